@@ -1,0 +1,63 @@
+// A list with its room inside: no allocation, and a record that holds one can be copied like a number.
+//
+// Adding to a full list is the caller's mistake and ends the program; ask full() where it can happen.
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <cstdlib>
+#include <span>
+
+namespace engine {
+
+template <class T, std::size_t ROOM>
+class FixedList {
+ public:
+  FixedList() = default;
+  FixedList(std::initializer_list<T> items) {
+    for (const T& item : items) push_back(item);
+  }
+
+  static constexpr std::size_t room() { return ROOM; }
+  std::size_t size() const { return _size; }
+  bool empty() const { return _size == 0; }
+  bool full() const { return _size == ROOM; }
+
+  void push_back(const T& item) {
+    if (full()) std::abort();
+    _items[_size++] = item;
+  }
+  void pop_back() { --_size; }
+  void clear() { _size = 0; }
+  void remove(std::size_t index) {  // keeps the order
+    for (std::size_t i = index + 1; i < _size; ++i) _items[i - 1] = _items[i];
+    --_size;
+  }
+
+  T& operator[](std::size_t index) { return _items[index]; }
+  const T& operator[](std::size_t index) const { return _items[index]; }
+  T& back() { return _items[_size - 1]; }
+  const T& back() const { return _items[_size - 1]; }
+
+  T* begin() { return _items.data(); }
+  T* end() { return _items.data() + _size; }
+  const T* begin() const { return _items.data(); }
+  const T* end() const { return _items.data() + _size; }
+
+  operator std::span<const T>() const { return {_items.data(), _size}; }
+
+  bool operator==(const FixedList& other) const {
+    if (_size != other._size) return false;
+    for (std::size_t i = 0; i < _size; ++i) {
+      if (!(_items[i] == other._items[i])) return false;
+    }
+    return true;
+  }
+
+ private:
+  std::array<T, ROOM> _items{};
+  std::uint32_t _size = 0;
+};
+
+}  // namespace engine

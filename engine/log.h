@@ -1,0 +1,35 @@
+// Lines to standard output and standard error, each written and flushed whole.
+//
+// Text from files, peers and players is an argument, never a format: log("[kav] name {}", name).
+#pragma once
+
+#include <fmt/core.h>
+
+#include <functional>
+#include <string_view>
+
+namespace engine {
+
+enum class LogTo { OUT, ERR };
+
+void log_line(LogTo to, std::string_view line);
+// As log_line, but each key is heard once in a run.
+void log_line_once(std::string_view key, LogTo to, std::string_view line);
+
+template <class... Args>
+void log(fmt::format_string<Args...> format, Args&&... args) {
+  log_line(LogTo::OUT, fmt::format(format, std::forward<Args>(args)...));
+}
+template <class... Args>
+void log_error(fmt::format_string<Args...> format, Args&&... args) {
+  log_line(LogTo::ERR, fmt::format(format, std::forward<Args>(args)...));
+}
+template <class... Args>
+void log_error_once(std::string_view key, fmt::format_string<Args...> format, Args&&... args) {
+  log_line_once(key, LogTo::ERR, fmt::format(format, std::forward<Args>(args)...));
+}
+
+// Sends all lines to a function instead, until it is set back with an empty one. For tests.
+void set_log_sink(std::function<void(LogTo, std::string_view)> sink);
+
+}  // namespace engine

@@ -1,0 +1,33 @@
+// Text in and out: numbers, UTF-8, small helpers. Independent of the locale.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+// Whole numbers plain or with leading zeros up to `width` digits: padded(7, 3) is "007".
+std::string padded(std::int64_t number, int width);
+// A real with 0 to 3 places, half away from zero, never "-0".
+std::string fixed(double number, int places);
+
+// A number at the start of a text, after blanks; 0 when there is none. "12 m" is 12.
+std::int64_t forgiving_whole(std::string_view text);
+double forgiving_real(std::string_view text);
+// The whole text as a number, or nothing.
+std::optional<std::int64_t> strict_whole(std::string_view text);
+std::optional<double> strict_real(std::string_view text);
+
+std::vector<std::string_view> split(std::string_view text, char separator);  // keeps empty pieces
+std::string_view trimmed(std::string_view text);                             // without blanks at both ends
+std::string lowered(std::string_view text);                                  // ASCII only
+
+// UTF-8. A broken sequence reads as U+FFFD, one for each byte that can't belong to a character.
+std::u32string decode_utf8(std::string_view text);
+std::string encode_utf8(std::u32string_view characters);
+std::size_t characters(std::string_view text);
+
+}  // namespace engine

@@ -1,0 +1,80 @@
+// Text-keyed data as it crosses the program's border: JSON, user files, messages.
+//
+// Inside the program there are structs. A Value is read once, where the data comes in, through getters
+// that take a default, and nothing that stands in it can make them fail.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <tl/expected.hpp>
+#include <utility>
+#include <variant>
+#include <vector>
+
+namespace engine {
+
+class Value {
+ public:
+  using Bytes = std::vector<std::uint8_t>;
+  using List = std::vector<Value>;
+  using Entry = std::pair<std::string, Value>;
+  using Map = std::vector<Entry>;  // in the order written
+
+  Value() = default;
+  Value(bool b);
+  Value(int i);
+  Value(std::int64_t i);
+  Value(double r);
+  Value(const char* text);
+  Value(std::string_view text);
+  Value(std::string text);
+  Value(Bytes bytes);
+  Value(List list);
+  Value(Map map);
+
+  bool is_none() const;
+  bool is_bool() const;
+  bool is_integer() const;
+  bool is_real() const;
+  bool is_number() const { return is_integer() || is_real(); }
+  bool is_text() const;
+  bool is_bytes() const;
+  bool is_list() const;
+  bool is_map() const;
+
+  // The value read as a type, or the default when it is of another kind. Whole numbers and reals read as
+  // each other, a real toward zero.
+  bool boolean(bool otherwise = false) const;
+  std::int64_t integer(std::int64_t otherwise = 0) const;
+  double real(double otherwise = 0.0) const;
+  const std::string& text() const;  // empty when it is no text
+  std::string_view text(std::string_view otherwise) const;
+  const Bytes& bytes() const;
+  const List& list() const;  // empty when it is no list
+  const Map& map() const;    // empty when it is no map
+
+  // An entry of a map; the none value when absent.
+  const Value& operator[](std::string_view key) const;
+  bool has(std::string_view key) const;
+
+  // Writes an entry, replacing one of the same key in its place. A none value becomes a map first.
+  void set(std::string_view key, Value value);
+  void push(Value value);
+
+  bool operator==(const Value&) const = default;
+
+ private:
+  std::variant<std::monostate, bool, std::int64_t, double, std::string, Bytes, List, Map> _data;
+};
+
+// JSON text to a value, key order kept. A number without a point or exponent is whole. `Error` says what
+// is wrong and where. Nesting deeper than 64 is an error.
+struct JsonError {
+  std::string what;
+  std::size_t at = 0;  // byte
+};
+tl::expected<Value, JsonError> parse_json(std::string_view text);
+std::string to_json(const Value& value, int indent = 0);  // indent 0: one line
+
+}  // namespace engine

@@ -1,0 +1,89 @@
+// The kinds that the whole game shares, and the one table of words for each: the text by which a kind is
+// known in files, options, on the wire and in logs.
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <optional>
+#include <string_view>
+
+namespace kav {
+
+enum class Mode { BR, QUICK, PRACTICE, HARBOR, TUTORIAL };
+inline constexpr std::array<std::string_view, 5> MODE_WORDS{"br", "quick", "practice", "harbor", "tutorial"};
+
+enum class Controller { BOT, PLAYER, TUTOR };
+inline constexpr std::array<std::string_view, 3> CONTROLLER_WORDS{"bot", "player", "tutor"};
+
+enum class ItemType {
+  CANNON, HARPOON, CREWMATE, REVOLVER, RIFLE, HULL_PLATING, CREW_ARMOR, CAPTAIN_ARMOR, SPYGLASS,
+  SHIELD_SMALL, SHIELD_BIG, REPAIR_SMALL, REPAIR_BIG,  // the supplies
+};
+inline constexpr std::array<std::string_view, 13> ITEM_TYPE_WORDS{
+    "cannon", "harpoon", "crewmate", "revolver", "rifle", "hull_plating", "crew_armor", "captain_armor",
+    "spyglass", "shield_small", "shield_big", "repair_small", "repair_big"};
+
+enum class Supply { SHIELD_SMALL, SHIELD_BIG, REPAIR_SMALL, REPAIR_BIG };
+inline constexpr std::array<std::string_view, 4> SUPPLY_WORDS{"shield_small", "shield_big", "repair_small",
+                                                              "repair_big"};
+
+// What a player asks for; the rules pick the supply that serves it.
+enum class SupplyAction { SHIELD, REPAIR };
+inline constexpr std::array<std::string_view, 2> SUPPLY_ACTION_WORDS{"shield", "repair"};
+
+// What a fighter fights with. A rifle of level 4 is the gold rifle.
+enum class Weapon { SWORD, REVOLVER, RIFLE, GOLD_RIFLE };
+inline constexpr std::array<std::string_view, 4> WEAPON_WORDS{"sword", "revolver", "rifle", "gold_rifle"};
+
+enum class Side { PORT, STARBOARD };
+inline constexpr std::array<std::string_view, 2> SIDE_WORDS{"port", "starboard"};
+
+// How a ship was lost.
+enum class Cause { SUNK, BOARDED, STORM, WRECKED };
+inline constexpr std::array<std::string_view, 4> CAUSE_WORDS{"sunk", "boarded", "storm", "wrecked"};
+
+// Where items came from.
+enum class Source { CACHE, CRATE, BARREL, BOARDING, DEBUG };
+inline constexpr std::array<std::string_view, 5> SOURCE_WORDS{"cache", "crate", "barrel", "boarding", "debug"};
+
+enum class CacheKind { CHEST, HUT, LARGE, CRATE };
+inline constexpr std::array<std::string_view, 4> CACHE_KIND_WORDS{"chest", "hut", "large", "crate"};
+
+enum class LootTable { SMALL, LARGE, RICH, QUICK_ISLAND, CRATE, CRATE_EARLY, CRATE_START };
+inline constexpr std::array<std::string_view, 7> LOOT_TABLE_WORDS{
+    "SMALL", "LARGE", "RICH", "QUICK_ISLAND", "CRATE", "CRATE_EARLY", "CRATE_START"};
+
+enum class L4Rule { STRICT, CANNONS };
+inline constexpr std::array<std::string_view, 2> L4_RULE_WORDS{"strict", "cannons"};
+
+constexpr std::string_view word(Mode m) { return MODE_WORDS[static_cast<std::size_t>(m)]; }
+constexpr std::string_view word(Controller c) { return CONTROLLER_WORDS[static_cast<std::size_t>(c)]; }
+constexpr std::string_view word(ItemType t) { return ITEM_TYPE_WORDS[static_cast<std::size_t>(t)]; }
+constexpr std::string_view word(Supply s) { return SUPPLY_WORDS[static_cast<std::size_t>(s)]; }
+constexpr std::string_view word(SupplyAction a) { return SUPPLY_ACTION_WORDS[static_cast<std::size_t>(a)]; }
+constexpr std::string_view word(Weapon w) { return WEAPON_WORDS[static_cast<std::size_t>(w)]; }
+constexpr std::string_view word(Side s) { return SIDE_WORDS[static_cast<std::size_t>(s)]; }
+constexpr std::string_view word(Cause c) { return CAUSE_WORDS[static_cast<std::size_t>(c)]; }
+constexpr std::string_view word(Source s) { return SOURCE_WORDS[static_cast<std::size_t>(s)]; }
+constexpr std::string_view word(CacheKind k) { return CACHE_KIND_WORDS[static_cast<std::size_t>(k)]; }
+constexpr std::string_view word(LootTable t) { return LOOT_TABLE_WORDS[static_cast<std::size_t>(t)]; }
+constexpr std::string_view word(L4Rule r) { return L4_RULE_WORDS[static_cast<std::size_t>(r)]; }
+
+// The kind of a word, or nothing: kind_of<Mode>(MODE_WORDS, "br").
+template <class Kind, std::size_t N>
+constexpr std::optional<Kind> kind_of(const std::array<std::string_view, N>& words, std::string_view text) {
+  for (std::size_t i = 0; i < N; ++i) {
+    if (words[i] == text) return static_cast<Kind>(i);
+  }
+  return std::nullopt;
+}
+
+constexpr bool is_supply(ItemType type) { return type >= ItemType::SHIELD_SMALL; }
+constexpr Supply supply_of(ItemType type) {  // only for supplies
+  return static_cast<Supply>(static_cast<int>(type) - static_cast<int>(ItemType::SHIELD_SMALL));
+}
+constexpr ItemType item_of(Supply kind) {
+  return static_cast<ItemType>(static_cast<int>(ItemType::SHIELD_SMALL) + static_cast<int>(kind));
+}
+
+}  // namespace kav
