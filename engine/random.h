@@ -16,7 +16,7 @@ class Random {
   void set_state(std::uint64_t state) { _state = state; }
 
   std::uint32_t bits();
-  double unit();                       // in [0, 1)
+  double unit();                        // in [0, 1)
   double real(double from, double to);  // in [from, to]
   int whole(int from, int to);          // in [from, to], both included
   bool chance(double share) { return unit() < share; }

@@ -123,19 +123,19 @@ struct Rarity {
 };
 extern const std::array<Rarity, 5> RARITY;
 
-extern const std::array<double, 13> ITEM_WEIGHTS;                // by ItemType
+extern const std::array<double, 13> ITEM_WEIGHTS;                   // by ItemType
 extern const std::array<std::array<int, 2>, 13> ITEM_LEVEL_LIMITS;  // by ItemType: lowest, highest
 
-extern const std::array<std::array<double, 4>, 7> LOOT_TABLES;  // by LootTable: weights of the levels 1 to 4
-extern const std::array<int, 7> LOOT_HIGH_CAP;                  // by LootTable; −1: no cap
+extern const std::array<std::array<double, 4>, 7> LOOT_TABLES;   // by LootTable: weights of the levels 1 to 4
+extern const std::array<int, 7> LOOT_HIGH_CAP;                   // by LootTable; −1: no cap
 extern const std::array<std::array<int, 13>, 7> LOOT_TYPE_CAPS;  // by LootTable and ItemType; 4: no cap
 extern const std::array<std::array<int, 2>, 4> ITEMS_PER_CACHE;  // by CacheKind
 
-struct Loot {
+struct LootTuning {
   double cache_radius, cache_stop_speed, cache_time, pickup_radius, barrel_despawn, barrel_ignore_s, barrel_ignore_r,
       crate_drift, cache_inland_max, beam_visible_r;
 };
-extern const Loot LOOT;
+extern const LootTuning LOOT;
 
 enum class Bar { SHIELD, HULL };
 struct SupplyRow {
@@ -177,8 +177,8 @@ struct ModeRow {
   std::vector<StormPhase> phases;
   Range target_minutes;
 };
-extern const std::array<ModeRow, 5> MODES;          // by Mode
-extern const std::array<Mode, 3> MODE_ORDER;        // those offered to choose from
+extern const std::array<ModeRow, 5> MODES;    // by Mode
+extern const std::array<Mode, 3> MODE_ORDER;  // those offered to choose from
 inline const ModeRow& mode_row(Mode mode) { return MODES[static_cast<std::size_t>(mode)]; }
 double storm_seconds(Mode mode);  // all its phases together
 
@@ -230,10 +230,10 @@ struct BotTable {
 };
 extern const BotTable BOT;
 
-struct Camera {
+struct CameraTuning {
   double behind, up, zoom_min, zoom_max, min_above_wave, recenter_s, fov;
 };
-extern const Camera CAMERA;
+extern const CameraTuning CAMERA;
 
 // Look-ups by level and rarity. Each clamps its argument and can't fail.
 const LevelStyle& level_style(int level);

@@ -54,7 +54,7 @@ struct ShipState {
   Fighter captain;
   engine::FixedList<Fighter, 10> crew;
   int crew_armor = 0, captain_armor = 0, plating = 0, spyglass = 0;  // 0 is none
-  int best_level = 1;  // of anything aboard
+  int best_level = 1;                                                // of anything aboard
 
   std::array<int, 4> supplies{};  // by Supply
   std::optional<Supply> use_kind;
@@ -73,9 +73,7 @@ struct ShipState {
   const engine::FixedList<WeaponSlot, 4>& cannons(Side side) const {
     return side == Side::PORT ? cannons_port : cannons_starboard;
   }
-  engine::FixedList<WeaponSlot, 4>& cannons(Side side) {
-    return side == Side::PORT ? cannons_port : cannons_starboard;
-  }
+  engine::FixedList<WeaponSlot, 4>& cannons(Side side) { return side == Side::PORT ? cannons_port : cannons_starboard; }
 };
 
 }  // namespace kav

@@ -16,12 +16,23 @@ enum class Controller { BOT, PLAYER, TUTOR };
 inline constexpr std::array<std::string_view, 3> CONTROLLER_WORDS{"bot", "player", "tutor"};
 
 enum class ItemType {
-  CANNON, HARPOON, CREWMATE, REVOLVER, RIFLE, HULL_PLATING, CREW_ARMOR, CAPTAIN_ARMOR, SPYGLASS,
-  SHIELD_SMALL, SHIELD_BIG, REPAIR_SMALL, REPAIR_BIG,  // the supplies
+  CANNON,
+  HARPOON,
+  CREWMATE,
+  REVOLVER,
+  RIFLE,
+  HULL_PLATING,
+  CREW_ARMOR,
+  CAPTAIN_ARMOR,
+  SPYGLASS,
+  SHIELD_SMALL,
+  SHIELD_BIG,
+  REPAIR_SMALL,
+  REPAIR_BIG,  // the supplies
 };
 inline constexpr std::array<std::string_view, 13> ITEM_TYPE_WORDS{
-    "cannon", "harpoon", "crewmate", "revolver", "rifle", "hull_plating", "crew_armor", "captain_armor",
-    "spyglass", "shield_small", "shield_big", "repair_small", "repair_big"};
+    "cannon",        "harpoon",  "crewmate",     "revolver",   "rifle",        "hull_plating", "crew_armor",
+    "captain_armor", "spyglass", "shield_small", "shield_big", "repair_small", "repair_big"};
 
 enum class Supply { SHIELD_SMALL, SHIELD_BIG, REPAIR_SMALL, REPAIR_BIG };
 inline constexpr std::array<std::string_view, 4> SUPPLY_WORDS{"shield_small", "shield_big", "repair_small",
@@ -50,8 +61,8 @@ enum class CacheKind { CHEST, HUT, LARGE, CRATE };
 inline constexpr std::array<std::string_view, 4> CACHE_KIND_WORDS{"chest", "hut", "large", "crate"};
 
 enum class LootTable { SMALL, LARGE, RICH, QUICK_ISLAND, CRATE, CRATE_EARLY, CRATE_START };
-inline constexpr std::array<std::string_view, 7> LOOT_TABLE_WORDS{
-    "SMALL", "LARGE", "RICH", "QUICK_ISLAND", "CRATE", "CRATE_EARLY", "CRATE_START"};
+inline constexpr std::array<std::string_view, 7> LOOT_TABLE_WORDS{"SMALL", "LARGE",       "RICH",       "QUICK_ISLAND",
+                                                                  "CRATE", "CRATE_EARLY", "CRATE_START"};
 
 enum class L4Rule { STRICT, CANNONS };
 inline constexpr std::array<std::string_view, 2> L4_RULE_WORDS{"strict", "cannons"};

@@ -1,0 +1,53 @@
+// Deck battles: two ships side by side, locked until one crew has won.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/random.h"
+#include "engine/signal.h"
+#include "game/core/kav_rules.h"
+#include "game/core/match_cues.h"
+#include "game/naval/kav_ship.h"
+
+namespace kav {
+
+class Sim;
+
+struct Battle {
+  enum class Phase { INTRO, FIGHT, OUTRO };
+
+  DeckBattle deck;
+  Ship* attacker = nullptr;
+  Ship* defender = nullptr;
+  bool timed = false;  // played out over time; else decided in the step it starts
+  Phase phase = Phase::INTRO;
+  double t = 0.0, round_t = 0.0;  // seconds in the phase, and toward the next round
+  BattleHits last_round;
+  Ship* winner = nullptr;
+  Ship* loser = nullptr;
+  engine::Vec2 goal_pos{0.0f};  // the defender's place alongside
+  double goal_yaw = 0.0;
+};
+
+class Boarding {
+ public:
+  explicit Boarding(engine::Random rng);
+  void setup(Sim& sim, MatchCues& cues);
+
+  void start(Ship& attacker, Ship& defender);  // refused when either is busy or sunk
+  void abort(const Ship& ship);                // ends its battle without a winner
+  void tick(double dt);
+  // After the step's eliminations: frees every ship that is afloat, locked and in no battle.
+  void release_idle();
+
+  bool is_active(const Ship& ship) const;
+  const Battle* battle_of(const Ship& ship) const;
+  const std::vector<std::unique_ptr<Battle>>& battles() const;
+
+  engine::Signal<const Battle&> battle_started;
+  engine::Signal<const Battle&> battle_round;
+  engine::Signal<Ship&, Ship&> battle_finished;  // winner, loser
+};
+
+}  // namespace kav

@@ -1,0 +1,75 @@
+// A ship in a match: its record, its helm, where it is and how it sails.
+//
+// Ships live as long as their match and never move in memory; elsewhere a ship is a reference or an id.
+// Drawn poses, sinking hulls and the like belong to whoever shows the ship.
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "engine/maths.h"
+#include "game/core/ship_state.h"
+#include "game/naval/kav_models.h"
+
+namespace kav {
+
+class Ship {
+ public:
+  Ship(ShipState record, const Models& models);
+
+  ShipState state;
+  int throttle = 0;                     // −1 astern to 3 full ahead
+  double rudder = 0.0;                  // −1 to 1; positive turns the bow to starboard and lowers the yaw
+  double speed = 0.0;                   // along the heading, negative astern
+  bool locked = false;                  // held still in a deck battle
+  bool cutting = false;                 // the crew cuts harpoon lines; Combat::set_cutting sets it
+  std::optional<double> aim_error_deg;  // of the bot captain; counts only while a bot sails the ship
+
+  int id() const { return state.id; }
+  bool afloat() const { return state.alive; }
+
+  // One fixed step of sailing. A locked or sunk ship stands still.
+  void tick(double dt);
+  void collision_bump(double factor);
+  int effective_throttle() const;
+
+  const engine::Vec2& pos2() const { return _pos; }
+  engine::Vec3 position() const { return {_pos.x, 0.0f, _pos.y}; }
+  double yaw() const { return _yaw; }
+  const engine::Vec2& heading() const { return _heading; }              // (x, z)
+  engine::Vec2 port_beam() const { return {_heading.y, -_heading.x}; }  // (x, z)
+  const engine::Vec2& velocity() const { return _velocity; }
+
+  void teleport(const engine::Vec2& pos, double yaw);
+  void apply_reel(const engine::Vec2& delta) { _pos += delta; }
+  void set_yaw(double yaw);
+
+  // Takes over a changed level and counts the change, so that whoever draws the ship can follow.
+  void refresh();
+  int refreshes() const { return _refreshes; }
+
+  int level() const { return _level; }
+  double hull_length() const { return _hull->length; }
+  double radius() const { return _radius; }
+  // Bow, middle and stern; each circle has radius().
+  std::array<engine::Vec2, 3> keel_circles() const;
+
+  Mount mount_local(SlotKey slot) const;
+  engine::Vec3 to_world(const engine::Vec3& local) const;  // from the ship's frame
+  engine::Vec3 direction_to_world(const engine::Vec3& local) const;
+
+ private:
+  void apply_level();
+
+  const Models* _models;
+  const HullInfo* _hull = nullptr;
+  int _level = 0;
+  int _refreshes = 0;
+  double _radius = 0.0;
+  double _keel_step = 0.0;
+  std::array<double, 5> _stage_speeds{};  // for throttle −1 to 3
+  engine::Vec2 _pos{0.0f}, _velocity{0.0f}, _heading{0.0f, 1.0f};
+  double _yaw = 0.0;
+};
+
+}  // namespace kav
