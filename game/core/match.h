@@ -1,10 +1,10 @@
 // One match: its modules, built in a fixed order and stepped in a fixed order.
 //
-// Any number of matches live side by side; what they share (models, tables) never changes.
+// Any number of matches live side by side; what they share (models, tables) never changes. The same setup
+// gives the same match, step for step, on every machine and whether or not anybody watches.
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <optional>
 
 #include "game/bots/kav_bots.h"
@@ -24,7 +24,7 @@ struct MatchSetup {
   Role role = Role::LOCAL;
 };
 
-// Steers the player's ship once a step, between the bots and the storm.
+// Steers the player's ship.
 class MatchInput {
  public:
   virtual ~MatchInput() = default;
@@ -33,11 +33,11 @@ class MatchInput {
 
 class Match {
  public:
-  Match(const MatchSetup& setup, const Models& models, MatchCues& cues);
+  Match(const MatchSetup& match_setup, const Models& models, MatchCues& cues);
 
-  void step(double dt);
+  void step();
 
-  // Sum over every ship's place, helm, hull and cargo. Two runs of one seed have the same after each step.
+  // Over every ship's place, helm, hull and cargo: equal after each step of two runs of one setup.
   std::uint32_t digest();
 
   const MatchSetup setup;
@@ -47,7 +47,7 @@ class Match {
   Boarding boarding;
   Loot loot;
   Sim sim;
-  std::optional<Bots> bots;  // not on a replica
+  std::optional<Bots> bots;  // none on a replica
   MatchInput* input = nullptr;
   int steps_run = 0;
 };
