@@ -1,0 +1,109 @@
+// The window and what the player does with mouse, keys and pads.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+
+#include "engine/maths.h"
+
+namespace engine {
+
+// Keys by their place on a US keyboard, numbered as USB does.
+enum class Key : std::uint16_t {
+  NONE = 0,
+  A = 4,
+  B,
+  C,
+  D,
+  E,
+  F,
+  G,
+  H,
+  I,
+  J,
+  K,
+  L,
+  M,
+  N,
+  O,
+  P,
+  Q,
+  R,
+  S,
+  T,
+  U,
+  V,
+  W,
+  X,
+  Y,
+  Z,
+  ENTER = 40,
+  ESCAPE,
+  BACKSPACE,
+  TAB,
+  SPACE,
+  MINUS,
+  EQUALS,
+  RIGHT = 79,
+  LEFT,
+  DOWN,
+  UP,
+};
+enum class MouseButton : std::uint8_t { LEFT, MIDDLE, RIGHT };
+enum class PadButton : std::uint8_t {
+  SOUTH,
+  EAST,
+  WEST,
+  NORTH,
+  BACK,
+  START,
+  LEFT_SHOULDER,
+  RIGHT_SHOULDER,
+  UP,
+  DOWN,
+  LEFT,
+  RIGHT,
+  LEFT_STICK,
+  RIGHT_STICK,
+};
+enum class PadAxis : std::uint8_t { LEFT_X, LEFT_Y, RIGHT_X, RIGHT_Y, LEFT_TRIGGER, RIGHT_TRIGGER };  // down is +
+
+struct InputEvent {
+  enum class Kind : std::uint8_t {
+    KEY,
+    MOUSE_BUTTON,
+    MOUSE_MOTION,
+    WHEEL,
+    PAD_BUTTON,
+    PAD_AXIS,
+    RESIZED,
+    CLOSE,
+    FOCUS_LOST,
+    FOCUS_GAINED,
+  };
+  Kind kind = Kind::KEY;
+  Key key = Key::NONE;
+  bool modified = false;  // a modifier key is down
+  MouseButton mouse_button = MouseButton::LEFT;
+  PadButton pad_button = PadButton::SOUTH;
+  PadAxis pad_axis = PadAxis::LEFT_X;
+  bool down = false, repeat = false;
+  Vec2 pos{0.0f};      // pixels
+  Vec2 motion{0.0f};   // pixels, or wheel steps in y
+  float value = 0.0f;  // of an axis, −1 to 1
+};
+
+class Display {
+ public:
+  virtual ~Display() = default;
+
+  virtual std::span<const InputEvent> poll() = 0;  // since the last call
+  virtual void present() = 0;                      // shows the frame drawn
+  virtual Vec2 size() const = 0;                   // pixels
+  virtual void resize(int width, int height) = 0;  // and centres; only a window does
+  virtual void capture_mouse(bool on) = 0;         // hidden, and only its motion counts
+  virtual bool has_mouse() const = 0;
+};
+
+}  // namespace engine

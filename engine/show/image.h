@@ -1,0 +1,55 @@
+// Pictures in memory: read, made by code, written as PNG. Their texels are always at hand; nothing is ever
+// fetched back from the graphics card but a drawn frame.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "engine/maths.h"
+
+namespace engine {
+
+struct Image {
+  int width = 0, height = 0;
+  std::vector<std::uint8_t> rgba;  // row 0 on top
+
+  Image() = default;
+  Image(int w, int h) : width(w), height(h), rgba(static_cast<std::size_t>(w) * static_cast<std::size_t>(h) * 4) {}
+  bool empty() const { return rgba.empty(); }
+  std::uint8_t* at(int x, int y) { return &rgba[(static_cast<std::size_t>(y) * width + x) * 4]; }
+  const std::uint8_t* at(int x, int y) const { return &rgba[(static_cast<std::size_t>(y) * width + x) * 4]; }
+};
+
+bool write_png(const Image& image, const std::filesystem::path& path);   // false when it could not be written
+std::optional<Image> decode_image(std::span<const std::uint8_t> bytes);  // PNG or JPEG
+
+// What a program samples. Shared by whoever uses it; replacing the image is seen at the next frame.
+class Texture {
+ public:
+  struct Use {
+    bool repeat = true, mipmaps = true;
+    bool srgb = false;  // colours, to be read as linear light
+  };
+  explicit Texture(Image image) : Texture(std::move(image), Use()) {}
+  Texture(Image image, Use use);
+
+  const Image& image() const { return _image; }
+  const Use& use() const { return _use; }
+  void replace(Image image);
+  std::uint32_t revision() const { return _revision; }
+  std::uint32_t id() const { return _id; }  // never reused in a run
+
+ private:
+  Image _image;
+  Use _use;
+  std::uint32_t _id;
+  std::uint32_t _revision = 1;
+};
+using TextureRef = std::shared_ptr<Texture>;
+
+}  // namespace engine

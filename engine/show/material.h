@@ -1,0 +1,76 @@
+// How a surface looks: a standard surface with fields, or a program of the game's own with values by name.
+//
+// Materials are shared; things drawn with the same mesh and the same material become one draw call, so share
+// them by key and put what differs from thing to thing into the instance's four floats.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "engine/show/image.h"
+
+namespace engine {
+
+enum class Blend { OPAQUE, ALPHA, ADD, PREMULTIPLIED };
+
+// Values by name. A name that the program lacks is ignored, one that was never set reads as zero.
+// Setting a value that exists allocates nothing.
+class Params {
+ public:
+  using Data = std::variant<float, Vec2, Vec3, Vec4, Mat4, TextureRef, std::vector<Vec4>>;
+  struct Entry {
+    std::string name;
+    Data data;
+  };
+
+  void set(std::string_view name, double value) { put(name, static_cast<float>(value)); }
+  void set(std::string_view name, const Vec2& value) { put(name, value); }
+  void set(std::string_view name, const Vec3& value) { put(name, value); }
+  void set(std::string_view name, const Vec4& value) { put(name, value); }
+  void set(std::string_view name, const Color& value);  // given as sRGB, used as linear light
+  void set(std::string_view name, const Mat4& value) { put(name, value); }
+  void set(std::string_view name, TextureRef value) { put(name, std::move(value)); }
+  void set(std::string_view name, std::span<const Vec4> values);  // arrays keep their length
+
+  const std::vector<Entry>& entries() const { return _entries; }
+
+ private:
+  void put(std::string_view name, Data data);
+
+  std::vector<Entry> _entries;
+};
+
+class Material {
+ public:
+  Material();
+  explicit Material(std::string program_name);  // kav/shaders/<program_name>.glsl
+
+  // --- how it meets what was drawn before
+  Blend blend = Blend::OPAQUE;
+  bool two_sided = false;
+  bool depth_test = true, depth_write = true;
+  int priority = 0;          // of transparent things: lower is drawn first, then the farther
+  double sort_offset = 0.0;  // m, counted as nearer
+  // --- the standard surface; ignored by a program of one's own
+  Color albedo, emission{0, 0, 0, 1};
+  TextureRef albedo_map;
+  double emission_energy = 1.0;
+  double roughness = 0.8, metallic = 0.0;
+  bool vertex_colors = false;  // sRGB, multiply the albedo
+  bool unshaded = false, fogged = true, receives_shadows = true;
+
+  Params params;
+
+  const std::string& program() const { return _program; }
+  std::uint32_t id() const { return _id; }  // never reused in a run
+
+ private:
+  std::string _program;  // "surface" for the standard one
+  std::uint32_t _id;
+};
+using MaterialRef = std::shared_ptr<Material>;
+
+}  // namespace engine

@@ -1,0 +1,27 @@
+// Draws scenes. The only way from the game to the graphics card.
+#pragma once
+
+#include <string>
+
+#include "engine/show/image.h"
+#include "engine/show/scene.h"
+
+namespace engine {
+
+struct FrameFigures {
+  int draw_calls = 0;
+  long triangles = 0;
+  double cpu_ms = 0.0;  // gathering and the renderer's own code, without waiting for the card
+};
+
+class Renderer {
+ public:
+  virtual ~Renderer() = default;
+
+  virtual void draw(const Scene& scene) = 0;
+  virtual Image picture() = 0;  // of the last frame drawn; empty when there is none
+  virtual const FrameFigures& figures() const = 0;
+  virtual std::string adapter() const = 0;  // the graphics card's name
+};
+
+}  // namespace engine
