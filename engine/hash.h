@@ -19,7 +19,8 @@ class Sha1 {
   std::string finish_hex();               // once, lower case
 
  private:
-  void block(const std::uint8_t* bytes);
+  void add(std::uint8_t byte);
+  void mix();  // takes in the 64 pending bytes
 
   std::array<std::uint32_t, 5> _h{0x67452301, 0xEFCDAB89, 0x98BADCFE, 0x10325476, 0xC3D2E1F0};
   std::array<std::uint8_t, 64> _pending{};

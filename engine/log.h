@@ -1,6 +1,7 @@
 // Lines to standard output and standard error, each written and flushed whole.
 //
-// Text from files, peers and players is an argument, never a format: log("[kav] name {}", name).
+// Text from files, peers and players is an argument, never a format: log("[kav] name {}", name). Line breaks
+// and other control characters in it are written as blanks. Any thread may log.
 #pragma once
 
 #include <fmt/core.h>
@@ -29,7 +30,8 @@ void log_error_once(std::string_view key, fmt::format_string<Args...> format, Ar
   log_line_once(key, LogTo::ERR, fmt::format(format, std::forward<Args>(args)...));
 }
 
-// Sends all lines to a function instead, until it is set back with an empty one. For tests.
+// Sends all lines to a function instead, until it is set back with an empty one, and forgets which keys were
+// heard. For tests. The function is given one line at a time and must not log.
 void set_log_sink(std::function<void(LogTo, std::string_view)> sink);
 
 }  // namespace engine

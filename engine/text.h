@@ -14,7 +14,8 @@ std::string padded(std::int64_t number, int width);
 // A real with 0 to 3 places, half away from zero, never "-0".
 std::string fixed(double number, int places);
 
-// A number at the start of a text, after blanks; 0 when there is none. "12 m" is 12.
+// A number at the start of a text, after blanks; 0 when there is none. "12 m" is 12. Here and below, a number
+// too large for its type is none, and so are "inf" and "nan".
 std::int64_t forgiving_whole(std::string_view text);
 double forgiving_real(std::string_view text);
 // The whole text as a number, or nothing.

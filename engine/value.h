@@ -58,8 +58,9 @@ class Value {
   const Value& operator[](std::string_view key) const;
   bool has(std::string_view key) const;
 
-  // Writes an entry, replacing one of the same key in its place. A none value becomes a map first.
+  // Writes an entry, replacing one of the same key in its place. What is no map becomes an empty one first.
   void set(std::string_view key, Value value);
+  // Adds to a list. What is no list becomes an empty one first.
   void push(Value value);
 
   bool operator==(const Value&) const = default;
@@ -68,13 +69,14 @@ class Value {
   std::variant<std::monostate, bool, std::int64_t, double, std::string, Bytes, List, Map> _data;
 };
 
-// JSON text to a value, key order kept. A number without a point or exponent is whole. `Error` says what
-// is wrong and where. Nesting deeper than 64 is an error.
+// JSON text to a value, key order kept. A number without a point or exponent is whole, unless it needs more
+// than 64 bits. Nesting deeper than 64 is an error, and so is a key that stands twice in one map.
 struct JsonError {
   std::string what;
   std::size_t at = 0;  // byte
 };
 tl::expected<Value, JsonError> parse_json(std::string_view text);
-std::string to_json(const Value& value, int indent = 0);  // indent 0: one line
+// Indent 0 gives one line. Bytes are written as a list of numbers, and reals that aren't finite as null.
+std::string to_json(const Value& value, int indent = 0);
 
 }  // namespace engine

@@ -1,0 +1,51 @@
+#include "engine/log.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <mutex>
+#include <set>
+#include <string>
+
+namespace engine {
+namespace {
+
+// The process has one pair of output streams, so these are the process's too. Matches log from their threads.
+std::mutex mutex;
+std::function<void(LogTo, std::string_view)> sink;
+std::set<std::string> heard;
+
+// A name or a file's text must not be able to forge a line or steer the terminal.
+std::string one_line(std::string_view text) {
+  std::string line(text);
+  std::ranges::replace_if(
+      line, [](char c) { return (c >= 0 && c < ' ') || c == 0x7F; }, ' ');
+  return line;
+}
+
+}  // namespace
+
+void log_line(LogTo to, std::string_view text) {
+  std::string line = one_line(text);
+  const std::lock_guard lock(mutex);
+  if (sink) return sink(to, line);
+  std::FILE* const file = to == LogTo::OUT ? stdout : stderr;
+  line += '\n';
+  std::fwrite(line.data(), 1, line.size(), file);
+  std::fflush(file);
+}
+
+void log_line_once(std::string_view key, LogTo to, std::string_view line) {
+  {
+    const std::lock_guard lock(mutex);
+    if (!heard.emplace(key).second) return;
+  }
+  log_line(to, line);
+}
+
+void set_log_sink(std::function<void(LogTo, std::string_view)> new_sink) {
+  const std::lock_guard lock(mutex);
+  sink = std::move(new_sink);
+  heard.clear();
+}
+
+}  // namespace engine

@@ -1,0 +1,92 @@
+#include "engine/text.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+
+namespace engine {
+namespace {
+
+TEST(Text, PadsDigitsNotTheSign) {
+  EXPECT_EQ(padded(7, 3), "007");
+  EXPECT_EQ(padded(-7, 3), "-007");
+  EXPECT_EQ(padded(12345, 3), "12345");
+  EXPECT_EQ(padded(std::numeric_limits<std::int64_t>::min(), 0), "-9223372036854775808");
+}
+
+TEST(Text, RoundsHalvesAwayFromZeroAndShowsNoNegativeZero) {
+  for (const auto& [number, places, text] : {std::tuple{0.5, 0, "1"},
+                                             {-2.5, 0, "-3"},
+                                             {0.125, 2, "0.13"},
+                                             {3.0, 3, "3.000"},
+                                             {-0.04, 1, "0.0"},
+                                             {-0.0, 0, "0"},
+                                             {1e22, 1, "10000000000000000000000.0"}}) {
+    EXPECT_EQ(fixed(number, places), text);
+  }
+  EXPECT_EQ(fixed(std::numeric_limits<double>::max(), 3).size(), 309u + 4u);
+}
+
+TEST(Text, ReadsNumbersForgivinglyOrStrictly) {
+  struct Case {
+    std::string_view text;
+    std::int64_t whole;
+    double real;
+    std::optional<std::int64_t> strict_whole;
+    std::optional<double> strict_real;
+  };
+  const auto none = std::nullopt;
+  for (const Case& c : std::initializer_list<Case>{{"12", 12, 12.0, 12, 12.0},
+                                                   {"+12", 12, 12.0, 12, 12.0},
+                                                   {"-1.5e1", -1, -15.0, none, -15.0},
+                                                   {" \t12 m", 12, 12.0, none, none},
+                                                   {"+-3", 0, 0.0, none, none},
+                                                   {"", 0, 0.0, none, none},
+                                                   {"+", 0, 0.0, none, none},
+                                                   {"island", 0, 0.0, none, none},
+                                                   {"inf", 0, 0.0, none, none},
+                                                   {"nan", 0, 0.0, none, none},
+                                                   {"1e999", 1, 0.0, none, none},
+                                                   {"9223372036854775808", 0, 0x1p63, none, 0x1p63}}) {
+    EXPECT_EQ(forgiving_whole(c.text), c.whole) << c.text;
+    EXPECT_EQ(forgiving_real(c.text), c.real) << c.text;
+    EXPECT_EQ(strict_whole(c.text), c.strict_whole) << c.text;
+    EXPECT_EQ(strict_real(c.text), c.strict_real) << c.text;
+  }
+}
+
+TEST(Text, SplitsAndTrims) {
+  using Pieces = std::vector<std::string_view>;
+  EXPECT_EQ(split("a,,b,", ','), (Pieces{"a", "", "b", ""}));
+  EXPECT_EQ(split("", ','), Pieces{""});
+  EXPECT_EQ(trimmed(" \r\n a b\t"), "a b");
+  EXPECT_EQ(trimmed("  "), "");
+  EXPECT_EQ(lowered("HÄFEN Z[@"), "hÄfen z[@");
+}
+
+TEST(Text, Utf8GoesBothWays) {
+  const std::u32string all = U"a\u0080\u07FF\u0800\uD7FF\uE000\uFFFF\U00010000\U0010FFFF";
+  const std::string text = encode_utf8(all);
+  EXPECT_EQ(text, "a\u0080\u07FF\u0800\uD7FF\uE000\uFFFF\U00010000\U0010FFFF");
+  EXPECT_EQ(decode_utf8(text), all);
+  EXPECT_EQ(characters(text), all.size());
+  EXPECT_EQ(encode_utf8(std::u32string{0xD800, 0x110000}), "\uFFFD\uFFFD");
+}
+
+TEST(Text, BrokenUtf8ReadsAsOneReplacementPerByte) {
+  for (const auto& [broken, bytes] : {std::pair{"\x80", 1},     // no start
+                                      {"\xC3", 1},              // cut off at the end
+                                      {"\xF0\x9F\x98", 3},      // the same, longer
+                                      {"\xC0\xAF", 2},          // "/" written too long
+                                      {"\xE0\x80\xAF", 3},      // and longer
+                                      {"\xED\xA0\x80", 3},      // half a surrogate pair
+                                      {"\xF4\x90\x80\x80", 4},  // past the last character
+                                      {"\xFF", 1}}) {
+    const std::u32string replaced(static_cast<std::size_t>(bytes), U'\uFFFD');
+    EXPECT_EQ(decode_utf8(broken), replaced);
+    EXPECT_EQ(decode_utf8(std::string(broken) + "é!"), replaced + U"é!");
+  }
+}
+
+}  // namespace
+}  // namespace engine
