@@ -138,6 +138,8 @@ struct LootTuning {
 extern const LootTuning LOOT;
 
 enum class Bar { SHIELD, HULL };
+inline constexpr std::array<std::string_view, 2> BAR_WORDS{"shield", "hull"};
+constexpr std::string_view word(Bar b) { return BAR_WORDS[static_cast<std::size_t>(b)]; }
 struct SupplyRow {
   std::string_view name, short_name;
   Bar bar;

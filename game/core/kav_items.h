@@ -4,6 +4,8 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -14,6 +16,8 @@
 #include "game/core/slot_key.h"
 
 namespace kav {
+
+class Encoded;
 
 struct ItemRecord {
   ItemType type = ItemType::CANNON;
@@ -65,6 +69,9 @@ std::string description(const ItemRecord& item);
 std::string supply_description(Supply kind);
 std::string icon_key(const ItemRecord& item);
 std::string icon_path(const ItemRecord& item);
+
+// The constants of this module that are rules, by name, for the digest.
+std::map<std::string_view, Encoded> rules();
 
 }  // namespace Items
 }  // namespace kav

@@ -1,0 +1,48 @@
+#include "game/core/slot_key.h"
+
+#include "game/core/words.h"
+
+namespace kav {
+
+// How the slots of a kind are written: where a ship has several, with their number between the two parts.
+struct SlotForm {
+  SlotKind kind;
+  std::string_view before, after;
+  int count;  // the most that any ship has
+};
+static constexpr std::array<SlotForm, 10> FORMS{{
+    {SlotKind::PORT, "p", "", 4},
+    {SlotKind::STARBOARD, "s", "", 4},
+    {SlotKind::HARPOON, "h", "", 4},
+    {SlotKind::PLATING, "plating", "", 1},
+    {SlotKind::CREW_ARMOR, "crew_armor", "", 1},
+    {SlotKind::CAPTAIN_ARMOR, "captain_armor", "", 1},
+    {SlotKind::SPYGLASS, "spyglass", "", 1},
+    {SlotKind::CAPTAIN_WEAPON, "captain_weapon", "", 1},
+    {SlotKind::CREW, "crew", "", 10},
+    {SlotKind::CREW_WEAPON, "crew", "_weapon", 10},
+}};
+
+static std::string written(const SlotForm& form, int index) {
+  return form.count == 1 ? std::string(form.before) : fmt::format("{}{}{}", form.before, index, form.after);
+}
+
+std::string to_text(SlotKey key) {
+  if (key.kind == SlotKind::SUPPLY && key.index < SUPPLY_WORDS.size()) return std::string(SUPPLY_WORDS[key.index]);
+  for (const SlotForm& form : FORMS) {
+    if (form.kind == key.kind && key.index < form.count) return written(form, key.index);
+  }
+  return "";
+}
+
+SlotKey parse_slot(std::string_view text) {
+  if (const auto supply = kind_of<std::uint8_t>(SUPPLY_WORDS, text)) return {SlotKind::SUPPLY, *supply};
+  for (const SlotForm& form : FORMS) {
+    for (int index = 0; index < form.count; ++index) {
+      if (written(form, index) == text) return {form.kind, static_cast<std::uint8_t>(index)};
+    }
+  }
+  return {};
+}
+
+}  // namespace kav
