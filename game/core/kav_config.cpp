@@ -251,7 +251,7 @@ const LevelRanges ITEM_LEVEL_LIMITS = table<LevelRanges>("ITEM_LEVEL_LIMITS", []
   t.at(ItemType::REVOLVER, {2, 2});
   t.at(ItemType::RIFLE, {3, 4});
   t.only("repair", list({1, 2}));  // the older word for both repair kits
-  // These are drawn at level 2 as well, so that richer tables don't run out of them, but have no levels.
+  // Drawn at both of these, but always held at level 1.
   t.at(ItemType::CREWMATE, {1, 2});
   t.at(ItemType::SHIELD_SMALL, {1, 2});
   t.at(ItemType::SHIELD_BIG, {1, 2});
@@ -281,7 +281,7 @@ const std::array<int, 7> LOOT_HIGH_CAP = table<std::array<int, 7>>("LOOT_HIGH_CA
 
 using TypeCaps = std::array<int, 13>;
 
-// Gear of a higher level has to be won at sea.
+// Better gear has to be won at sea.
 static TypeCaps gear_up_to(int level) {
   TypeCaps caps;
   caps.fill(MAX_LEVEL);
