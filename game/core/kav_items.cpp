@@ -152,7 +152,7 @@ std::string slot_label(SlotKey slot) {
     case SlotKind::CREW_WEAPON:
       return fmt::format("Crew {}", number);
     case SlotKind::SUPPLY:
-      return std::string(SUPPLIES[std::min<std::size_t>(slot.index, SUPPLIES.size() - 1)].name);
+      return std::string(type_name(item_of(static_cast<Supply>(engine::clamp(slot.index, 0, 3)))));
   }
   return "";
 }

@@ -10,7 +10,7 @@ struct SlotForm {
   std::string_view before, after;
   int count;  // the most that any ship has
 };
-static constexpr std::array<SlotForm, 10> FORMS{{
+static constexpr std::array<SlotForm, 11> FORMS{{
     {SlotKind::PORT, "p", "", 4},
     {SlotKind::STARBOARD, "s", "", 4},
     {SlotKind::HARPOON, "h", "", 4},
@@ -21,25 +21,25 @@ static constexpr std::array<SlotForm, 10> FORMS{{
     {SlotKind::CAPTAIN_WEAPON, "captain_weapon", "", 1},
     {SlotKind::CREW, "crew", "", 10},
     {SlotKind::CREW_WEAPON, "crew", "_weapon", 10},
+    {SlotKind::SUPPLY, "", "", 4},
 }};
 
 static std::string written(const SlotForm& form, int index) {
+  if (form.kind == SlotKind::SUPPLY) return std::string(word(static_cast<Supply>(index)));
   return form.count == 1 ? std::string(form.before) : fmt::format("{}{}{}", form.before, index, form.after);
 }
 
 std::string to_text(SlotKey key) {
-  if (key.kind == SlotKind::SUPPLY && key.index < SUPPLY_WORDS.size()) return std::string(SUPPLY_WORDS[key.index]);
   for (const SlotForm& form : FORMS) {
-    if (form.kind == key.kind && key.index < form.count) return written(form, key.index);
+    if (form.kind == key.kind && key.index >= 0 && key.index < form.count) return written(form, key.index);
   }
   return "";
 }
 
 SlotKey parse_slot(std::string_view text) {
-  if (const auto supply = kind_of<std::uint8_t>(SUPPLY_WORDS, text)) return {SlotKind::SUPPLY, *supply};
   for (const SlotForm& form : FORMS) {
     for (int index = 0; index < form.count; ++index) {
-      if (written(form, index) == text) return {form.kind, static_cast<std::uint8_t>(index)};
+      if (written(form, index) == text) return {form.kind, index};
     }
   }
   return {};

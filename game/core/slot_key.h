@@ -24,7 +24,7 @@ enum class SlotKind : std::uint8_t {
 
 struct SlotKey {
   SlotKind kind = SlotKind::NONE;
-  std::uint8_t index = 0;
+  int index = 0;
 
   bool operator==(const SlotKey&) const = default;
 };
