@@ -18,7 +18,7 @@ class Random {
   std::uint32_t bits();
   double unit();                        // in [0, 1)
   double real(double from, double to);  // in [from, to]
-  int whole(int from, int to);          // in [from, to], both included
+  int whole(int from, int to);          // in [from, to], both included, in either order
   bool chance(double share) { return unit() < share; }
 
   // A generator for a thing numbered `key`, fixed by the present state, which stays where it is.
