@@ -5,7 +5,6 @@
 // the functions that return text, which are made for showing and never called by a step.
 #pragma once
 
-#include <map>
 #include <optional>
 #include <span>
 #include <string>
@@ -17,9 +16,8 @@
 
 namespace kav {
 
-struct ShipCaps {
-  int level, cannons_per_side, cannons, harpoons, crew;
-  double hull_hp, speed_full, turn_full, turn_slow, length;
+struct ShipCaps : ShipLevel {
+  int level, cannons;  // cannons: on both sides
 };
 
 struct LevelUpProgress {
@@ -32,9 +30,9 @@ struct LevelUpProgress {
 enum class ItemAction { NONE, INSTALL, REPLACE, UPGRADE, CREW, ARM, SET, RAISE, SUPPLY, REJECT, LEAVE };
 inline constexpr std::array<std::string_view, 11> ITEM_ACTION_WORDS{
     "", "install", "replace", "upgrade", "crew", "arm", "set", "raise", "supply", "reject", "leave"};
-enum class ItemWhy { NONE, ALREADY_BETTER, NO_SLOT, NOBODY_NEEDS_IT, CREW_FULL, SUPPLIES_FULL, UNKNOWN };
-inline constexpr std::array<std::string_view, 7> ITEM_WHY_WORDS{
-    "", "already better", "no slot", "nobody needs it", "crew full", "supplies full", "unknown"};
+enum class ItemWhy { NONE, ALREADY_BETTER, NO_SLOT, NOBODY_NEEDS_IT, CREW_FULL, SUPPLIES_FULL };
+inline constexpr std::array<std::string_view, 6> ITEM_WHY_WORDS{
+    "", "already better", "no slot", "nobody needs it", "crew full", "supplies full"};
 
 inline constexpr int CAPTAIN = -1;  // a fighter's number where crewmates count from 0
 
@@ -48,16 +46,11 @@ struct GunMove {
 struct ItemPlan {
   ItemAction action = ItemAction::NONE;
   ItemWhy why = ItemWhy::NONE;
-  SlotKey slot;
-  int new_level = 0, old_level = 0;
-  engine::FixedList<int, 4> targets;         // fighters that get the gun
-  engine::FixedList<GunMove, 4> cascade;     // the guns they held, taken on by others
-  engine::FixedList<ItemRecord, 4> dropped;  // the guns that nobody took
-};
-
-struct SlotLevel {
-  SlotKey slot;
-  int level = 0;
+  SlotKey slot{};                              // for a gun: the first fighter's
+  int new_level = 0, old_level = 0;            // old: what the ship has there; on a reject, of this kind
+  engine::FixedList<int, 4> targets{};         // fighters that get the gun
+  engine::FixedList<GunMove, 4> cascade{};     // the guns they held, taken on by others
+  engine::FixedList<ItemRecord, 4> dropped{};  // what the ship would give up; on a reject, the item itself
 };
 
 // What an item did to a ship.
@@ -69,15 +62,16 @@ struct LootResult {
   bool applied = false, left_behind = false, leveled_up = false;
   bool is_new = false;  // a new thing aboard, not a better one
   int level = 1;        // the ship's, afterwards
-  int old_level = 0, result_level = 0;
-  int have_level = 0;  // on a reject: what the ship has of this kind
-  int count = 0;       // supplies: how many are aboard now
+  int old_level = 0, result_level = 0;  // as in the plan
+  int count = 0;                        // supplies: how many are aboard now
   Source source = Source::DEBUG;
   engine::FixedList<ItemRecord, 4> dropped;  // what the ship gives up
-  engine::FixedList<int, 8> armed;           // fighters that received a gun
-  engine::FixedList<SlotLevel, 8> levels;    // the slots that changed
 };
 
+struct SlotLevel {
+  SlotKey slot;
+  int level = 0;
+};
 struct LevelChange {
   SlotKey slot;
   int old_level = 0, new_level = 0;
@@ -105,6 +99,7 @@ struct BattleFighter {
   Weapon weapon = Weapon::SWORD;
   int armor = 0;
 };
+using BattleFighters = engine::FixedList<BattleFighter, 11>;  // the captain first
 struct BattleHit {
   BattleSide side = BattleSide::NONE;  // who strikes
   int from = 0, to = 0;
@@ -119,7 +114,7 @@ struct DeckBattle {
 
   ShipState* attacker = nullptr;
   ShipState* defender = nullptr;
-  engine::FixedList<BattleFighter, 11> attackers, defenders;  // the captain first
+  BattleFighters attackers, defenders;
   int round = 0;
   bool done = false, finished = false;
   BattleSide winner = BattleSide::NONE;
@@ -128,28 +123,31 @@ struct DeckBattle {
 
 namespace Rules {
 
-// Tuning that replaces the tables for every later call; empty unless a host fills it before a match.
+// Tuning that replaces tables of kav_config for every later call; empty unless a host fills it before a
+// match. A table is replaced whole: to change one number, copy the table first.
 struct Overrides {
   std::optional<L4Rule> l4_rule;
-  std::optional<double> shield_frac, cut_delay_s;
-  std::map<LootTable, std::array<double, 4>> loot_tables;
-  std::optional<std::map<LootTable, std::map<ItemType, int>>> loot_type_caps;
-  std::optional<std::map<LootTable, int>> loot_high_caps;
+  std::optional<double> shield_frac;
+  std::optional<Harpoon> harpoon;
+  std::optional<std::array<std::array<double, 4>, 7>> loot_tables;
+  std::optional<std::array<std::array<int, 13>, 7>> loot_type_caps;
+  std::optional<std::array<int, 7>> loot_high_caps;
+  std::optional<std::array<double, 13>> item_weights;
   struct CrateTables {
     std::optional<LootTable> early, late;
   };
-  std::map<Mode, CrateTables> crate_tables;
+  std::array<CrateTables, 5> crate_tables;  // by Mode
   std::optional<SupplyLoot> supply_loot;
-  std::map<ItemType, double> item_weights;
-  ByLevel<std::optional<double>> reel, line_hp;
-  std::optional<Harpoon> harpoon;  // its reel and line_hp are not read from here
   std::optional<int> shield_gain_ref_level, hull_gain_ref_level;
   std::optional<EarlyWreck> early_wreck;
 };
 extern Overrides overrides;
 
-// The harpoon table in force.
-const Harpoon& harpoon();
+template <class Table>
+const Table& in_force(const std::optional<Table>& replacement, const Table& table) {
+  return replacement ? *replacement : table;
+}
+inline const Harpoon& harpoon() { return in_force(overrides.harpoon, HARPOON); }
 
 // --- the record ---------------------------------------------------------------------------------
 ShipState new_ship(int id, std::string name, Controller controller);
@@ -158,6 +156,9 @@ double shield_max_for(int level);
 int add_supply(ShipState& s, Supply kind, int n = 1);  // how many were really added
 int supplies_total(const ShipState& s);
 int supplies_total(const ShipState& s, SupplyAction action);
+bool is_afloat(const ShipState& s);  // neither eliminated nor, within this step, sunk
+Fighter& fighter(ShipState& s, int who);  // CAPTAIN or a crewmate's number
+const Fighter& fighter(const ShipState& s, int who);
 int living_crew(const ShipState& s);
 int weapon_level(Weapon weapon);
 Weapon weapon_for_level(int level);  // sword, revolver, rifle, gold rifle
@@ -168,6 +169,8 @@ void recompute_best_level(ShipState& s);
 void remove_dead_crew(ShipState& s);
 
 // --- items ----------------------------------------------------------------------------------------
+// Whether a slot holds items of a type. Guns and crewmates find their place by rules of their own.
+bool takes(SlotKind slot, ItemType type);
 ItemPlan preview_item(const ShipState& s, const ItemRecord& item);
 bool would_apply(const ShipState& s, const ItemRecord& item);
 LootResult apply_item(ShipState& s, const ItemRecord& item);
@@ -177,8 +180,6 @@ LevelChanges level_changes(const LevelSlots& before, const LevelSlots& after);
 // Texts: of a plan on the ship as it is; of a result on the ship as it became.
 std::string plan_text(const ShipState& s, const ItemRecord& item, const ItemPlan& plan);
 std::string result_text(const ShipState& s, const LootResult& result);
-std::string reject_text(const ShipState* s, const ItemRecord& item, ItemWhy why);
-int reject_have_level(const ShipState* s, ItemType type);
 
 // --- loot rolls: the draws' order is part of every match ---------------------------------------------
 CacheItems roll_cache(CacheKind kind, LootTable table, engine::Random& rng);

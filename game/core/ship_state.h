@@ -62,6 +62,7 @@ struct ShipState {
   SupplyUseResult last_use;
 
   bool alive = true;
+  bool in_battle = false;  // on deck; until it ends the dead keep their places in `crew`
   int place = 0;
   int eliminations = 0;
   int items_collected = 0;

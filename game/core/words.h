@@ -80,6 +80,12 @@ constexpr std::string_view word(CacheKind k) { return CACHE_KIND_WORDS[static_ca
 constexpr std::string_view word(LootTable t) { return LOOT_TABLE_WORDS[static_cast<std::size_t>(t)]; }
 constexpr std::string_view word(L4Rule r) { return L4_RULE_WORDS[static_cast<std::size_t>(r)]; }
 
+// Where a kind stands in the tables that have a row for each: DECK.attack[index_of(weapon)].
+template <class Kind>
+constexpr std::size_t index_of(Kind kind) {
+  return static_cast<std::size_t>(kind);
+}
+
 // The kind of a word, or nothing: kind_of<Mode>(MODE_WORDS, "br").
 template <class Kind, std::size_t N>
 constexpr std::optional<Kind> kind_of(const std::array<std::string_view, N>& words, std::string_view text) {
