@@ -126,10 +126,12 @@ double reel_speed(std::span<const int> line_levels, bool victim_fleeing) {
 
 bool is_fleeing(const engine::Vec2& victim_heading, const engine::Vec2& away, int throttle) {
   constexpr double NO_DIRECTION = 1e-6;  // squared length
+  constexpr double ROUNDING = 1e-6;      // of directions in 32 bits, so that the edge of the arc counts
   if (throttle < harpoon().flee_min_throttle) return false;
   if (engine::length_squared(victim_heading) < NO_DIRECTION || engine::length_squared(away) < NO_DIRECTION)
     return false;
-  return std::abs(engine::exact::signed_angle(victim_heading, away)) <= engine::radians(harpoon().flee_arc_deg);
+  const double off = std::abs(engine::exact::signed_angle(victim_heading, away));
+  return off <= engine::radians(harpoon().flee_arc_deg) + ROUNDING;
 }
 
 double cut_rate(const ShipState& s) {

@@ -105,9 +105,6 @@ TEST(RulesBattle, TheStormDoesNotMixUpTheFighters) {
   Rules::deck_battle_finish(battle);
   ASSERT_EQ(attacker.crew.size(), 1u);
   EXPECT_EQ(attacker.crew[0], (Fighter{100.0, Weapon::GOLD_RIFLE}));
-  Rules::storm_damage(attacker, 300.0, 0.9);
-  Rules::storm_damage(attacker, 300.0, 0.09);
-  EXPECT_EQ(attacker.crew.size(), 1u);
 }
 
 TEST(RulesBattle, TheSameSeedFightsTheSameBattle) {

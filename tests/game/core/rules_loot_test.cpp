@@ -52,8 +52,8 @@ TEST(RulesLoot, ACacheDrawsItsCountAndTwiceForEachItem) {
   int extras = 0;
   for (std::uint64_t seed = 0; seed < 200; ++seed) {
     engine::Random rng(seed), counted(seed);
-    const bool extra = Rules::extra_supply(CacheKind::HUT, rng).has_value() != false;
     const CacheItems items = Rules::roll_cache(CacheKind::HUT, LootTable::SMALL, rng);
+    const bool extra = Rules::extra_supply(CacheKind::HUT, rng).has_value();  // the same roll again
     for (std::size_t draws = 1 + 2 * (items.size() - extra); draws > 0; --draws) counted.bits();
     EXPECT_EQ(rng.state(), counted.state());
     extras += extra;
