@@ -60,8 +60,8 @@ struct LootResult {
   ItemWhy why = ItemWhy::NONE;
   SlotKey slot;
   bool applied = false, left_behind = false, leveled_up = false;
-  bool is_new = false;  // a new thing aboard, not a better one
-  int level = 1;        // the ship's, afterwards
+  bool is_new = false;                  // a new thing aboard, not a better one
+  int level = 1;                        // the ship's, afterwards
   int old_level = 0, result_level = 0;  // as in the plan
   int count = 0;                        // supplies: how many are aboard now
   Source source = Source::DEBUG;
@@ -156,7 +156,7 @@ double shield_max_for(int level);
 int add_supply(ShipState& s, Supply kind, int n = 1);  // how many were really added
 int supplies_total(const ShipState& s);
 int supplies_total(const ShipState& s, SupplyAction action);
-bool is_afloat(const ShipState& s);  // neither eliminated nor, within this step, sunk
+bool is_afloat(const ShipState& s);       // neither eliminated nor, within this step, sunk
 Fighter& fighter(ShipState& s, int who);  // CAPTAIN or a crewmate's number
 const Fighter& fighter(const ShipState& s, int who);
 int living_crew(const ShipState& s);
