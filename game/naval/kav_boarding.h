@@ -41,13 +41,28 @@ class Boarding {
   // After the step's eliminations: frees every ship that is afloat, locked and in no battle.
   void release_idle();
 
-  bool is_active(const Ship& ship) const;
-  const Battle* battle_of(const Ship& ship) const;
-  const std::vector<std::unique_ptr<Battle>>& battles() const;
+  // A ship is in at most one battle, and in it until the winner's outro is over.
+  bool is_active(const Ship& ship) const { return find(ship) != nullptr; }
+  const Battle* battle_of(const Ship& ship) const { return find(ship); }
+  const std::vector<std::unique_ptr<Battle>>& battles() const { return _battles; }  // oldest first
 
   engine::Signal<const Battle&> battle_started;
-  engine::Signal<const Battle&> battle_round;
+  engine::Signal<const Battle&> battle_round;    // of timed battles only
   engine::Signal<Ship&, Ship&> battle_finished;  // winner, loser
+
+ private:
+  Battle* find(const Ship& ship) const;
+  bool takes_time(const Ship& attacker, const Ship& defender) const;
+  bool advance(Battle& battle, double dt);
+  void fight(Battle& battle, double dt);
+  void finish(Battle& battle);
+  void break_off(Battle& battle);
+  void end(const Battle& battle);
+
+  engine::Random _rng;
+  Sim* _sim = nullptr;
+  MatchCues* _cues = nullptr;
+  std::vector<std::unique_ptr<Battle>> _battles;
 };
 
 }  // namespace kav

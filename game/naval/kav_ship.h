@@ -60,6 +60,9 @@ class Ship {
 
  private:
   void apply_level();
+  void change_speed(double dt);
+  void turn(double dt);
+  void drift(double dt);
 
   const Models* _models;
   const HullInfo* _hull = nullptr;
@@ -70,6 +73,8 @@ class Ship {
   std::array<double, 5> _stage_speeds{};  // for throttle −1 to 3
   engine::Vec2 _pos{0.0f}, _velocity{0.0f}, _heading{0.0f, 1.0f};
   double _yaw = 0.0;
+  double _grip_dt = 0.0;  // the step length that _grip was worked out for
+  float _grip = 0.0f;     // share of the way that the velocity goes toward the heading in one step
 };
 
 }  // namespace kav

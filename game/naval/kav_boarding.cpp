@@ -1,0 +1,188 @@
+#include "game/naval/kav_boarding.h"
+
+#include "game/core/kav_sim.h"
+
+namespace kav {
+namespace {
+
+constexpr double INTRO_S = 1.3;
+constexpr double OUTRO_S = 2.8;
+constexpr double ALONGSIDE_S = 0.75 * INTRO_S;  // when the defender lies alongside
+constexpr double FIRST_ROUND_SHARE = 0.4;       // of a round, from the end of the intro to the first blows
+constexpr double RAIL_GAP_M = 1.8;              // between the two hulls
+
+// The defender ends on the side where it lies, parallel to the attacker, its bow where it needs to turn less.
+void plan_alongside(Battle& battle) {
+  const Ship &attacker = *battle.attacker, &defender = *battle.defender;
+  const engine::Vec2 port = attacker.port_beam();
+  const double distance = attacker.radius() + defender.radius() + RAIL_GAP_M;
+  const bool to_port = glm::dot(defender.pos2() - attacker.pos2(), port) >= 0.0f;
+  const bool same_way = glm::dot(defender.heading(), attacker.heading()) >= 0.0f;
+  battle.goal_pos = attacker.pos2() + port * static_cast<float>(to_port ? distance : -distance);
+  battle.goal_yaw = attacker.yaw() + (same_way ? 0.0 : engine::PI);
+}
+
+// The defender covers the same share of its way in every step, and arrives at ALONGSIDE_S.
+void step_alongside(Battle& battle, double dt) {
+  Ship& defender = *battle.defender;
+  const double share = dt / std::max(ALONGSIDE_S - battle.t + dt, dt);
+  defender.apply_reel((battle.goal_pos - defender.pos2()) * static_cast<float>(share));
+  defender.set_yaw(defender.yaw() + engine::wrap_angle(battle.goal_yaw - defender.yaw()) * share);
+}
+
+}  // namespace
+
+Boarding::Boarding(engine::Random rng) : _rng(rng) {}
+
+void Boarding::setup(Sim& sim, MatchCues& cues) {
+  _sim = &sim;
+  _cues = &cues;
+}
+
+Battle* Boarding::find(const Ship& ship) const {
+  for (const auto& battle : _battles) {
+    if (battle->attacker == &ship || battle->defender == &ship) return battle.get();
+  }
+  return nullptr;
+}
+
+// --- beginning ------------------------------------------------------------------------------------------
+
+void Boarding::start(Ship& attacker, Ship& defender) {
+  const auto ready = [&](const Ship& ship) { return ship.afloat() && !is_active(ship); };
+  if (&attacker == &defender || !ready(attacker) || !ready(defender)) return;
+
+  for (Ship* ship : {&attacker, &defender}) {
+    ship->locked = true;
+    ship->speed = 0.0;
+    ship->cutting = false;
+    _sim->cancel_supply(*ship);
+    Rules::mark_combat(ship->state);
+  }
+  Battle& battle = *_battles.emplace_back(std::make_unique<Battle>());
+  battle.deck = Rules::deck_battle_new(attacker.state, defender.state);
+  battle.attacker = &attacker;
+  battle.defender = &defender;
+  battle.timed = takes_time(attacker, defender);
+  if (battle.timed) {
+    plan_alongside(battle);
+    _cues->sound("sword_clash", (attacker.position() + defender.position()) / 2.0f);
+  }
+  battle_started.emit(battle);
+}
+
+// A battle that no captain is near enough to see is decided at once. The sim follows its focus in every
+// match, shown or not, so the answer is the same in both.
+bool Boarding::takes_time(const Ship& attacker, const Ship& defender) const {
+  const double near = LOD.boarding_present_r;
+  if (_sim->role() != Role::SERVER) {
+    return engine::distance((attacker.pos2() + defender.pos2()) / 2.0f, _sim->view.focus_pos()) <= near;
+  }
+  std::vector<Ship*> humans;
+  _sim->human_ships(humans);
+  return std::any_of(humans.begin(), humans.end(), [&](const Ship* human) {
+    return engine::distance(human->pos2(), attacker.pos2()) <= near ||
+           engine::distance(human->pos2(), defender.pos2()) <= near;
+  });
+}
+
+// --- fighting ---------------------------------------------------------------------------------------------
+
+void Boarding::tick(double dt) {
+  // Ships are lost at the end of a step, so nothing ends a battle behind this loop's back. Listeners may start
+  // new ones.
+  for (std::size_t i = 0; i < _battles.size();) {
+    Battle& battle = *_battles[i];
+    if (advance(battle, dt)) {
+      ++i;
+    } else {
+      end(battle);
+    }
+  }
+}
+
+// One step of a battle; false when it is over.
+bool Boarding::advance(Battle& battle, double dt) {
+  if (!battle.deck.finished && !(battle.attacker->afloat() && battle.defender->afloat())) {
+    break_off(battle);
+    return false;
+  }
+  if (!battle.timed) {
+    while (!battle.deck.done) Rules::deck_battle_round(battle.deck, _rng);
+    finish(battle);
+    return false;
+  }
+  battle.t += dt;
+  switch (battle.phase) {
+    case Battle::Phase::INTRO:
+      step_alongside(battle, dt);
+      if (battle.t >= INTRO_S) {
+        battle.phase = Battle::Phase::FIGHT;
+        battle.t = 0.0;
+        battle.round_t = (1.0 - FIRST_ROUND_SHARE) * DECK.round_s;
+      }
+      return true;
+    case Battle::Phase::FIGHT:
+      fight(battle, dt);
+      return true;
+    case Battle::Phase::OUTRO:
+      return battle.t < OUTRO_S;
+  }
+  return false;
+}
+
+void Boarding::fight(Battle& battle, double dt) {
+  if (!battle.deck.done) {  // else it was decided before the first blow
+    battle.round_t += dt;
+    if (battle.round_t < DECK.round_s) return;
+    battle.round_t -= DECK.round_s;
+    battle.last_round = Rules::deck_battle_round(battle.deck, _rng);
+    battle_round.emit(battle);
+  }
+  if (battle.deck.done) finish(battle);
+}
+
+// --- ending -------------------------------------------------------------------------------------------------
+
+void Boarding::finish(Battle& battle) {
+  Rules::deck_battle_finish(battle.deck);
+  const bool attacker_won = battle.deck.winner == BattleSide::ATTACKER;
+  battle.winner = attacker_won ? battle.attacker : battle.defender;
+  battle.loser = attacker_won ? battle.defender : battle.attacker;
+  battle.phase = Battle::Phase::OUTRO;
+  battle.t = 0.0;
+
+  const ItemList prize = Rules::all_items(battle.loser->state);
+  _sim->eliminate(*battle.loser, battle.winner, Cause::BOARDED);
+  _sim->give_items(*battle.winner, prize, Source::BOARDING);
+  battle_finished.emit(*battle.winner, *battle.loser);
+}
+
+void Boarding::break_off(Battle& battle) {
+  battle.deck.winner = BattleSide::NONE;
+  battle.deck.done = true;
+  Rules::deck_battle_finish(battle.deck);
+}
+
+void Boarding::abort(const Ship& ship) {
+  Battle* battle = find(ship);
+  if (!battle || battle->loser == &ship) return;  // the loser's end leaves the winner its outro
+  if (!battle->deck.finished) break_off(*battle);
+  end(*battle);
+}
+
+void Boarding::end(const Battle& battle) {
+  // The loser is held until the sim has settled its fate; release_idle() frees one that was spared.
+  for (Ship* ship : {battle.attacker, battle.defender}) {
+    if (ship->afloat() && ship != battle.loser) ship->locked = false;
+  }
+  std::erase_if(_battles, [&](const auto& other) { return other.get() == &battle; });
+}
+
+void Boarding::release_idle() {
+  for (Ship* ship : _sim->alive_ships()) {
+    if (ship->locked && !is_active(*ship)) ship->locked = false;
+  }
+}
+
+}  // namespace kav
