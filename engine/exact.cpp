@@ -29,9 +29,9 @@ struct Split {
   double low;
 };
 
-// −log(part / 1024) in units of 2^-100, from 2·atanh((1024 − part) / (1024 + part)).
+// −log(part / 2048) in units of 2^-100, from 2·atanh((2048 − part) / (2048 + part)).
 constexpr Wide minus_log_units(int part) {
-  const Wide above = 1024 - part, below = 1024 + part;
+  const Wide above = 2048 - part, below = 2048 + part;
   Wide sum = 0;
   Wide power = (above << 101) / below;
   for (int n = 1; power != 0; n += 2) {
@@ -48,7 +48,7 @@ constexpr Split minus_log(int part) {
           static_cast<double>(static_cast<std::uint64_t>(units)) * 0x1p-100};
 }
 
-constexpr Split LN2 = minus_log(512);
+constexpr Split LN2 = minus_log(1024);
 
 // ---- Sine and cosine
 
@@ -120,7 +120,7 @@ double arc_tangent(double t) {
 constexpr std::array<Split, 64> ROOTS_OF_TWO = [] {
   std::array<Split, 64> table{};
   for (int i = 0; i < 64; ++i) {
-    const Wide x = (minus_log_units(512) >> 38) * i / 64;
+    const Wide x = (minus_log_units(1024) >> 38) * i / 64;
     Wide sum = 0;
     Wide term = Wide{1} << 62;
     for (int n = 1; term != 0; ++n) {
@@ -154,17 +154,17 @@ double exp_of(double high, double low) {
 
 // ---- Logarithms
 
-// Factors of 10 bits that bring a number near i/128 close to 1, each with the logarithm to add in return.
+// Factors of 11 bits that bring a number near i/256 close to 1, each with the logarithm to add in return.
 struct LogRow {
   double factor;
   Split log;
 };
-constexpr int FIRST_LOG_ROW = 91;  // 128·√½
-constexpr std::array<LogRow, 91> LOG_ROWS = [] {
-  std::array<LogRow, 91> table{};
-  for (int i = 0; i < 91; ++i) {
-    const int part = static_cast<int>(1024.0 * 128 / (i + FIRST_LOG_ROW) + 0.5);
-    table[i] = {part / 1024.0, minus_log(part)};
+constexpr int FIRST_LOG_ROW = 181;  // 256·√½
+constexpr std::array<LogRow, 182> LOG_ROWS = [] {
+  std::array<LogRow, 182> table{};
+  for (int i = 0; i < 182; ++i) {
+    const int part = static_cast<int>(2048.0 * 256 / (i + FIRST_LOG_ROW) + 0.5);
+    table[i] = {part / 2048.0, minus_log(part)};
   }
   return table;
 }();
@@ -184,15 +184,15 @@ Split split_log(double x) {
   exponent += static_cast<int>(doublings);
 
   // m · factor = 1 + r + rest, without any rounding.
-  const LogRow& row = LOG_ROWS[static_cast<int>(m * 128.0 + 0.5) - FIRST_LOG_ROW];
+  const LogRow& row = LOG_ROWS[static_cast<int>(m * 256.0 + 0.5) - FIRST_LOG_ROW];
   const double r_high = trimmed(m) * row.factor - 1.0;
   const double r_low = (m - trimmed(m)) * row.factor;
   const double r = r_high + r_low;
   const double rest = r_low - (r - r_high);
 
-  const double r2 = r * r, r4 = r2 * r2;
-  const double curve = r2 * ((-1.0 / 2 + r * (1.0 / 3)) + r2 * (-1.0 / 4 + r * (1.0 / 5)) +
-                             r4 * ((-1.0 / 6 + r * (1.0 / 7)) + r2 * (-1.0 / 8)));
+  const double r2 = r * r;
+  const double curve =
+      r2 * ((-1.0 / 2 + r * (1.0 / 3)) + r2 * ((-1.0 / 4 + r * (1.0 / 5)) + r2 * (-1.0 / 6 + r * (1.0 / 7))));
 
   const double start = exponent * LN2.high + row.log.high;
   const double high = start + r;

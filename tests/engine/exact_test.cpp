@@ -75,8 +75,8 @@ TEST(Exact, FunctionsOfTwoNumbersAreAccurateAndTheSameEverywhere) {
   };
   const Case cases[] = {
       {"atan2", exact::atan2, std::atan2, -1.0, 1.0, -1.0, 1.0, 0x5FBB54DD},
-      {"pow", exact::pow, std::pow, 0.0, 10.0, -30.0, 30.0, 0xE2E44961},
-      {"pow, near one", exact::pow, std::pow, 0.99, 1.01, -60000.0, 60000.0, 0xFA4C9022},
+      {"pow", exact::pow, std::pow, 0.0, 10.0, -30.0, 30.0, 0xC21A3C28},
+      {"pow, near one", exact::pow, std::pow, 0.99, 1.01, -60000.0, 60000.0, 0x85676E69},
   };
   for (const Case& c : cases) {
     Random random(2);
