@@ -1,38 +1,20 @@
 // The islands of one match: made from a seed alike on every machine, then only asked.
+//
+// The questions about a place look at the islands near it and allocate nothing. A place that is not a finite
+// number lies on the open sea.
 #pragma once
 
 #include <cstdint>
-#include <string>
+#include <optional>
 #include <vector>
 
-#include "engine/exact.h"
 #include "engine/random.h"
 #include "game/core/kav_config.h"
+#include "game/world/kav_island.h"
+#include "game/world/kav_island_grid.h"
+#include "game/world/kav_world_gen.h"
 
 namespace kav {
-
-struct IslandInfo {
-  engine::Vec2 pos{0.0f};
-  double radius = 0.0;
-  bool large = false;
-  std::string name;
-  std::vector<engine::Vec2> outline;  // on the shore, from +x toward +z
-  int index = 0;
-};
-
-// Where a cache stands.
-struct LootAnchor {
-  engine::Vec3 pos{0.0f};
-  CacheKind kind = CacheKind::CHEST;
-  int island = 0;
-  LootTable table = LootTable::SMALL;
-  int index = 0;
-  engine::Vec2 facing{0.0f};  // out to sea
-};
-
-struct SeaLane {
-  engine::Vec2 point{0.0f}, direction{0.0f};
-};
 
 struct SpawnPoint {
   engine::Vec2 pos{0.0f};
@@ -43,19 +25,33 @@ class World {
  public:
   // Builds the whole map. The generator is the world's own.
   World(Mode mode, engine::Random rng);
+  // A sea laid out by hand; WorldMap{} has no islands.
+  explicit World(WorldMap map);
 
-  double radius() const;  // of the map, a disc about the origin
-  const std::vector<IslandInfo>& islands() const;
-  const std::vector<LootAnchor>& loot_anchors() const;
+  double radius() const { return _map.radius; }  // of the map, a disc about the origin
+  const std::vector<IslandInfo>& islands() const { return _map.islands; }
+  const std::vector<LootAnchor>& loot_anchors() const { return _map.anchors; }
+  const std::vector<SeaLane>& lanes() const { return _map.lanes; }
+  std::uint32_t props_seed() const { return _map.props_seed; }
 
-  // The push that moves a circle out of every island it overlaps; zero when it is free.
+  // The push that moves a circle out of every island it overlaps; zero when it is free. Circles of more than
+  // 40 m are compared with every island.
   engine::Vec2 collide_circle(const engine::Vec2& pos, double r) const;
-  int island_at(const engine::Vec2& pos, double margin = 0.0) const;  // −1: none
+  int island_at(const engine::Vec2& pos, double margin = 0.0) const;  // −1: none. Margins up to 40 m
   double height_at(const engine::Vec2& pos) const;                    // of the ground; −8 off the islands
+
+  // Places clear of the islands and far from each other, looking about toward the middle.
   std::vector<SpawnPoint> spawn_points(int count, engine::Random& rng) const;
 
   // What client and server compare.
   std::uint32_t digest() const;
+
+ private:
+  engine::Vec2 roomiest_spot(const std::vector<SpawnPoint>& taken, engine::Random& rng) const;
+  std::optional<engine::Vec2> clear_spot(engine::Random& rng) const;
+
+  WorldMap _map;
+  IslandGrid _grid;
 };
 
 }  // namespace kav
