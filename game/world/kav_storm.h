@@ -1,5 +1,11 @@
 // The storm: a safe circle that closes phase by phase, and what it does to those outside.
+//
+// Each phase waits, then moves the safe circle to a smaller one that lies inside it. Where that one lies is
+// the only thing left to chance, so that two storms with one seed are alike on every machine. The questions
+// take constant time and may be asked for every ship in every step.
 #pragma once
+
+#include <span>
 
 #include "engine/random.h"
 #include "engine/signal.h"
@@ -12,19 +18,20 @@ class Storm {
   Storm(Mode mode, engine::Random rng);
 
   void start();
+  // Any length of time: a long one runs through its phases in order and raises every signal on the way.
   void tick(double dt);
 
-  bool enabled() const;  // the mode has a storm
-  bool is_started() const;
-  engine::Vec2 safe_center() const;
-  double safe_radius() const;  // 1000000 while the storm is off
-  engine::Vec2 next_center() const;
-  double next_radius() const;
-  int phase() const;
-  int phase_count() const;
-  double seconds_to_next() const;
-  bool is_shrinking() const;
-  double elapsed() const;
+  bool enabled() const { return _stage != Stage::OFF; }  // the mode has a storm
+  bool is_started() const { return _stage >= Stage::WAITING; }
+  const engine::Vec2& safe_center() const { return _safe.center; }
+  double safe_radius() const { return _safe.radius; }  // 1000000 while the storm is off
+  const engine::Vec2& next_center() const { return _next.center; }
+  double next_radius() const { return _next.radius; }
+  int phase() const { return _phase; }
+  int phase_count() const { return static_cast<int>(_phases.size()); }
+  double seconds_to_next() const { return _left; }  // until the circle begins to shrink, or stops
+  bool is_shrinking() const { return _stage == Stage::SHRINKING; }
+  double elapsed() const { return _elapsed; }  // since the start, until the last phase ends
   double damage_per_second() const;
   bool is_inside_storm(const engine::Vec2& pos) const;
   double storm_factor_at(const engine::Vec2& pos) const;   // 0 well inside the circle, 1 well outside
@@ -37,6 +44,26 @@ class Storm {
   };
   engine::Signal<const PhaseNews&> phase_changed;
   engine::Signal<bool> closing;  // true when the circle begins to shrink, false when it stops
+
+ private:
+  enum class Stage { OFF, READY, WAITING, SHRINKING, FINISHED };  // in the order in which a match runs through them
+  struct Circle {
+    engine::Vec2 center{0.0f};
+    double radius = 0.0;
+  };
+
+  void begin_phase(int index);
+  void begin_shrinking();
+  void end_phase();
+  Circle shrunk_circle() const;
+
+  std::span<const StormPhase> _phases;
+  engine::Random _rng;
+  Stage _stage = Stage::OFF;
+  int _phase = 0;
+  double _left = 0.0;  // of the wait or the shrink
+  double _elapsed = 0.0;
+  Circle _from, _next, _safe;  // where the phase began, where it leads, and what holds now
 };
 
 }  // namespace kav

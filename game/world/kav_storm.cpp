@@ -1,0 +1,96 @@
+#include "game/world/kav_storm.h"
+
+#include "game/world/random_place.h"
+
+namespace kav {
+
+namespace {
+
+constexpr double NO_STORM_RADIUS = 1e6;
+constexpr double ROUNDING_S = 1e-6;  // what many small steps may lack of a full wait
+
+// The next circle keeps a tenth of the way that it could move as distance from the rim of the present one.
+constexpr double NEXT_CIRCLE_SPREAD = 0.9;
+
+// The storm is felt a little before the wall, and in full some way behind it.
+constexpr double FELT_INSIDE_M = 25.0;
+constexpr double FULL_OUTSIDE_M = 75.0;
+
+}  // namespace
+
+Storm::Storm(Mode mode, engine::Random rng) : _rng(rng) {
+  const ModeRow& row = mode_row(mode);
+  _next.radius = row.radius;
+  _safe.radius = NO_STORM_RADIUS;
+  if (!row.storm || row.phases.empty()) return;
+  _stage = Stage::READY;
+  _phases = row.phases;
+  _left = _phases.front().wait;
+  _safe = _next;
+}
+
+void Storm::start() {
+  if (_stage == Stage::READY) begin_phase(0);
+}
+
+void Storm::tick(double dt) {
+  while (dt > 0.0 && is_started() && _stage != Stage::FINISHED) {
+    const double step = std::min(dt, _left);
+    dt -= step;
+    _left -= step;
+    _elapsed += step;
+    if (_left > ROUNDING_S) {
+      if (is_shrinking()) _safe = shrunk_circle();
+    } else if (is_shrinking()) {
+      end_phase();
+    } else {
+      begin_shrinking();
+    }
+  }
+}
+
+void Storm::begin_phase(int index) {
+  const StormPhase& phase = _phases[static_cast<std::size_t>(index)];
+  _stage = Stage::WAITING;
+  _phase = index;
+  _left = phase.wait;
+  _from = _next;
+  const double room = std::max(_from.radius - phase.radius, 0.0);
+  _next = {random_place(_rng, _from.center, NEXT_CIRCLE_SPREAD * room), phase.radius};
+  phase_changed.emit({index, _next.center, _next.radius, phase.wait, phase.shrink});
+}
+
+void Storm::begin_shrinking() {
+  _stage = Stage::SHRINKING;
+  _left = _phases[static_cast<std::size_t>(_phase)].shrink;
+  closing.emit(true);
+}
+
+void Storm::end_phase() {
+  const bool last = _phase + 1 == phase_count();
+  _stage = last ? Stage::FINISHED : Stage::WAITING;
+  _left = 0.0;
+  _safe = _next;
+  closing.emit(false);
+  if (!last) begin_phase(_phase + 1);
+}
+
+Storm::Circle Storm::shrunk_circle() const {
+  const double share = 1.0 - _left / _phases[static_cast<std::size_t>(_phase)].shrink;
+  return {_from.center + (_next.center - _from.center) * static_cast<float>(share),
+          engine::lerp(_from.radius, _next.radius, share)};
+}
+
+double Storm::damage_per_second() const { return is_started() ? _phases[static_cast<std::size_t>(_phase)].dps : 0.0; }
+
+bool Storm::is_inside_storm(const engine::Vec2& pos) const { return is_started() && distance_to_wall(pos) < 0.0; }
+
+double Storm::storm_factor_at(const engine::Vec2& pos) const {
+  return is_started() ? engine::smoothstep(-FELT_INSIDE_M, FULL_OUTSIDE_M, -distance_to_wall(pos)) : 0.0;
+}
+
+double Storm::distance_to_wall(const engine::Vec2& pos) const {
+  return _safe.radius - engine::distance(pos, _safe.center);
+}
+
+}  // namespace kav

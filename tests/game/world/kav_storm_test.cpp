@@ -1,0 +1,113 @@
+#include "game/world/kav_storm.h"
+
+#include <gtest/gtest.h>
+
+namespace kav {
+namespace {
+
+using engine::Vec2;
+
+// What a storm has told, as "phase 1", "closes", "stops".
+struct Log {
+  explicit Log(Storm& storm) {
+    storm.phase_changed.connect([this](const Storm::PhaseNews& phase) {
+      lines.push_back(fmt::format("phase {}", phase.index));
+      phases.push_back(phase);
+    });
+    storm.closing.connect([this](bool starts) { lines.emplace_back(starts ? "closes" : "stops"); });
+  }
+  std::vector<std::string> lines;
+  std::vector<Storm::PhaseNews> phases;
+};
+
+TEST(Storm, HoldsThenClosesOnTheNextCircle) {
+  Storm storm(Mode::BR, engine::Random(1));
+  EXPECT_EQ(storm.seconds_to_next(), 600.0);
+  EXPECT_FALSE(storm.is_started());
+  storm.start();
+  storm.tick(1.0);
+  EXPECT_EQ(storm.seconds_to_next(), 599.0);
+  EXPECT_EQ(storm.safe_radius(), 4200.0);
+  EXPECT_EQ(storm.damage_per_second(), 1.0);
+  EXPECT_FALSE(storm.is_inside_storm({4200.0f, 0.0f}));
+
+  Log log(storm);
+  storm.tick(719.0);
+  EXPECT_TRUE(storm.is_shrinking());
+  EXPECT_DOUBLE_EQ(storm.safe_radius(), 3450.0);
+  EXPECT_NEAR(engine::distance(storm.safe_center(), storm.next_center() * 0.5f), 0.0, 1e-3);
+  EXPECT_EQ(storm.seconds_to_next(), 120.0);
+
+  storm.tick(120.0);
+  EXPECT_EQ(log.lines, (std::vector<std::string>{"closes", "stops", "phase 1"}));
+  EXPECT_EQ(storm.safe_radius(), 2700.0);
+  EXPECT_EQ(storm.damage_per_second(), 2.0);
+}
+
+TEST(Storm, RunsThroughAllPhasesInOneStepOrInMany) {
+  for (const auto& [mode, seconds] : {std::pair{Mode::BR, 3240.0}, {Mode::QUICK, 900.0}}) {
+    Storm leap(mode, engine::Random(7)), steps(mode, engine::Random(7));
+    Log of_leap(leap), of_steps(steps);
+    leap.start();
+    leap.tick(seconds + 500.0);
+    leap.tick(1.0);
+    steps.start();
+    for (int i = 0; i < std::lround(seconds / STEP); ++i) steps.tick(STEP);
+
+    EXPECT_EQ(of_leap.lines, of_steps.lines);
+    EXPECT_EQ(of_leap.lines.size(), 3u * leap.phase_count());
+    for (std::size_t i = 0; i < of_leap.phases.size(); ++i) {
+      EXPECT_EQ(of_leap.phases[i].next_center, of_steps.phases[i].next_center);
+    }
+    for (const Storm* storm : {&leap, &steps}) {
+      EXPECT_NEAR(storm->elapsed(), seconds, 1e-4);
+      EXPECT_EQ(storm->seconds_to_next(), 0.0);
+      EXPECT_EQ(storm->safe_radius(), 0.0);
+      EXPECT_FALSE(storm->is_shrinking());
+      EXPECT_EQ(storm->damage_per_second(), mode_row(mode).phases.back().dps);
+    }
+  }
+}
+
+TEST(Storm, EachCircleLiesInsideTheOneBefore) {
+  for (int seed = 0; seed < 50; ++seed) {
+    Storm storm(Mode::BR, engine::Random(seed));
+    Log log(storm);
+    storm.start();
+    storm.tick(1e6);
+    Vec2 center(0.0f);
+    double radius = 4200.0;
+    for (const Storm::PhaseNews& phase : log.phases) {
+      EXPECT_LE(engine::distance(center, phase.next_center), 0.9 * (radius - phase.next_radius) + 1e-3);
+      center = phase.next_center;
+      radius = phase.next_radius;
+    }
+  }
+}
+
+TEST(Storm, IsFeltAroundTheWall) {
+  Storm storm(Mode::QUICK, engine::Random(1));
+  EXPECT_EQ(storm.storm_factor_at({5000.0f, 0.0f}), 0.0);  // not started
+  storm.start();
+  for (const auto& [x, factor] : {std::pair{1675.0f, 0.0}, {1700.0f, 0.15625}, {1725.0f, 0.5}, {1775.0f, 1.0}}) {
+    EXPECT_DOUBLE_EQ(storm.storm_factor_at({x, 0.0f}), factor) << x;
+    EXPECT_EQ(storm.is_inside_storm({x, 0.0f}), x > 1700.0f) << x;
+    EXPECT_EQ(storm.distance_to_wall({x, 0.0f}), 1700.0 - x);
+  }
+}
+
+TEST(Storm, StaysOffWhereTheModeHasNone) {
+  for (const Mode mode : {Mode::PRACTICE, Mode::HARBOR, Mode::TUTORIAL}) {
+    Storm storm(mode, engine::Random(1));
+    storm.start();
+    storm.tick(1000.0);
+    EXPECT_FALSE(storm.enabled() || storm.is_started());
+    EXPECT_EQ(storm.safe_radius(), 1e6);
+    EXPECT_EQ(storm.elapsed(), 0.0);
+    EXPECT_EQ(storm.damage_per_second(), 0.0);
+    EXPECT_FALSE(storm.is_inside_storm({2e6f, 0.0f}));
+  }
+}
+
+}  // namespace
+}  // namespace kav
