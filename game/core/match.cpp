@@ -31,7 +31,7 @@ Match::Match(const MatchSetup& match_setup, const Models& models, MatchCues& cue
       loot(setup.mode, world, generator(setup, MODULE_SEEDS.loot)),
       sim(setup.mode, setup.role, generator(setup, MODULE_SEEDS.sim)) {
   sim.setup(world, storm, combat, boarding, loot, models);
-  combat.setup(sim, world, models, boarding, cues);
+  combat.setup(sim, models, boarding, cues);
   boarding.setup(sim, cues);
   loot.setup(sim, storm, cues);
   sim.spawn_ships(setup.ships, "You");

@@ -1,99 +1,65 @@
-// Cannonballs and harpoons in flight, and the lines that tie ships together.
+// Cannons and harpoons: who may fire at what, what the shots do, and how harpoon lines lead to boarding.
+//
+// Stepped after the ships have moved and before deck battles. Shots in flight and lines between ships are
+// classes of their own; this one applies the rules to them and tells the rest of the match.
 #pragma once
 
-#include <limits>
+#include <optional>
 #include <vector>
 
 #include "engine/random.h"
 #include "engine/signal.h"
 #include "game/core/match_cues.h"
+#include "game/naval/harpoon_lines.h"
 #include "game/naval/kav_ship.h"
+#include "game/naval/projectiles.h"
 
 namespace kav {
 
 class Boarding;
 class Sim;
-class World;
-
-enum class ProjectileKind { BALL, HARPOON };
-
-struct Projectile {
-  engine::Vec3 pos{0.0f}, vel{0.0f};
-  ProjectileKind kind = ProjectileKind::BALL;
-  int level = 1;
-  int launcher = 0;       // harpoons
-  double flown = 0.0;     // seconds for a ball, metres for a harpoon
-  Ship* owner = nullptr;  // none once the owner is gone
-  int id = 0;             // 16 bits, for the wire
-};
-
-struct HarpoonLine {
-  Ship* attacker = nullptr;
-  Ship* victim = nullptr;
-  int level = 1, launcher = 0;
-  double hp = 0.0, hp_max = 0.0;
-  double length = 0.0;           // m
-  double attached_at = 0.0;      // combat clock
-  engine::Vec3 hit_local{0.0f};  // where it struck, in the victim's frame
-};
-
-// Two ships that at least one line ties.
-struct LinePair {
-  Ship* a = nullptr;
-  Ship* b = nullptr;
-  double sep = 0.0;  // the distance of the centres that the reel works toward
-  double tension = 0.0;
-  double reel = 0.0, reel_base = 0.0;
-  bool fleeing = false;
-  Ship* attacker = nullptr;  // of the oldest line
-  Ship* victim = nullptr;
-  double since = 0.0, stall_until = 0.0;
-};
-
-// How the lines stand for one ship.
-struct LineStatus {
-  int count = 0, lines_out = 0;
-  double hp = 0.0, hp_max = 0.0;
-  bool cutting = false, fleeing = false;
-  double reel_speed = 0.0, gap = 0.0, stalled = 0.0;
-  Ship* attacker = nullptr;
-  double eta_board = engine::INF, eta_cut = engine::INF;
-};
+struct DamageResult;
 
 // What a server adds to absorb the delay between a captain's view and its own.
 struct HarpoonTolerance {
   double degrees = 0.0, metres = 0.0;
 };
 
+// A cannon's slot as a number for the wire: its index, and 16 more for starboard.
+int slot_code(SlotKey cannon);
+SlotKey cannon_of_code(int code);
+
 class Combat {
  public:
   explicit Combat(engine::Random rng);
-  void setup(Sim& sim, const World& world, const Models& models, Boarding& boarding, MatchCues& cues);
+  void setup(Sim& sim, const Models& models, Boarding& boarding, MatchCues& cues);
 
   void tick(double dt);
-  double time() const;  // the combat clock
+  double time() const { return _time; }  // the combat clock
 
   // --- cannons -----------------------------------------------------------------------------------
   bool can_fire(const Ship& ship, Side side, const engine::Vec2& point) const;
-  // How many cannons fire; 0 when refused. Without an aim error the ship's own counts.
+  // How many cannons fire; 0 when refused. Without an aim error that of the ship's bot counts.
   int fire_broadside(Ship& ship, Side side, const engine::Vec3& aim_point, Ship* target = nullptr,
                      std::optional<double> aim_error_deg = {});
+  const std::vector<Projectile>& projectiles() const { return _projectiles.flying(); }
 
   // --- harpoons ------------------------------------------------------------------------------------
   bool can_harpoon(const Ship& ship, const Ship& target, HarpoonTolerance tolerance = {}) const;
   bool fire_harpoon(Ship& ship, Ship& target, HarpoonTolerance tolerance = {});
-  bool harpoon_ready(const Ship& ship) const;
-  void set_cutting(Ship& ship, bool on);
-  const std::vector<HarpoonLine>& lines() const;  // oldest first
-  const std::vector<LinePair>& pairs() const;
-  bool held(const Ship& ship) const;                              // by any line
-  bool held_by_other(const Ship& ship, const Ship& other) const;  // by a line that isn't the other's
-  bool linked(const Ship& a, const Ship& b) const;
-  double hull_gap(const Ship& a, const Ship& b) const;
-  LineStatus line_status(const Ship& ship) const;
+  bool harpoon_ready(const Ship& ship) const;  // whatever the target
+  void set_cutting(Ship& ship, bool on);       // only a ship that is held can cut
 
-  void remove_ship(Ship& ship);  // its lines and harpoons go, its balls fly on
-  const std::vector<Projectile>& projectiles() const;
+  const std::vector<HarpoonLine>& lines() const { return _lines.lines(); }  // oldest first
+  const std::vector<LinePair>& pairs() const { return _lines.pairs(); }
+  bool held(const Ship& ship) const { return _lines.held(ship); }  // by any line
+  // By a line that isn't the other's.
+  bool held_by_other(const Ship& ship, const Ship& other) const { return _lines.held_by_other(ship, other); }
+  bool linked(const Ship& a, const Ship& b) const { return _lines.linked(a, b); }
+  double hull_gap(const Ship& a, const Ship& b) const { return kav::hull_gap(a, b); }
+  LineStatus line_status(const Ship& ship) const { return _lines.status(ship, _time); }
+
+  void remove_ship(Ship& ship);  // its lines, harpoons and queued shots go, its balls fly on
 
   struct Hit {
     Ship& target;
@@ -112,6 +78,44 @@ class Combat {
   engine::Signal<Ship&, Ship&, double> reel_stalled;  // attacker, victim, seconds left
   engine::Signal<const Projectile&, SlotKey> projectile_spawned;
   engine::Signal<Ship&, Ship*, const engine::Vec3&> lobby_hit;  // a strike that does no damage
+
+ private:
+  // One cannon of a broadside, waiting for its turn.
+  struct QueuedShot {
+    double at = 0.0;  // combat clock
+    Ship* ship = nullptr;
+    Side side = Side::PORT;
+    std::size_t cannon = 0;
+    engine::Vec3 aim{0.0f};
+    Ship* target = nullptr;
+    double aim_error_deg = 0.0;
+  };
+
+  void fire_due_shots();
+  void fire_cannon(const QueuedShot& shot);
+  engine::Vec3 cannon_direction(const QueuedShot& shot, const engine::Vec3& muzzle);
+  int launcher_for(const Ship& ship, const Ship& target, HarpoonTolerance tolerance) const;  // −1: none
+  int free_launcher(const Ship& ship) const;                                                 // −1: none
+
+  void land(const Landing& landing);
+  void ball_strikes(const Landing& landing);
+  void cue_hit(const Landing& landing, double damage, const DamageResult& result);
+  void harpoon_strikes(const Landing& landing);
+  void harpoon_misses(const Projectile& harpoon);
+
+  void step_lines(double dt);
+  void start_boarding(Ship& attacker, Ship& defender);
+
+  Sim* _sim = nullptr;
+  const Models* _models = nullptr;
+  Boarding* _boarding = nullptr;
+  MatchCues* _cues = nullptr;
+
+  engine::Random _rng;
+  double _time = 0.0;
+  std::vector<QueuedShot> _queued;
+  Projectiles _projectiles;
+  HarpoonLines _lines;
 };
 
 }  // namespace kav

@@ -1,0 +1,86 @@
+// The harpoon lines between ships: who is tied to whom, how the crews cut, how the reels pull.
+//
+// Keeps the lines and moves the ships they tie. Signals, reloads and boarding follow from what it answers and are
+// Combat's business. The lists are short, so every question simply walks them.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "game/naval/kav_ship.h"
+
+namespace kav {
+
+struct HarpoonLine {
+  Ship* attacker = nullptr;
+  Ship* victim = nullptr;
+  int level = 1, launcher = 0;
+  double hp = 0.0, hp_max = 0.0;
+  double length = 0.0;           // m
+  double attached_at = 0.0;      // combat clock
+  engine::Vec3 hit_local{0.0f};  // where it struck, in the victim's frame
+};
+
+// Two ships that at least one line ties.
+struct LinePair {
+  Ship* attacker = nullptr;  // of the oldest line
+  Ship* victim = nullptr;
+  double since = 0.0;                  // when that line attached
+  double sep = 0.0;                    // m, the distance of the centres that the reel works toward
+  double tension = 0.0;                // 0 to 1
+  double reel = 0.0, reel_base = 0.0;  // m/s: of the last step, and but for a stall
+  double stall_until = 0.0;
+  bool fleeing = false;
+};
+
+// How the lines stand for one ship. Reel, gap, stall and attacker are those of the pair that boards first.
+struct LineStatus {
+  int count = 0, lines_out = 0;
+  double hp = 0.0, hp_max = 0.0;
+  bool cutting = false, fleeing = false;
+  double reel_speed = 0.0, gap = 0.0, stalled = 0.0;
+  Ship* attacker = nullptr;
+  double eta_board = engine::INF, eta_cut = engine::INF;
+};
+
+// The clear water between two hulls in metres, negative when they overlap.
+double hull_gap(const Ship& a, const Ship& b);
+
+class HarpoonLines {
+ public:
+  HarpoonLines();
+
+  const std::vector<HarpoonLine>& lines() const { return _lines; }  // oldest first
+  const std::vector<LinePair>& pairs() const { return _pairs; }
+  bool held(const Ship& ship) const;
+  bool held_by_other(const Ship& ship, const Ship& other) const;
+  bool linked(const Ship& a, const Ship& b) const;
+  unsigned launchers_in_use(const Ship& attacker) const;  // a bit for each with a line out
+  LineStatus status(const Ship& ship, double now) const;
+
+  void attach(Ship& attacker, Ship& victim, int launcher, const engine::Vec3& pos, double now);
+  void drop_lines_of(const Ship& ship);  // on it and from it
+
+  // The step in its order. Results are good until the next call.
+  void drop_locked();                                       // lines on or from a ship that went into a deck battle
+  std::span<const HarpoonLine> cut(double dt, double now);  // the lines cut through
+  std::span<const LinePair> reel(double dt, double now);    // the pairs close enough to board
+
+  // A towed ship's hit on its tower holds up the reel. Seconds until it runs again, 0 when the hit doesn't count.
+  double stall(const Ship& shooter, const Ship& struck, double now);
+
+ private:
+  void add_next_boarding(LineStatus& status, const Ship& ship, double now) const;
+  void remove(std::size_t index);
+  void wear_down_lines_on(const Ship& victim, double dt, double now);
+  void follow_lines(LinePair& pair) const;
+  void pull(LinePair& pair, double dt, double now);
+
+  std::vector<HarpoonLine> _lines;
+  std::vector<LinePair> _pairs;
+  std::vector<HarpoonLine> _cut;
+  std::vector<LinePair> _close;
+  std::vector<double*> _strengths;
+};
+
+}  // namespace kav

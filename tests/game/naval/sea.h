@@ -1,0 +1,36 @@
+// Ships and all modules that act on them, for tests that step only what they look at.
+#pragma once
+
+#include "game/core/kav_sim.h"
+#include "game/naval/kav_boarding.h"
+#include "game/naval/kav_combat.h"
+#include "game/world/kav_loot.h"
+#include "game/world/kav_storm.h"
+#include "game/world/kav_world.h"
+
+namespace kav {
+
+struct Sea {
+  Sea(Mode mode, int ships)
+      : world(mode, engine::Random(3)),
+        storm(mode, engine::Random(3)),
+        loot(mode, world, engine::Random(3)),
+        sim(mode, Role::LOCAL, engine::Random(3)) {
+    sim.setup(world, storm, combat, boarding, loot, models);
+    combat.setup(sim, models, boarding, cues);
+    boarding.setup(sim, cues);
+    loot.setup(sim, storm, cues);
+    sim.spawn_ships(ships, "You");
+  }
+
+  const Models models{engine::Value()};
+  MatchCues cues;
+  World world;
+  Storm storm;
+  Combat combat{engine::Random(3)};
+  Boarding boarding{engine::Random(3)};
+  Loot loot;
+  Sim sim;
+};
+
+}  // namespace kav
