@@ -202,7 +202,7 @@ Vec3 Combat::cannon_direction(const QueuedShot& shot, const Vec3& muzzle) {
   const double arc = engine::radians(CANNON.beam_arc_deg);
   const double off_beam = engine::clamp(exact::signed_angle(beam, way), -arc, arc);
   const double distance = std::sqrt(engine::length_squared(way));
-  const double rise = elevation_for(distance, goal.y - muzzle.y);
+  const double elevation = elevation_for(distance, goal.y - muzzle.y);
 
   // The order of these draws is part of every match.
   double yaw_error = _rng.real(-CANNON.spread_deg, CANNON.spread_deg);
@@ -210,7 +210,7 @@ Vec3 Combat::cannon_direction(const QueuedShot& shot, const Vec3& muzzle) {
   const double pitch_error = _rng.real(-CANNON.spread_deg, CANNON.spread_deg) * PITCH_SPREAD;
 
   const Vec2 flat = turned(beam, off_beam + engine::radians(yaw_error));
-  const double pitch = std::min(rise + engine::radians(pitch_error), engine::radians(CANNON.max_elevation_deg));
+  const double pitch = std::min(elevation + engine::radians(pitch_error), engine::radians(CANNON.max_elevation_deg));
   return engine::on_sea(flat * static_cast<float>(exact::cos(pitch)), exact::sin(pitch));
 }
 

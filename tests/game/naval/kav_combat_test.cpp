@@ -14,10 +14,10 @@ using engine::Vec3;
 // Four ships that nobody sails, in open water. `ship` heads along +z, so that its port side looks along +x.
 class Fight : public testing::Test {
  protected:
-  explicit Fight(Mode mode = Mode::PRACTICE) : modules(mode, 4) {}
+  explicit Fight(Mode mode = Mode::PRACTICE) : sea(mode, 4) {}
 
   void SetUp() override {
-    while (modules.world.island_at(sea, 150.0) >= 0 && sea.x < 800.0f) sea.x += 10.0f;
+    while (sea.world.island_at(origin, 150.0) >= 0 && origin.x < 800.0f) origin.x += 10.0f;
     for (Ship* s : {&ship, &enemy, &third, &player}) {
       s->state.cannons_port = s->state.cannons_starboard = {{}, {}, {}};
       s->state.harpoons = {{}, {}};
@@ -29,9 +29,9 @@ class Fight : public testing::Test {
     place(player, {-90.0f, 0.0f});
   }
 
-  void place(Ship& s, const Vec2& pos, double yaw = 0.0) { s.teleport(sea + pos, yaw); }
+  void place(Ship& s, const Vec2& pos, double yaw = 0.0) { s.teleport(origin + pos, yaw); }
   Vec2 off_beam(double degrees, float distance = 100.0f) {
-    return sea + engine::exact::heading(engine::radians(90.0 - degrees)) * distance;
+    return origin + engine::exact::heading(engine::radians(90.0 - degrees)) * distance;
   }
   Vec3 abeam(float distance) { return engine::on_sea(off_beam(0.0, distance)); }
   void run(double seconds) {
@@ -42,11 +42,11 @@ class Fight : public testing::Test {
     }
   }
 
-  Sea modules;
-  Sim& sim = modules.sim;
-  Combat& combat = modules.combat;
+  Sea sea;
+  Sim& sim = sea.sim;
+  Combat& combat = sea.combat;
   Ship &player = sim.ships()[0], &ship = sim.ships()[1], &enemy = sim.ships()[2], &third = sim.ships()[3];
-  Vec2 sea{0.0f};
+  Vec2 origin{0.0f};
 };
 
 TEST_F(Fight, CannonsBearOnFortyFiveDegreesAboutTheBeam) {
