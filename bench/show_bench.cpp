@@ -7,6 +7,7 @@
 #include "engine/clock.h"
 #include "engine/random.h"
 #include "engine/show/draw_list.h"
+#include "engine/show/noise_texture.h"
 
 namespace {
 
@@ -62,4 +63,5 @@ int main() {
   DrawList list;
   fmt::print("draw_list {:.3f} ms\n", time_of(500, [&] { list.gather(scene, 1.78); }));
   fmt::print("draw_calls {} calls\n", list.opaque.size());
+  fmt::print("noise_512 {:.1f} ms\n", time_of(20, [] { noise_image(512, {.frequency = 0.018, .octaves = 3}); }));
 }

@@ -202,8 +202,13 @@ void MeshBuilder::smooth_normals() {
   std::vector<Vec3> sums(vertices.size());
   const std::vector<std::uint32_t>& indices = _surface.indices;
   for (std::size_t i = 0; i < indices.size(); i += 3) {
-    const Vec3 out = facing(vertices[indices[i]].pos, vertices[indices[i + 1]].pos, vertices[indices[i + 2]].pos);
-    for (std::size_t k = i; k < i + 3; ++k) sums[leader[indices[k]]] += out;
+    const auto pos = [&](std::size_t corner) { return vertices[indices[i + corner % 3]].pos; };
+    const Vec3 out = facing(pos(0), pos(1), pos(2));
+    for (std::size_t k = 0; k < 3; ++k) {
+      // Weighed by the corner's angle, so that it doesn't matter how a face was cut into triangles.
+      const float along = glm::dot(pos(k + 1) - pos(k), pos(k + 2) - pos(k));
+      sums[leader[indices[i + k]]] += normalized(out) * std::atan2(glm::length(out), along);
+    }
   }
   for (std::size_t i = 0; i < vertices.size(); ++i) vertices[i].normal = normalized(sums[leader[i]]);
 }
