@@ -22,6 +22,9 @@ struct DrawCall {
   std::uint32_t first = 0, count = 0;  // in `instances`
 };
 
+// How far outside the view something may stand and still cast a shadow into it, toward the sun.
+inline constexpr float SHADOW_REACH_M = 400.0f;
+
 struct DrawList {
   std::vector<InstanceData> instances;
   std::vector<DrawCall> opaque;       // by material, then mesh
@@ -32,13 +35,36 @@ struct DrawList {
   void gather(const Scene& scene, double aspect);
 
  private:
-  struct Item {
-    DrawCall call;
-    InstanceData instance;
-    const InstancesNode* batch = nullptr;
-    double depth = 0.0;
+  struct View;
+  struct Thing {
+    const DrawnNode* node;
+    Mat4 world;
   };
-  std::vector<Item> _items;
+  // Things in the order of their instances: those of one mesh and one material together, and of these first what is
+  // only seen, last what only casts a shadow. So the seen and the casting ones each lie in one piece.
+  enum class Part : std::uint32_t { SEEN, BOTH, CASTING };
+  struct OpaqueThing {
+    std::uint32_t material, mesh;
+    Part part;
+    std::uint32_t thing;
+    auto operator<=>(const OpaqueThing&) const = default;
+  };
+  struct TransparentSurface {
+    int priority;
+    double nearness;
+    std::uint32_t thing, surface;
+    auto operator<=>(const TransparentSurface&) const = default;
+  };
+
+  void visit(const Node& node, const Mat4& parent_world, const View& view);
+  void consider(const DrawnNode& node, const Mat4& world, const View& view);
+  void add_opaque(std::span<const OpaqueThing> group);
+  void add_transparent(const TransparentSurface& item);
+  void add_instances(const Thing& thing);
+
+  std::vector<Thing> _things;
+  std::vector<OpaqueThing> _opaque_things;
+  std::vector<TransparentSurface> _transparent_surfaces;
 };
 
 }  // namespace engine

@@ -14,6 +14,9 @@
 
 namespace engine {
 
+// An sRGB colour as linear light.
+Vec4 linear(const Color& color);
+
 enum class Blend { OPAQUE, ALPHA, ADD, PREMULTIPLIED };
 
 // Values by name. A name that the program lacks is ignored, one that was never set reads as zero.
@@ -38,7 +41,8 @@ class Params {
   const std::vector<Entry>& entries() const { return _entries; }
 
  private:
-  void put(std::string_view name, Data data);
+  Data& at(std::string_view name);
+  void put(std::string_view name, Data data) { at(name) = std::move(data); }
 
   std::vector<Entry> _entries;
 };

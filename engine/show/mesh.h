@@ -27,7 +27,7 @@ struct Bounds {
 struct Surface {
   std::vector<Vertex> vertices;
   std::vector<std::uint32_t> indices;
-  MaterialRef material;
+  MaterialRef material;  // none: only drawn with a node's own
 };
 
 // Never changes once made; shared by all that draw it.
@@ -47,7 +47,7 @@ class Mesh {
 };
 using MeshRef = std::shared_ptr<const Mesh>;
 
-// Adds shapes to one surface, each moved by `transform` and painted with `color`.
+// Adds shapes to one surface, each moved by `transform` and painted with `color`. A transform may mirror.
 class MeshBuilder {
  public:
   Mat4 transform{1.0f};
@@ -63,10 +63,16 @@ class MeshBuilder {
 
   std::vector<Vertex>& vertices() { return _surface.vertices; }
   std::vector<std::uint32_t>& indices() { return _surface.indices; }
-  void smooth_normals();  // from the triangles, by shared places
-  Surface take(MaterialRef material);
+  void smooth_normals();               // from the triangles, by shared places
+  Surface take(MaterialRef material);  // and starts anew
 
  private:
+  struct Start {
+    std::size_t vertex, index;
+  };
+  Start here() const { return {_surface.vertices.size(), _surface.indices.size()}; }
+  void finish(const Start& start);  // moves and paints what was added since
+
   Surface _surface;
 };
 

@@ -13,7 +13,9 @@ namespace engine {
 
 class Node {
  public:
-  explicit Node(std::string node_name = {}) : name(std::move(node_name)) {}
+  enum class Kind : std::uint8_t { GROUP, PLACE, MESH, INSTANCES };  // Node, Node3, MeshNode, InstancesNode
+
+  explicit Node(std::string node_name = {}) : Node(std::move(node_name), Kind::GROUP) {}
   virtual ~Node() = default;
   Node(const Node&) = delete;
   Node& operator=(const Node&) = delete;
@@ -21,6 +23,7 @@ class Node {
   std::string name;
   bool visible = true;  // hides the children too
 
+  Kind kind() const { return _kind; }
   Node* parent() const { return _parent; }
   const std::vector<std::unique_ptr<Node>>& children() const { return _children; }
 
@@ -29,10 +32,14 @@ class Node {
     return static_cast<T&>(add(std::make_unique<T>(std::forward<Args>(args)...)));
   }
   Node& add(std::unique_ptr<Node> child);
-  std::unique_ptr<Node> remove(Node& child);
+  std::unique_ptr<Node> remove(Node& child);  // null when it is no child of this one
   void clear();
 
+ protected:
+  Node(std::string node_name, Kind kind) : name(std::move(node_name)), _kind(kind) {}
+
  private:
+  const Kind _kind;
   Node* _parent = nullptr;
   std::vector<std::unique_ptr<Node>> _children;
 };
@@ -40,27 +47,39 @@ class Node {
 // Has a place in space, relative to its parent's.
 class Node3 : public Node {
  public:
-  using Node::Node;
+  explicit Node3(std::string node_name = {}) : Node3(std::move(node_name), Kind::PLACE) {}
 
   Mat4 local{1.0f};
   Mat4 world() const;
   void place(const Vec3& pos, double yaw = 0.0, double scale = 1.0);
+
+ protected:
+  using Node::Node;
+};
+
+// What all nodes that are drawn have in common.
+class DrawnNode : public Node3 {
+ public:
+  MeshRef mesh;
+  MaterialRef material;  // in place of all its surfaces' own
+  bool casts_shadow;     // its opaque surfaces do
+  // Metres from the camera to the middle of the bounds; an end of 0 has no limit.
+  double range_begin = 0.0, range_end = 0.0;
+
+ protected:
+  DrawnNode(std::string node_name, Kind kind, MeshRef node_mesh, MaterialRef node_material, bool node_casts_shadow);
 };
 
 // Draws a mesh where it stands.
-class MeshNode : public Node3 {
+class MeshNode : public DrawnNode {
  public:
   MeshNode(std::string node_name, MeshRef node_mesh, MaterialRef node_material = nullptr);
 
-  MeshRef mesh;
-  MaterialRef material;  // in place of all its surfaces' own
-  Vec4 extra{0.0f};      // the instance's four floats
-  bool casts_shadow = true;
-  double range_begin = 0.0, range_end = 0.0;  // metres from the camera; an end of 0 has no limit
+  Vec4 extra{0.0f};  // the instance's four floats
 };
 
-// Draws one mesh many times. Slots can be rewritten at any time.
-class InstancesNode : public Node3 {
+// Draws one mesh many times, and casts no shadow unless told to. Slots can be rewritten at any time.
+class InstancesNode : public DrawnNode {
  public:
   struct Instance {
     Mat4 transform{1.0f};
@@ -68,13 +87,9 @@ class InstancesNode : public Node3 {
   };
   InstancesNode(std::string node_name, MeshRef node_mesh, MaterialRef node_material = nullptr);
 
-  MeshRef mesh;
-  MaterialRef material;
   std::vector<Instance> instances;
   std::size_t shown = static_cast<std::size_t>(-1);  // only the first so many
   Bounds bounds{Vec3(0.0f), -1.0f};                  // of them all, by hand; a negative radius is never culled
-  bool casts_shadow = false;
-  double range_end = 0.0;  // metres from the camera to the batch
 };
 
 }  // namespace engine

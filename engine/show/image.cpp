@@ -1,0 +1,54 @@
+#include "engine/show/image.h"
+
+#include <atomic>
+#include <fstream>
+#include <limits>
+
+#define STB_IMAGE_IMPLEMENTATION
+#define STBI_ONLY_PNG
+#define STBI_ONLY_JPEG
+#define STBI_NO_STDIO
+#include <stb/stb_image.h>
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+#define STBI_WRITE_NO_STDIO
+#include <stb/stb_image_write.h>
+
+namespace engine {
+namespace {
+
+std::atomic<std::uint32_t> last_id{0};
+
+void append_to_file(void* file, void* bytes, int count) {
+  static_cast<std::ofstream*>(file)->write(static_cast<const char*>(bytes), count);
+}
+
+}  // namespace
+
+bool write_png(const Image& image, const std::filesystem::path& path) {
+  std::ofstream file(path, std::ios::binary);
+  const bool encoded = !image.empty() && stbi_write_png_to_func(append_to_file, &file, image.width, image.height, 4,
+                                                                image.rgba.data(), image.width * 4);
+  file.close();  // a full disk may show only here
+  return encoded && file.good();
+}
+
+std::optional<Image> decode_image(std::span<const std::uint8_t> bytes) {
+  if (bytes.size() > std::numeric_limits<int>::max()) return std::nullopt;
+  int width = 0, height = 0;
+  const std::unique_ptr<stbi_uc, decltype(&stbi_image_free)> rgba(
+      stbi_load_from_memory(bytes.data(), static_cast<int>(bytes.size()), &width, &height, nullptr, 4),
+      stbi_image_free);
+  if (!rgba) return std::nullopt;
+  Image image(width, height);
+  std::copy_n(rgba.get(), image.rgba.size(), image.rgba.begin());
+  return image;
+}
+
+Texture::Texture(Image image, Use use) : _image(std::move(image)), _use(use), _id(++last_id) {}
+
+void Texture::replace(Image image) {
+  _image = std::move(image);
+  ++_revision;
+}
+
+}  // namespace engine
