@@ -33,6 +33,10 @@ Bounds to_world(const Bounds& bounds, const Mat4& world) {
   return {center, bounds.radius * std::sqrt(std::max({length_squared(0), length_squared(1), length_squared(2)}))};
 }
 
+bool is_in_range(const DrawnNode& node, double distance) {
+  return distance >= node.range_begin && (node.range_end == 0.0 || distance < node.range_end);
+}
+
 InstanceData instance(const Mat4& world, const Vec4& extra) {
   const Mat4 rows = glm::transpose(world);
   return {{rows[0], rows[1], rows[2]}, extra};
@@ -58,7 +62,7 @@ struct DrawList::View {
     const float height = static_cast<float>(std::tan(radians(camera.fov_deg) / 2.0));
     const float width = height * static_cast<float>(aspect);
     const Vec3 toward_sun = normalized(sun.toward);
-    // Shadows fall away from the sun, so they can't come in through planes that face it.
+    // Shadows move away from the sun, so none comes in through a plane whose front faces it.
     const auto add_plane = [&](const Vec3& normal, const Vec3& through) {
       seen.add_plane(normal, through);
       if (glm::dot(normal, toward_sun) >= 0.0f) casting.add_plane(normal, through);
@@ -116,7 +120,7 @@ void DrawList::consider(const DrawnNode& node, const Mat4& world, const View& vi
   if (!node.mesh) return;
   const Bounds bounds = to_world(bounds_of(node), world);
   const double distance = glm::distance(bounds.center, view.eye);
-  if (distance < node.range_begin || (node.range_end > 0.0 && distance >= node.range_end)) return;
+  if (!is_in_range(node, distance)) return;
   const bool seen = view.seen.touches(bounds);
   const bool casting = view.has_shadows && node.casts_shadow && view.casting.touches(bounds);
   if (!seen && !casting) return;

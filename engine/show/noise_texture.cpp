@@ -74,7 +74,8 @@ void Octave::shape_row(int y, const Shape& shape) const {
 }
 
 void Octave::add_smooth(int y, float weight, std::span<float> row) const {
-  shape_row(y, [&, per_texel = 1.0f / _reach](const Point& point, float down, int from, int to) {
+  // All by value: the compiler then sees that writing to the row changes none of it, and takes several texels at once.
+  shape_row(y, [=, per_texel = 1.0f / _reach](Point point, float down, int from, int to) {
     for (int x = from; x < to; ++x) {
       const float right = (x - point.pos.x) * per_texel;
       const float nearness = 1.0f - right * right - down * down, fade = nearness * nearness;
@@ -85,7 +86,7 @@ void Octave::add_smooth(int y, float weight, std::span<float> row) const {
 
 void Octave::add_cells(int y, float weight, std::span<float> row) const {
   std::vector<float> nearest(row.size(), 1.0f), second(row.size(), 1.0f);  // distances squared
-  shape_row(y, [&, per_texel = 1.0f / _reach](const Point& point, float down, int from, int to) {
+  shape_row(y, [&, per_texel = 1.0f / _reach](Point point, float down, int from, int to) {
     for (int x = from; x < to; ++x) {
       const float right = (x - point.pos.x) * per_texel, distance = right * right + down * down;
       second[x] = std::min(second[x], std::max(nearest[x], distance));
