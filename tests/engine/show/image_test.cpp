@@ -44,14 +44,11 @@ TEST(Image, ReadsJpegButNotJustAnything) {
   std::vector<std::uint8_t> bytes;
   const auto append = [](void* to, void* from, int count) {
     const auto* const first = static_cast<std::uint8_t*>(from);
-    static_cast<std::vector<std::uint8_t>*>(to)->insert(static_cast<std::vector<std::uint8_t>*>(to)->end(), first,
-                                                        first + count);
+    auto& all = *static_cast<std::vector<std::uint8_t>*>(to);
+    all.insert(all.end(), first, first + count);
   };
-  const Image grey = [] {
-    Image image(8, 8);
-    image.rgba.assign(image.rgba.size(), 128);
-    return image;
-  }();
+  Image grey(8, 8);
+  std::fill(grey.rgba.begin(), grey.rgba.end(), std::uint8_t{128});
   ASSERT_TRUE(stbi_write_jpg_to_func(append, &bytes, 8, 8, 4, grey.rgba.data(), 90));
   const std::optional<Image> read = decode_image(bytes);
   ASSERT_TRUE(read);
