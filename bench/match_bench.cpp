@@ -1,0 +1,88 @@
+// How fast a whole battle royale runs, and what it takes.
+//
+// The yardstick sails 100 points and compares all their distances, a plain loop that noise on the machine slows
+// just as much: a step should cost no more than ten of those.
+
+#include <malloc.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <new>
+
+#include "game/core/match.h"
+
+namespace {
+
+long allocations = 0;
+
+}  // namespace
+
+void* operator new(std::size_t size) {
+  ++allocations;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+
+namespace kav {
+namespace {
+
+constexpr int SHIPS = 100;
+constexpr std::uint64_t SEED = 7;
+constexpr double WARM_S = 60.0;  // of match time, after which nothing should need new memory
+
+double processor_seconds() { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
+
+void print(std::string_view name, double value, std::string_view unit) {
+  fmt::print("{} {:.3g} {}\n", name, value, unit);
+}
+
+// Seconds for one pass.
+double yardstick() {
+  constexpr int PASSES = 2000;
+  std::array<engine::Vec2, SHIPS> pos, velocity;
+  for (int i = 0; i < SHIPS; ++i) {
+    pos[i] = {static_cast<float>(i * 37 % 100) * 40.0f, static_cast<float>(i * 61 % 100) * 40.0f};
+    velocity[i] = {static_cast<float>(i % 7) - 3.0f, static_cast<float>(i % 5) - 2.0f};
+  }
+  int close = 0;
+  const double start = processor_seconds();
+  for (int pass = 0; pass < PASSES; ++pass) {
+    for (int i = 0; i < SHIPS; ++i) pos[i] += velocity[i] * static_cast<float>(STEP);
+    for (int a = 0; a < SHIPS; ++a) {
+      for (int b = a + 1; b < SHIPS; ++b) close += engine::distance(pos[a], pos[b]) < 200.0;
+    }
+  }
+  const double seconds = (processor_seconds() - start) / PASSES;
+  return close >= 0 ? seconds : 0.0;  // the count is used, so that no compiler leaves the loop out
+}
+
+void run(const Models& models) {
+  MatchCues nobody;
+  const std::size_t memory_before = mallinfo2().uordblks;
+  const double build_start = processor_seconds();
+  Match match({.mode = Mode::BR, .seed = SEED, .ships = SHIPS}, models, nobody);
+  print("match_build", (processor_seconds() - build_start) * 1000.0, "ms");
+
+  match.sim.set_controller(0, Controller::BOT);
+  match.storm.start();
+  long allocations_warm = 0;
+  const double start = processor_seconds();
+  while (!match.sim.match_over()) {
+    match.step();
+    if (match.sim.match_time() < WARM_S) allocations_warm = allocations;
+  }
+  const double seconds = processor_seconds() - start;
+  const double step = seconds / match.steps_run;
+  print("match_speed", match.sim.match_time() / seconds, "simulated_s/processor_s");
+  print("match_step", step * 1e6, "us");
+  print("match_step_in_yardsticks", step / yardstick(), "yardsticks");
+  print("match_memory", static_cast<double>(mallinfo2().uordblks - memory_before) / 1e6, "MB");
+  print("match_allocations_after_first_minute", static_cast<double>(allocations - allocations_warm), "allocations");
+}
+
+}  // namespace
+}  // namespace kav
+
+int main() { kav::run(kav::Models::load(engine::Files())); }
