@@ -31,6 +31,20 @@ using TextureId = Owned<glGenTextures, glDeleteTextures>;
 using FramebufferId = Owned<glGenFramebuffers, glDeleteFramebuffers>;
 using RenderbufferId = Owned<glGenRenderbuffers, glDeleteRenderbuffers>;
 
+// What the graphics card can do, asked once: some questions take long.
+struct Card {
+  bool mobile = !epoxy_is_desktop_gl();
+  // Draws light brighter than white. Else it ends there.
+  bool bright_light = !mobile || epoxy_has_gl_extension("GL_EXT_color_buffer_half_float") ||
+                      epoxy_has_gl_extension("GL_EXT_color_buffer_float");
+  GLenum light_format = bright_light ? GL_RGBA16F : GL_SRGB8_ALPHA8;
+  // Depths run from 1 at the near end to 0: reals are finest near 0, which makes up for all the room that perspective
+  // gives to what is near. Else from −1 to 1.
+  bool reversed_depth = epoxy_has_gl_extension(mobile ? "GL_EXT_clip_control" : "GL_ARB_clip_control");
+  // Keeps surfaces seen at a low angle, such as the sea, from turning into mud.
+  bool sharp_at_low_angles = epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic");
+};
+
 // Textures that the renderer makes itself have the same unit in every program.
 enum Unit { SUN_MAP, SKY_MIRROR, SKY_DIFFUSE, FIRST_FREE_UNIT };
 

@@ -10,8 +10,6 @@ struct Camera {
   Vec3 right, up;  // as long as half the view is wide and high, one metre ahead
   Mat4 view_projection;
 
-  // With `reversed_depth` depths run from 1 at the near end to 0, not from −1 to 1. Reals are finest near 0, which
-  // makes up for all the room that perspective gives to what is near.
   Camera(const CameraView& view, double aspect, bool reversed_depth);
 };
 

@@ -46,7 +46,7 @@ void Finisher::draw(const Scene& scene, const Target& light, const Window& windo
 
   finish->use();
   finish->set("exposure", look.exposure);
-  finish->set("curve", film_curve(has_bright_light() ? look.white : 1.0));
+  finish->set("curve", film_curve(_card.bright_light ? look.white : 1.0));
   finish->set("saturation", look.saturation);
   finish->set("contrast", look.contrast);
   finish->set("glow_amount", glowing ? look.glow_intensity * look.glow_strength : 0.0);
@@ -68,7 +68,7 @@ bool Finisher::draw_glow(const Finish& look, const Target& light, Programs& prog
   program->set("threshold", look.glow_threshold);
   const Target* source = &light;
   for (Target& level : _glow) {
-    level.make(std::max(source->width() / 2, 1), std::max(source->height() / 2, 1), light_format());
+    level.make(std::max(source->width() / 2, 1), std::max(source->height() / 2, 1), _card.light_format);
     level.bind();
     program->set_texture("source", source->texture());
     program->set("reach", texel(*source));

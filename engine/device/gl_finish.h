@@ -9,6 +9,8 @@ namespace engine::gl {
 
 class Finisher {
  public:
+  explicit Finisher(const Card& card) : _card(card) {}
+
   struct Window {
     GLuint frame = 0;
     int width = 0, height = 0;
@@ -19,6 +21,7 @@ class Finisher {
  private:
   bool draw_glow(const Finish& look, const Target& light, Programs& programs, const WholePicture& picture);
 
+  const Card& _card;
   std::array<Target, 5> _glow;  // each half as large as the one before
   std::array<Target, 2> _colors;
 };

@@ -198,13 +198,13 @@ void Program::write(const Value& value, const Params::Data& data, Textures& text
 
 // --- all programs
 
-Program* Programs::find(const std::string& name, Kind kind) {
+Program* Programs::find(std::string_view name, Kind kind) {
   const auto known = _programs.find(name);
   if (known != _programs.end()) return known->second.get();
-  return _programs.emplace(name, build(name, kind)).first->second.get();
+  return _programs.emplace(std::string(name), build(name, kind)).first->second.get();
 }
 
-std::unique_ptr<Program> Programs::build(const std::string& name, Kind kind) const {
+std::unique_ptr<Program> Programs::build(std::string_view name, Kind kind) const {
   const Source source = source_of(kind);
   const std::string path = fmt::format("{}{}.glsl", FOLDER, name);
   const auto own = _files.read(path);
@@ -214,7 +214,7 @@ std::unique_ptr<Program> Programs::build(const std::string& name, Kind kind) con
     return nullptr;
   }
 
-  const std::string head = fmt::format("{}{}", epoxy_is_desktop_gl() ? DESKTOP : MOBILE, source.kind);
+  const std::string head = fmt::format("{}{}", _card.mobile ? MOBILE : DESKTOP, source.kind);
   const GLuint program = glCreateProgram();
   std::string errors = add_stage(program, GL_VERTEX_SHADER, head + "#define VERTEX\n", *shared,
                                  source.own_vertex ? *own : std::string());

@@ -55,15 +55,16 @@ class Programs {
  public:
   enum class Kind { SURFACE, SKY, SCREEN, SHADOW };
 
-  explicit Programs(const Files& files) : _files(files) {}
+  Programs(const Files& files, const Card& card) : _files(files), _card(card) {}
 
   // Null for one with errors; they are logged when it is first asked for.
-  Program* find(const std::string& name, Kind kind);
+  Program* find(std::string_view name, Kind kind);
 
  private:
-  std::unique_ptr<Program> build(const std::string& name, Kind kind) const;
+  std::unique_ptr<Program> build(std::string_view name, Kind kind) const;
 
   const Files& _files;
+  const Card& _card;
   std::map<std::string, std::unique_ptr<Program>, std::less<>> _programs;
 };
 

@@ -40,7 +40,7 @@ void set_standard_surface(gl::Program& program, const Material& material, gl::Te
 
 }  // namespace
 
-GlRenderer::GlRenderer(const Files& files, const Display& display) : _display(display), _programs(files) {
+GlRenderer::GlRenderer(const Files& files, const Display& display) : _display(display), _programs(files, _card) {
   GLint frame = 0;
   glGetIntegerv(GL_FRAMEBUFFER_BINDING, &frame);  // not 0 everywhere
   _window.frame = static_cast<GLuint>(frame);
@@ -59,7 +59,7 @@ void GlRenderer::draw(const Scene& scene) {
   _textures.next_frame();
   _meshes.begin_frame(_list.instances);
   const gl::Shadows::Maps shadows = _shadows.draw(scene, aspect, _list, _programs, _meshes, _figures);
-  const gl::Camera camera(scene.camera, aspect, gl::SceneFrame::reverses_depth());
+  const gl::Camera camera(scene.camera, aspect, _card.reversed_depth);
   _values.update(scene, camera, shadows);
   _sky_light.update(scene, _programs, _textures, _picture);
 
@@ -115,9 +115,9 @@ void GlRenderer::draw_sky(const Scene& scene, const gl::Camera& camera) {
   set(GL_CULL_FACE, false);
   set(GL_DEPTH_TEST, true);
   glDepthMask(GL_FALSE);
-  gl::SceneFrame::begin_farthest();
+  _frame.begin_farthest();
   _picture.draw();
-  gl::SceneFrame::end_farthest();
+  _frame.end_farthest();
 }
 
 Image GlRenderer::picture() {

@@ -36,14 +36,15 @@ class GlRenderer final : public Renderer {
   FrameFigures _figures;
   gl::Finisher::Window _window;
 
+  gl::Card _card;
   gl::Programs _programs;
-  gl::Textures _textures;
+  gl::Textures _textures{_card};
   gl::Meshes _meshes;
   gl::Shadows _shadows;
   gl::FrameValues _values;
-  gl::SkyLight _sky_light;
-  gl::SceneFrame _frame;
-  gl::Finisher _finisher;
+  gl::SkyLight _sky_light{_card};
+  gl::SceneFrame _frame{_card};
+  gl::Finisher _finisher{_card};
   gl::WholePicture _picture;
 };
 

@@ -7,27 +7,17 @@ namespace {
 
 constexpr GLint WANTED_SAMPLES = 4;
 
-void set_clip_depths(GLenum depths) {
-  if (epoxy_is_desktop_gl()) {
-    glClipControl(GL_LOWER_LEFT, depths);
-  } else {
-    glClipControlEXT(GL_LOWER_LEFT, depths);
-  }
-}
-
-GLenum depth_format() { return SceneFrame::reverses_depth() ? GL_DEPTH_COMPONENT32F : GL_DEPTH_COMPONENT24; }
-
-GLsizei possible_samples() {
+GLsizei possible_samples(GLenum format) {
   GLint most = 0;  // the list starts with the highest
-  glGetInternalformativ(GL_RENDERBUFFER, light_format(), GL_SAMPLES, 1, &most);
+  glGetInternalformativ(GL_RENDERBUFFER, format, GL_SAMPLES, 1, &most);
   return std::min(most, WANTED_SAMPLES);
 }
 
 }  // namespace
 
-bool SceneFrame::reverses_depth() {
-  static const bool can = epoxy_has_gl_extension(epoxy_is_desktop_gl() ? "GL_ARB_clip_control" : "GL_EXT_clip_control");
-  return can;
+void SceneFrame::set_clip_depths(GLenum depths) const {
+  if (!_card.reversed_depth) return;
+  _card.mobile ? glClipControlEXT(GL_LOWER_LEFT, depths) : glClipControl(GL_LOWER_LEFT, depths);
 }
 
 void SceneFrame::begin(int width, int height, bool multisampled) {
@@ -36,9 +26,9 @@ void SceneFrame::begin(int width, int height, bool multisampled) {
   glViewport(0, 0, width, height);
   glEnable(GL_DEPTH_TEST);
   glDepthMask(GL_TRUE);
-  if (reverses_depth()) set_clip_depths(GL_ZERO_TO_ONE);
-  glDepthFunc(reverses_depth() ? GL_GEQUAL : GL_LEQUAL);
-  glClearDepthf(reverses_depth() ? 0.0f : 1.0f);
+  set_clip_depths(GL_ZERO_TO_ONE);
+  glDepthFunc(_card.reversed_depth ? GL_GEQUAL : GL_LEQUAL);
+  glClearDepthf(_card.reversed_depth ? 0.0f : 1.0f);
   glClearColor(0.0f, 0.0f, 0.0f, 1.0f);
   glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 }
@@ -46,15 +36,16 @@ void SceneFrame::begin(int width, int height, bool multisampled) {
 void SceneFrame::make(int width, int height, bool multisampled) {
   if (width == _light.width() && height == _light.height() && multisampled == _multisampled) return;
   _multisampled = multisampled;
-  _light.make(width, height, light_format());
-  const GLsizei samples = multisampled ? possible_samples() : 0;
+  _light.make(width, height, _card.light_format);
+  const GLsizei samples = multisampled ? possible_samples(_card.light_format) : 0;
   glBindFramebuffer(GL_FRAMEBUFFER, _frame.id());
   glBindRenderbuffer(GL_RENDERBUFFER, _depth.id());
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, depth_format(), width, height);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples,
+                                   _card.reversed_depth ? GL_DEPTH_COMPONENT32F : GL_DEPTH_COMPONENT24, width, height);
   glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _depth.id());
   if (multisampled) {
     glBindRenderbuffer(GL_RENDERBUFFER, _samples.id());
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, light_format(), width, height);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, _card.light_format, width, height);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _samples.id());
   } else {
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _light.texture(), 0);
@@ -62,7 +53,7 @@ void SceneFrame::make(int width, int height, bool multisampled) {
 }
 
 const Target& SceneFrame::end() {
-  if (reverses_depth()) set_clip_depths(GL_NEGATIVE_ONE_TO_ONE);
+  set_clip_depths(GL_NEGATIVE_ONE_TO_ONE);
   if (_multisampled) {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, _frame.id());
     _light.bind();
@@ -73,11 +64,11 @@ const Target& SceneFrame::end() {
   return _light;
 }
 
-void SceneFrame::begin_farthest() {
-  const float farthest = reverses_depth() ? 0.0f : 1.0f;
+void SceneFrame::begin_farthest() const {
+  const float farthest = _card.reversed_depth ? 0.0f : 1.0f;
   glDepthRangef(farthest, farthest);
 }
 
-void SceneFrame::end_farthest() { glDepthRangef(0.0f, 1.0f); }
+void SceneFrame::end_farthest() const { glDepthRangef(0.0f, 1.0f); }
 
 }  // namespace engine::gl

@@ -7,20 +7,21 @@ namespace engine::gl {
 
 class SceneFrame {
  public:
-  // Whether depths run from 1 at the near end to 0: reals are finest near 0, which makes up for all the room that
-  // perspective gives to what is near. Else from −1 to 1, on cards that can't do that.
-  static bool reverses_depth();
+  explicit SceneFrame(const Card& card) : _card(card) {}
 
   void begin(int width, int height, bool multisampled);  // empty, ready for drawing with depth
   const Target& end();                                   // the light, one value a pixel
 
   // What is drawn between these two lies behind everything.
-  static void begin_farthest();
-  static void end_farthest();
+  void begin_farthest() const;
+  void end_farthest() const;
 
  private:
   void make(int width, int height, bool multisampled);
 
+  void set_clip_depths(GLenum depths) const;
+
+  const Card& _card;
   Target _light;
   RenderbufferId _depth, _samples;
   FramebufferId _frame;

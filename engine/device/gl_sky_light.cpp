@@ -31,21 +31,21 @@ void draw_into(std::size_t face, GLuint cube, int level) {
 
 }  // namespace
 
-SkyLight::SkyLight() {
-  if (epoxy_is_desktop_gl()) glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);  // on phones they always are
-  make(_sky, 8);
-  make(_mirror, MIRROR_LEVELS);
-  make(_diffuse, 1);
+SkyLight::SkyLight(const Card& card) {
+  if (!card.mobile) glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);  // on phones they always are
+  make(_sky, 8, card);
+  make(_mirror, MIRROR_LEVELS, card);
+  make(_diffuse, 1, card);
 }
 
-void SkyLight::make(Cube& cube, int levels) {
+void SkyLight::make(Cube& cube, int levels, const Card& card) {
   glActiveTexture(static_cast<GLenum>(GL_TEXTURE0 + cube.unit));
   glBindTexture(GL_TEXTURE_CUBE_MAP, cube.id.id());
-  const GLenum type = has_bright_light() ? GL_HALF_FLOAT : GL_UNSIGNED_BYTE;
+  const GLenum type = card.bright_light ? GL_HALF_FLOAT : GL_UNSIGNED_BYTE;
   for (int level = 0; level < levels; ++level) {
     for (std::size_t face = 0; face < FACES.size(); ++face) {
       glTexImage2D(static_cast<GLenum>(GL_TEXTURE_CUBE_MAP_POSITIVE_X + face), level,
-                   static_cast<GLint>(light_format()), cube.size >> level, cube.size >> level, 0, GL_RGBA, type,
+                   static_cast<GLint>(card.light_format), cube.size >> level, cube.size >> level, 0, GL_RGBA, type,
                    nullptr);
     }
   }

@@ -10,7 +10,7 @@ namespace engine::gl {
 
 class SkyLight {
  public:
-  SkyLight();
+  explicit SkyLight(const Card& card);
 
   // Takes the light anew when the sky is another one or has changed.
   void update(const Scene& scene, Programs& programs, Textures& textures, const WholePicture& picture);
@@ -20,7 +20,7 @@ class SkyLight {
     TextureId id;
     int unit = 0, size = 0;
   };
-  static void make(Cube& cube, int levels);
+  static void make(Cube& cube, int levels, const Card& card);
   void draw_sky(const Scene& scene, Program* sky, Textures& textures, const WholePicture& picture);
   void gather(const Cube& into, int level, double sharpness, Program& filter, const WholePicture& picture);
 

@@ -1,15 +1,6 @@
 #include "engine/device/gl_target.h"
 
-#include <utility>
-
 namespace engine::gl {
-
-bool has_bright_light() {
-  return epoxy_is_desktop_gl() || epoxy_has_gl_extension("GL_EXT_color_buffer_half_float") ||
-         epoxy_has_gl_extension("GL_EXT_color_buffer_float");
-}
-
-GLenum light_format() { return has_bright_light() ? GL_RGBA16F : GL_SRGB8_ALPHA8; }
 
 void Target::make(int width, int height, GLenum format) {
   if (width == _width && height == _height && format == _format) return;

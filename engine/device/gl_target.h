@@ -5,10 +5,6 @@
 
 namespace engine::gl {
 
-// Whether the card can draw light brighter than white, and the format for it: else one that ends at white.
-bool has_bright_light();
-GLenum light_format();
-
 class Target {
  public:
   void make(int width, int height, GLenum format);  // nothing to do when it has this size and format

@@ -3,29 +3,15 @@
 namespace engine::gl {
 namespace {
 
-// Keeps surfaces seen at a low angle, such as the sea, from turning into mud.
 constexpr float SHARPNESS_AT_LOW_ANGLES = 4.0f;
 
 void fill(const Image& image, GLint format) {
   glTexImage2D(GL_TEXTURE_2D, 0, format, image.width, image.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, image.rgba.data());
 }
 
-void upload(const Texture& texture) {
-  const Texture::Use& use = texture.use();
-  fill(texture.image(), use.srgb ? GL_SRGB8_ALPHA8 : GL_RGBA8);
-  const GLint wrap = use.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, use.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
-  if (!use.mipmaps) return;
-  glGenerateMipmap(GL_TEXTURE_2D);
-  static const bool can_sharpen = epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic");
-  if (can_sharpen) glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, SHARPNESS_AT_LOW_ANGLES);
-}
-
 }  // namespace
 
-Textures::Textures() {
+Textures::Textures(const Card& card) : _card(card) {
   glBindTexture(GL_TEXTURE_2D, _zero.id());
   fill(Image(1, 1), GL_RGBA8);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
@@ -39,6 +25,20 @@ void Textures::bind(const Texture* texture, int unit) {
   if (copy.revision == texture->revision()) return;
   copy.revision = texture->revision();
   upload(*texture);
+}
+
+void Textures::upload(const Texture& texture) const {
+  const Texture::Use& use = texture.use();
+  fill(texture.image(), use.srgb ? GL_SRGB8_ALPHA8 : GL_RGBA8);
+  const GLint wrap = use.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, use.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+  if (!use.mipmaps) return;
+  glGenerateMipmap(GL_TEXTURE_2D);
+  if (_card.sharp_at_low_angles) {
+    glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, SHARPNESS_AT_LOW_ANGLES);
+  }
 }
 
 }  // namespace engine::gl

@@ -9,7 +9,7 @@ namespace engine::gl {
 
 class Textures {
  public:
-  Textures();
+  explicit Textures(const Card& card);
 
   // Makes `texture` the one that samplers of `unit` read, and brings the card's copy up to date. None reads zero.
   void bind(const Texture* texture, int unit);
@@ -20,6 +20,9 @@ class Textures {
     TextureId id;
     std::uint32_t revision = 0;
   };
+  void upload(const Texture& texture) const;
+
+  const Card& _card;
   Cache<Copy> _copies;
   TextureId _zero;
 };
