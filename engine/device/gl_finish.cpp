@@ -3,13 +3,13 @@
 namespace engine::gl {
 namespace {
 
-// How the film answers to light: x^c / (x^(c·s)·p + q), with p and q such that middle grey stays what it is and
-// the white point becomes 1.
+// How the film answers to light: x^c / (x^(c·s)·p + q), with p and q such that middle grey comes out a little
+// brighter and the white point becomes 1.
 Vec4 film_curve(double white) {
-  constexpr double CONTRAST = 1.2, SHOULDER = 0.97, GREY = 0.18;
+  constexpr double CONTRAST = 1.3, SHOULDER = 0.97, GREY = 0.18, GREY_SHOWN = 0.22;
   const double white_power = std::pow(white, CONTRAST), grey_power = std::pow(GREY, CONTRAST);
   const double p =
-      (white_power - grey_power / GREY) / (std::pow(white_power, SHOULDER) - std::pow(grey_power, SHOULDER));
+      (white_power - grey_power / GREY_SHOWN) / (std::pow(white_power, SHOULDER) - std::pow(grey_power, SHOULDER));
   return {CONTRAST, SHOULDER, p, white_power - std::pow(white_power, SHOULDER) * p};
 }
 
