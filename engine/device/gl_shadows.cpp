@@ -5,9 +5,8 @@
 namespace engine::gl {
 namespace {
 
-constexpr int SIZE_OF_CHOICE = 2048;    // when the scene leaves it open
-constexpr float TOWARD_SUN_M = 400.0f;  // how far outside the view something may stand and still cast into it
-constexpr double BLENDED_PART = 0.2;    // of the nearer split
+constexpr int SIZE_OF_CHOICE = 2048;  // when the scene leaves it open
+constexpr double BLENDED_PART = 0.2;  // of the nearer split
 
 struct Sphere {
   Vec3 center;
@@ -32,7 +31,7 @@ Mat4 view_from_sun(const Vec3& toward_sun, const Sphere& sphere, float texel) {
   center.x = std::floor(center.x / texel) * texel;
   center.y = std::floor(center.y / texel) * texel;
   const float r = sphere.radius;
-  return glm::orthoRH_NO(center.x - r, center.x + r, center.y - r, center.y + r, -center.z - r - TOWARD_SUN_M,
+  return glm::orthoRH_NO(center.x - r, center.x + r, center.y - r, center.y + r, -center.z - r - SHADOW_REACH_M,
                          -center.z + r) *
          Mat4(glm::mat3(turn));
 }
