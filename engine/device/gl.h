@@ -46,6 +46,6 @@ struct Card {
 };
 
 // Textures that the renderer makes itself have the same unit in every program.
-enum Unit { SUN_MAP, SKY_MIRROR, SKY_DIFFUSE, FIRST_FREE_UNIT };
+enum Unit { SUN_MAP, SKY_MIRROR, SKY_DIFFUSE, LIGHT_BEHIND, DEPTH_BEHIND, FIRST_FREE_UNIT };
 
 }  // namespace engine::gl

@@ -16,6 +16,8 @@ Camera::Camera(const CameraView& view, double aspect, bool reversed_depth) : for
     projection[2][2] = static_cast<float>(view.near / (view.far - view.near));
     projection[3][2] = static_cast<float>(view.near * view.far / (view.far - view.near));
   }
+  const double range = view.far - view.near, sign = reversed_depth ? 1.0 : -1.0;
+  depth_factors = {sign * view.near * view.far / range, sign * (reversed_depth ? view.near : view.far) / range};
   view_projection = projection * glm::lookAt(pos, pos + forward, unit_up);
 }
 

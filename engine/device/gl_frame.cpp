@@ -28,8 +28,10 @@ struct Block {
   float fog_begin, fog_end, fog_curve, fog_aerial;
   float fog_over_sky, fog_sun_scatter;
   Vec2 sun_map_texels;
+  Vec2 depth_factors;
+  Vec2 unused;
 };
-static_assert(sizeof(Block) == (3 * 4 + 9 + 2) * sizeof(Vec4));
+static_assert(sizeof(Block) == (3 * 4 + 9 + 3) * sizeof(Vec4));
 
 Vec3 light(const Color& color, double energy) { return Vec3(linear(color)) * static_cast<float>(energy); }
 
@@ -67,6 +69,8 @@ void FrameValues::update(const Scene& scene, const Camera& camera, const Shadows
       .fog_over_sky = real(fog.sky_affect),
       .fog_sun_scatter = real(fog.sun_scatter),
       .sun_map_texels = shadows.texel_size,
+      .depth_factors = camera.depth_factors,
+      .unused = {},
   };
   glBindBufferBase(GL_UNIFORM_BUFFER, 0, _buffer.id());
   glBufferData(GL_UNIFORM_BUFFER, sizeof(block), &block, GL_STREAM_DRAW);

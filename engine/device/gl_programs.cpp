@@ -68,6 +68,8 @@ int fixed_unit(std::string_view name) {
   if (name == "sun_map") return SUN_MAP;
   if (name == "sky_mirror") return SKY_MIRROR;
   if (name == "sky_diffuse") return SKY_DIFFUSE;
+  if (name == "light_behind") return LIGHT_BEHIND;
+  if (name == "depth_behind") return DEPTH_BEHIND;
   return -1;
 }
 
@@ -103,6 +105,7 @@ Program::Program(GLuint id) : _id(id) {
     value.name = std::string_view(name.data()).substr(0, std::string_view(name.data()).find('['));
     if (const int unit = fixed_unit(value.name); unit >= 0) {
       glUniform1i(value.location, unit);
+      _looks_behind |= unit == LIGHT_BEHIND || unit == DEPTH_BEHIND;
       continue;
     }
     if (is_texture(value.type)) {

@@ -29,6 +29,9 @@ class Program {
   void set(std::string_view name, const Texture* value, Textures& textures);
   void set_texture(std::string_view name, GLuint texture);
 
+  // Whether it reads what was drawn before.
+  bool looks_behind() const { return _looks_behind; }
+
   // Every value: the material's own, else the scene's shared one, else zero.
   void fill(const Params& own, const Params& shared, Textures& textures);
 
@@ -48,6 +51,7 @@ class Program {
   static void write(const Value& value, const Params::Data& data, Textures& textures);
 
   GLuint _id;
+  bool _looks_behind = false;
   std::vector<Value> _values;
 };
 

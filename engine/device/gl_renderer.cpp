@@ -67,6 +67,7 @@ void GlRenderer::draw(const Scene& scene) {
   _frame.begin(scaled(_window.width), scaled(_window.height), scene.edges == Edges::MULTISAMPLED);
   draw_calls(scene, _list.opaque);
   draw_sky(scene, camera);  // after what hides most of it, before what shines through
+  _behind_is_old = true;
   draw_calls(scene, _list.transparent);
   _finisher.draw(scene, _frame.end(), _window, _programs, _picture);
   _figures.cpu_ms = static_cast<double>(_clock.micros() - start) / 1000.0;
@@ -88,6 +89,11 @@ void GlRenderer::draw_calls(const Scene& scene, const std::vector<DrawCall>& cal
 bool GlRenderer::use_material(const Scene& scene, const Material& material) {
   gl::Program* const program = _programs.find(material.program(), gl::Programs::Kind::SURFACE);
   if (!program) return false;
+  if (program->looks_behind() && _behind_is_old) {
+    _frame.copy_behind();
+    _behind_is_old = false;
+  }
+  _behind_is_old |= material.depth_write;
   program->use();
   if (material.program() == "surface") {
     set_standard_surface(*program, material, _textures);

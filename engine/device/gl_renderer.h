@@ -27,8 +27,8 @@ class GlRenderer final : public Renderer {
 
  private:
   void draw_calls(const Scene& scene, const std::vector<DrawCall>& calls);
-  bool use_material(const Scene& scene, const Material& material);
   void draw_sky(const Scene& scene, const gl::Camera& camera);
+  bool use_material(const Scene& scene, const Material& material);
 
   const Display& _display;
   SystemClock _clock;
@@ -44,6 +44,7 @@ class GlRenderer final : public Renderer {
   gl::FrameValues _values;
   gl::SkyLight _sky_light{_card};
   gl::SceneFrame _frame{_card};
+  bool _behind_is_old = true;  // the copy of what transparent things look at
   gl::Finisher _finisher{_card};
   gl::WholePicture _picture;
 };

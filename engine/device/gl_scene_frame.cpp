@@ -40,8 +40,7 @@ void SceneFrame::make(int width, int height, bool multisampled) {
   const GLsizei samples = multisampled ? possible_samples(_card.light_format) : 0;
   glBindFramebuffer(GL_FRAMEBUFFER, _frame.id());
   glBindRenderbuffer(GL_RENDERBUFFER, _depth.id());
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples,
-                                   _card.reversed_depth ? GL_DEPTH_COMPONENT32F : GL_DEPTH_COMPONENT24, width, height);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, depth_format(), width, height);
   glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _depth.id());
   if (multisampled) {
     glBindRenderbuffer(GL_RENDERBUFFER, _samples.id());
@@ -50,6 +49,28 @@ void SceneFrame::make(int width, int height, bool multisampled) {
   } else {
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _light.texture(), 0);
   }
+}
+
+void SceneFrame::make_depth_behind() {
+  glActiveTexture(GL_TEXTURE0 + DEPTH_BEHIND);
+  glBindTexture(GL_TEXTURE_2D, _depth_behind.id());
+  glTexImage2D(GL_TEXTURE_2D, 0, static_cast<GLint>(depth_format()), _light.width(), _light.height(), 0,
+               GL_DEPTH_COMPONENT, _card.reversed_depth ? GL_FLOAT : GL_UNSIGNED_INT, nullptr);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+  _light_behind.bind();
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _depth_behind.id(), 0);
+}
+
+void SceneFrame::copy_behind() {
+  const int width = _light.width(), height = _light.height();
+  if (_light_behind.make(width, height, _card.light_format)) make_depth_behind();
+  _light_behind.bind();
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, _frame.id());
+  glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+  glBindFramebuffer(GL_FRAMEBUFFER, _frame.id());
+  glActiveTexture(GL_TEXTURE0 + LIGHT_BEHIND);
+  glBindTexture(GL_TEXTURE_2D, _light_behind.texture());
 }
 
 const Target& SceneFrame::end() {

@@ -12,19 +12,25 @@ class SceneFrame {
   void begin(int width, int height, bool multisampled);  // empty, ready for drawing with depth
   const Target& end();                                   // the light, one value a pixel
 
+  // Lets programs look at the light and the depth that are there now, while they draw over them.
+  void copy_behind();
+
   // What is drawn between these two lies behind everything.
   void begin_farthest() const;
   void end_farthest() const;
 
  private:
   void make(int width, int height, bool multisampled);
-
+  void make_depth_behind();
   void set_clip_depths(GLenum depths) const;
+  GLenum depth_format() const { return _card.reversed_depth ? GL_DEPTH_COMPONENT32F : GL_DEPTH_COMPONENT24; }
 
   const Card& _card;
   Target _light;
   RenderbufferId _depth, _samples;
   FramebufferId _frame;
+  Target _light_behind;
+  TextureId _depth_behind;
   bool _multisampled = false;
 };
 

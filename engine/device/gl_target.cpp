@@ -2,8 +2,8 @@
 
 namespace engine::gl {
 
-void Target::make(int width, int height, GLenum format) {
-  if (width == _width && height == _height && format == _format) return;
+bool Target::make(int width, int height, GLenum format) {
+  if (width == _width && height == _height && format == _format) return false;
   _width = width;
   _height = height;
   _format = format;
@@ -16,6 +16,7 @@ void Target::make(int width, int height, GLenum format) {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
   glBindFramebuffer(GL_FRAMEBUFFER, _frame.id());
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _texture.id(), 0);
+  return true;
 }
 
 void Target::bind() const {

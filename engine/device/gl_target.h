@@ -7,8 +7,9 @@ namespace engine::gl {
 
 class Target {
  public:
-  void make(int width, int height, GLenum format);  // nothing to do when it has this size and format
-  void bind() const;                                // to draw into all of it
+  // Nothing to do when it has this size and format: false.
+  bool make(int width, int height, GLenum format);
+  void bind() const;  // to draw into all of it
 
   GLuint texture() const { return _texture.id(); }
   int width() const { return _width; }

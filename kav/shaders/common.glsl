@@ -45,6 +45,7 @@ layout(std140) uniform Frame {
   float fog_over_sky;
   float fog_sun_scatter;
   vec2 sun_map_texels;  // m, the size of a texel in each shadow map
+  vec2 depth_factors;
 };
 
 uniform highp sampler2DArrayShadow sun_map;
@@ -174,6 +175,9 @@ void main() {
 }
 #else
 
+// How far ahead of the camera something is, in metres.
+float meters_ahead(vec3 pos) { return dot(pos - camera_pos, camera_forward); }
+
 // --- the sun's shadows
 
 // A soft edge four texels wide from four looks into the map, each of which compares and blends four texels.
@@ -194,7 +198,7 @@ float sun_map_share(int split, vec3 normal) {
 
 // How much of the sun reaches this place, 0 to 1.
 float sunlit(vec3 normal) {
-  float depth = dot(world_pos - camera_pos, camera_forward);
+  float depth = meters_ahead(world_pos);
   if (shadow_splits == 0.0 || depth > shadow_distance) return 1.0;
   float share;
   if (shadow_splits == 1.0 || depth > shadow_first_split) {
@@ -207,6 +211,15 @@ float sunlit(vec3 normal) {
   float shown = clamp((shadow_distance - depth) / (0.1 * shadow_distance), 0.0, 1.0);
   return 1.0 - (1.0 - share) * shadow_opacity * shown;
 }
+
+// --- what was drawn before, for transparent materials. A place runs from 0 to 1 over the picture
+
+uniform sampler2D light_behind, depth_behind;
+
+vec2 picture_place() { return gl_FragCoord.xy / vec2(textureSize(depth_behind, 0)); }
+
+// How far ahead of the camera it is.
+float meters_behind(vec2 place) { return depth_factors.x / (texture(depth_behind, place).r + depth_factors.y); }
 
 // --- light on a surface
 

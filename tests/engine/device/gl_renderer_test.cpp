@@ -247,6 +247,29 @@ vec4 fragment() { return vec4(red, greens[1].y, texture(blue, uv).b, 1.0); }
   EXPECT_GT(draw_and_see().r, 200.0f);
 }
 
+TEST_F(GlRendererTest, TransparentThingsSeeWhatLiesBehindThem) {
+  programs.write("window.glsl", R"(
+#ifdef VERTEX
+void vertex() {}
+#else
+vec4 fragment() {
+  vec2 place = picture_place();
+  bool right = abs(meters_behind(place) - 9.0) < 0.01 && abs(meters_ahead(world_pos) - 4.0) < 0.01;
+  return vec4(right ? texture(light_behind, place).rgb : vec3(0.0), 1.0);
+}
+#endif
+)");
+  add(box({20, 20, 2}, shining(RED)));
+  const Vec3 bare = draw_and_see();
+  const auto window = std::make_shared<Material>("window");
+  window->blend = Blend::ALPHA;
+  add(box({2, 2, 2}, window)).local = glm::translate(Mat4(1.0f), Vec3(0.0f, 0.0f, 5.0f));
+  for (const auto edges : {Edges::PLAIN, Edges::MULTISAMPLED}) {
+    scene.edges = edges;
+    expect_near(draw_and_see(), bare);
+  }
+}
+
 TEST_F(GlRendererTest, ABrokenProgramIsReportedOnceByItsOwnLines) {
   programs.write("broken.glsl", "// A comment.\n\nnonsense;\n");
   add(box(Vec3(8.0f), std::make_shared<Material>("broken")));
