@@ -4,7 +4,7 @@ namespace engine::gl {
 namespace {
 
 // In the program's order. Three numbers and a single one share a row of four.
-struct Block {
+struct alignas(16) Block {
   Mat4 view_projection;
   std::array<Mat4, 2> sun_maps;
   Vec3 camera_pos;
@@ -29,15 +29,17 @@ struct Block {
   float fog_over_sky, fog_sun_scatter;
   Vec2 sun_map_texels;
   Vec2 depth_factors;
-  Vec2 unused;
+  Vec2 frame_size, view_slopes;
+  float camera_far;
 };
-static_assert(sizeof(Block) == (3 * 4 + 9 + 3) * sizeof(Vec4));
+static_assert(sizeof(Block) == (3 * 4 + 9 + 4) * sizeof(Vec4));
 
 Vec3 light(const Color& color, double energy) { return Vec3(linear(color)) * static_cast<float>(energy); }
 
 }  // namespace
 
-void FrameValues::update(const Scene& scene, const Camera& camera, const Shadows::Maps& shadows) {
+void FrameValues::update(const Scene& scene, const Camera& camera, const Vec2& frame_size,
+                         const Shadows::Maps& shadows) {
   const Sun& sun = scene.sun;
   const Fog& fog = scene.fog;
   const auto real = [](double x) { return static_cast<float>(x); };
@@ -70,7 +72,9 @@ void FrameValues::update(const Scene& scene, const Camera& camera, const Shadows
       .fog_sun_scatter = real(fog.sun_scatter),
       .sun_map_texels = shadows.texel_size,
       .depth_factors = camera.depth_factors,
-      .unused = {},
+      .frame_size = frame_size,
+      .view_slopes = {glm::length(camera.right), glm::length(camera.up)},
+      .camera_far = real(scene.camera.far),
   };
   glBindBufferBase(GL_UNIFORM_BUFFER, 0, _buffer.id());
   glBufferData(GL_UNIFORM_BUFFER, sizeof(block), &block, GL_STREAM_DRAW);

@@ -8,7 +8,7 @@ namespace engine::gl {
 
 class FrameValues {
  public:
-  void update(const Scene& scene, const Camera& camera, const Shadows::Maps& shadows);
+  void update(const Scene& scene, const Camera& camera, const Vec2& frame_size, const Shadows::Maps& shadows);
 
  private:
   BufferId _buffer;

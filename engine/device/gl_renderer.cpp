@@ -60,11 +60,12 @@ void GlRenderer::draw(const Scene& scene) {
   _meshes.begin_frame(_list.instances);
   const gl::Shadows::Maps shadows = _shadows.draw(scene, aspect, _list, _programs, _meshes, _figures);
   const gl::Camera camera(scene.camera, aspect, _card.reversed_depth);
-  _values.update(scene, camera, shadows);
+  const auto scaled = [&](int size) { return std::max(1, static_cast<int>(std::lround(size * scene.render_scale))); };
+  const int width = scaled(_window.width), height = scaled(_window.height);
+  _values.update(scene, camera, {width, height}, shadows);
   _sky_light.update(scene, _programs, _textures, _picture);
 
-  const auto scaled = [&](int size) { return std::max(1, static_cast<int>(std::lround(size * scene.render_scale))); };
-  _frame.begin(scaled(_window.width), scaled(_window.height), scene.edges == Edges::MULTISAMPLED);
+  _frame.begin(width, height, scene.edges == Edges::MULTISAMPLED);
   draw_calls(scene, _list.opaque);
   draw_sky(scene, camera);  // after what hides most of it, before what shines through
   _behind_is_old = true;

@@ -4,7 +4,7 @@
 //   uniform float glitter;    the material's value of that name, else the scene's shared one, else zero
 //   VARYING vec2 cell;        goes from vertex() to fragment(), as those below do
 //   #ifdef VERTEX
-//   void vertex() { ... }     may change every VARYING; world_pos is where the vertex is drawn
+//   void vertex() { ... }     may move world_pos and change every VARYING
 //   #else
 //   vec4 fragment() { ... }   linear light and opacity; fog comes on top. The light is lit(), or your own
 //   #endif
@@ -46,6 +46,9 @@ layout(std140) uniform Frame {
   float fog_sun_scatter;
   vec2 sun_map_texels;  // m, the size of a texel in each shadow map
   vec2 depth_factors;
+  vec2 frame_size;   // pixels
+  vec2 view_slopes;  // half the view's width and height, a metre ahead
+  float camera_far;
 };
 
 uniform highp sampler2DArrayShadow sun_map;
@@ -85,7 +88,7 @@ vec3 swell(vec2 at) {
 }
 
 #ifndef SKY
-VARYING vec3 world_pos;
+vec3 world_pos;
 VARYING vec3 world_normal;
 VARYING vec2 uv;
 VARYING vec4 color;       // the vertex's, as it was given
@@ -175,7 +178,9 @@ void main() {
 }
 #else
 
-// How far ahead of the camera something is, in metres.
+vec2 picture_place() { return gl_FragCoord.xy / frame_size; }  // 0 to 1, from the lower left
+
+// How far ahead of the camera something is.
 float meters_ahead(vec3 pos) { return dot(pos - camera_pos, camera_forward); }
 
 // --- the sun's shadows
@@ -212,11 +217,9 @@ float sunlit(vec3 normal) {
   return 1.0 - (1.0 - share) * shadow_opacity * shown;
 }
 
-// --- what was drawn before, for transparent materials. A place runs from 0 to 1 over the picture
+// --- what was drawn before, for transparent materials, at a place of the picture
 
 uniform sampler2D light_behind, depth_behind;
-
-vec2 picture_place() { return gl_FragCoord.xy / vec2(textureSize(depth_behind, 0)); }
 
 // How far ahead of the camera it is.
 float meters_behind(vec2 place) { return depth_factors.x / (texture(depth_behind, place).r + depth_factors.y); }
@@ -270,9 +273,18 @@ vec3 lit(Surface surface, float sun) {
 uniform vec3 fogging;  // how much fog; how much light it adds, fixed and for each part of opacity
 out vec4 drawn;
 
+// Not a VARYING: with several samples a pixel those may be taken from a little outside their triangle, which near the
+// horizon is many kilometres.
+vec3 place_seen() {
+  vec2 slopes = (2.0 * picture_place() - 1.0) * view_slopes;
+  float ahead = gl_FragCoord.w * camera_far > 1.0 ? 1.0 / gl_FragCoord.w : camera_far;
+  return camera_pos + ahead * (camera_forward + slopes.x * camera_right + slopes.y * camera_up);
+}
+
 vec4 fragment();
 
 void main() {
+  world_pos = place_seen();
   drawn = fragment();
   vec3 way = world_pos - camera_pos;
   float amount = fog_amount(length(way)) * fogging.x;

@@ -25,7 +25,7 @@ vec3 to_srgb(vec3 linear) {
 float grain() { return fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) - 0.5; }
 
 vec4 fragment() {
-  vec3 light = texture(source, uv).rgb;
+  vec3 light = min(texture(source, uv).rgb, vec3(1000.0));
   if (glow_amount > 0.0) light += texture(glow, uv).rgb * glow_amount;
   vec3 colors = film(light * exposure);
   colors = max(mix(vec3(dot(colors, BRIGHTNESS)), colors, saturation), 0.0);
