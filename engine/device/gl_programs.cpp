@@ -97,23 +97,26 @@ Program::Program(GLuint id) : _id(id) {
   glGetProgramiv(id, GL_ACTIVE_UNIFORMS, &count);
   int next_unit = FIRST_FREE_UNIT;
   for (GLint i = 0; i < count; ++i) {
-    std::array<char, 128> name{};
-    Value value;
-    glGetActiveUniform(id, static_cast<GLuint>(i), name.size(), nullptr, &value.length, &value.type, name.data());
-    value.location = glGetUniformLocation(id, name.data());
+    Value value = describe(static_cast<GLuint>(i));
     if (value.location < 0) continue;  // a member of the block
-    value.name = std::string_view(name.data()).substr(0, std::string_view(name.data()).find('['));
-    if (const int unit = fixed_unit(value.name); unit >= 0) {
+    const int unit = fixed_unit(value.name);
+    if (unit >= 0) {
       glUniform1i(value.location, unit);
       _looks_behind |= unit == LIGHT_BEHIND || unit == DEPTH_BEHIND;
       continue;
     }
-    if (is_texture(value.type)) {
-      value.unit = next_unit++;
-      glUniform1i(value.location, value.unit);
-    }
+    if (is_texture(value.type)) glUniform1i(value.location, value.unit = next_unit++);
     _values.push_back(std::move(value));
   }
+}
+
+Program::Value Program::describe(GLuint index) const {
+  std::array<char, 128> name{};
+  Value value;
+  glGetActiveUniform(_id, index, name.size(), nullptr, &value.length, &value.type, name.data());
+  value.location = glGetUniformLocation(_id, name.data());
+  value.name = split(name.data(), '[').front();  // an array's is that of its first element
+  return value;
 }
 
 Program::~Program() { glDeleteProgram(_id); }

@@ -45,6 +45,7 @@ class Program {
     std::size_t own_place = 0;  // where the name was found last: like materials keep like order
     std::size_t shared_place = 0;
   };
+  Value describe(GLuint index) const;
   Value* find(std::string_view name);
   static void clear(const Value& value, Textures& textures);
   static void write(const Value& value, const Vec4& numbers);

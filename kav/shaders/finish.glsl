@@ -6,15 +6,13 @@ uniform vec4 curve;  // contrast, shoulder, and two factors that put middle grey
 
 const vec3 BRIGHTNESS = vec3(0.2126, 0.7152, 0.0722);
 
-// A toe, a straight middle, a shoulder that reaches 1 at the white point. Each channel takes some of the others
-// with it, so that strong light bleaches to white instead of turning into a flat, garish patch.
+// A toe, a straight middle, and a shoulder that reaches 1 at the white point. Answering channel by channel bleaches
+// colours, all by the strongest one keeps them pure. So a sky stays blue and only a flame's heart turns white.
 vec3 film(vec3 light) {
-  const float BLEED = 0.12;
-  vec3 mixed = max(mix(light, vec3(dot(light, vec3(1.0 / 3.0))), BLEED), 0.0);
-  vec3 power = pow(mixed, vec3(curve.x));
-  vec3 shown = min(power / (pow(power, vec3(curve.y)) * curve.z + curve.w), 1.0);
-  float grey = dot(shown, vec3(1.0 / 3.0));
-  return clamp(grey + (shown - grey) / (1.0 - BLEED), 0.0, 1.0);
+  float most = max(max(light.r, light.g), max(light.b, 0.0001));
+  vec4 power = pow(max(vec4(light, most), 0.0), vec4(curve.x));
+  vec4 shown = min(power / (pow(power, vec4(curve.y)) * curve.z + curve.w), 1.0);
+  return mix(shown.rgb, light * (shown.a / most), 0.6 - 0.6 * shown.a * shown.a);
 }
 
 vec3 to_srgb(vec3 linear) {
