@@ -2,7 +2,6 @@
 #pragma once
 
 #include <map>
-#include <optional>
 
 #include "engine/device/gl.h"
 #include "engine/device/gl_textures.h"

@@ -17,7 +17,7 @@ namespace engine {
 
 class GlRenderer final : public Renderer {
  public:
-  // Draws into the display's window. The display's context must be the current one, and outlive this.
+  // Draws into the display's window, with its context. Both must outlive this.
   GlRenderer(const Files& files, const Display& display);
 
   void draw(const Scene& scene) override;

@@ -20,7 +20,7 @@ Sphere around_view(const CameraView& camera, double aspect, double from, double 
   // As far from the corners of the near end as from those of the far end, unless that lies behind the far end.
   const double depth = std::min(to, 0.5 * (from + to) * (1.0 + slope_squared));
   const double radius = std::sqrt((to - depth) * (to - depth) + to * to * slope_squared);
-  return {camera.pos + camera.forward * static_cast<float>(depth), static_cast<float>(std::ceil(radius))};
+  return {camera.pos + normalized(camera.forward) * static_cast<float>(depth), static_cast<float>(std::ceil(radius))};
 }
 
 // The sun's view of a sphere. It moves in whole texels, for the same reason.
