@@ -56,6 +56,7 @@ class Material {
   Blend blend = Blend::OPAQUE;
   bool two_sided = false;
   bool depth_test = true, depth_write = true;
+  bool fogged = true;
   int priority = 0;          // of transparent things: lower is drawn first, then the farther
   double sort_offset = 0.0;  // m, counted as nearer
   // --- the standard surface; ignored by a program of one's own
@@ -64,7 +65,7 @@ class Material {
   double emission_energy = 1.0;
   double roughness = 0.8, metallic = 0.0;
   bool vertex_colors = false;  // sRGB, multiply the albedo
-  bool unshaded = false, fogged = true, receives_shadows = true;
+  bool unshaded = false, receives_shadows = true;
 
   Params params;
 

@@ -19,7 +19,7 @@ class Renderer {
   virtual ~Renderer() = default;
 
   virtual void draw(const Scene& scene) = 0;
-  virtual Image picture() = 0;  // of the last frame drawn; empty when there is none
+  virtual Image picture() = 0;  // of the last frame drawn, until the display presents it; empty when there is none
   virtual const FrameFigures& figures() const = 0;
   virtual std::string adapter() const = 0;  // the graphics card's name
 };

@@ -21,7 +21,8 @@ struct Sun {
   double energy = 1.0;
   enum class Shadows { OFF, ONE, TWO } shadows = Shadows::OFF;
   double shadow_distance = 180.0, first_split = 0.18, shadow_opacity = 0.85;
-  int shadow_size = 2048;
+  bool blend_splits = true;
+  int shadow_size = 2048;  // texels of each map; 0 is the renderer's own choice
 };
 
 // A second light without shadows.

@@ -1,0 +1,52 @@
+// The renderer over OpenGL 3.3 or OpenGL ES 3.0: shadows, what is opaque, the sky, what is transparent, and the
+// finish. Its programs lie in kav/shaders/; common.glsl there tells how to write one.
+//
+// Meshes, pictures and programs go to the graphics card when they are first drawn. A steady frame allocates
+// nothing here.
+#pragma once
+
+#include "engine/clock.h"
+#include "engine/device/gl_finish.h"
+#include "engine/device/gl_frame.h"
+#include "engine/device/gl_scene_frame.h"
+#include "engine/device/gl_sky_light.h"
+#include "engine/show/display.h"
+#include "engine/show/renderer.h"
+
+namespace engine {
+
+class GlRenderer final : public Renderer {
+ public:
+  // Draws into the display's window, with its context. Both must outlive this.
+  GlRenderer(const Files& files, const Display& display);
+
+  void draw(const Scene& scene) override;
+  Image picture() override;
+  const FrameFigures& figures() const override { return _figures; }
+  std::string adapter() const override;
+
+ private:
+  void draw_calls(const Scene& scene, const std::vector<DrawCall>& calls);
+  void draw_sky(const Scene& scene, const gl::Camera& camera);
+  bool use_material(const Scene& scene, const Material& material);
+
+  const Display& _display;
+  SystemClock _clock;
+  DrawList _list;
+  FrameFigures _figures;
+  gl::Finisher::Window _window;
+
+  gl::Card _card;
+  gl::Programs _programs;
+  gl::Textures _textures{_card};
+  gl::Meshes _meshes;
+  gl::Shadows _shadows;
+  gl::FrameValues _values;
+  gl::SkyLight _sky_light{_card};
+  gl::SceneFrame _frame{_card};
+  bool _behind_is_old = true;  // the copy of what transparent things look at
+  gl::Finisher _finisher{_card};
+  gl::WholePicture _picture;
+};
+
+}  // namespace engine

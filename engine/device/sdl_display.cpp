@@ -1,0 +1,235 @@
+#include "engine/device/sdl_display.h"
+
+namespace engine {
+namespace {
+
+constexpr Uint32 PARTS = SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER;
+constexpr const char* OFFSCREEN = "offscreen";
+
+std::optional<MouseButton> mouse_button(Uint8 button) {
+  switch (button) {
+    case SDL_BUTTON_LEFT:
+      return MouseButton::LEFT;
+    case SDL_BUTTON_MIDDLE:
+      return MouseButton::MIDDLE;
+    case SDL_BUTTON_RIGHT:
+      return MouseButton::RIGHT;
+    default:
+      return std::nullopt;
+  }
+}
+
+std::optional<PadButton> pad_button(Uint8 button) {
+  switch (button) {
+    case SDL_CONTROLLER_BUTTON_A:
+      return PadButton::SOUTH;
+    case SDL_CONTROLLER_BUTTON_B:
+      return PadButton::EAST;
+    case SDL_CONTROLLER_BUTTON_X:
+      return PadButton::WEST;
+    case SDL_CONTROLLER_BUTTON_Y:
+      return PadButton::NORTH;
+    case SDL_CONTROLLER_BUTTON_BACK:
+      return PadButton::BACK;
+    case SDL_CONTROLLER_BUTTON_START:
+      return PadButton::START;
+    case SDL_CONTROLLER_BUTTON_LEFTSHOULDER:
+      return PadButton::LEFT_SHOULDER;
+    case SDL_CONTROLLER_BUTTON_RIGHTSHOULDER:
+      return PadButton::RIGHT_SHOULDER;
+    case SDL_CONTROLLER_BUTTON_DPAD_UP:
+      return PadButton::UP;
+    case SDL_CONTROLLER_BUTTON_DPAD_DOWN:
+      return PadButton::DOWN;
+    case SDL_CONTROLLER_BUTTON_DPAD_LEFT:
+      return PadButton::LEFT;
+    case SDL_CONTROLLER_BUTTON_DPAD_RIGHT:
+      return PadButton::RIGHT;
+    case SDL_CONTROLLER_BUTTON_LEFTSTICK:
+      return PadButton::LEFT_STICK;
+    case SDL_CONTROLLER_BUTTON_RIGHTSTICK:
+      return PadButton::RIGHT_STICK;
+    default:
+      return std::nullopt;
+  }
+}
+
+std::optional<PadAxis> pad_axis(Uint8 axis) {
+  switch (axis) {
+    case SDL_CONTROLLER_AXIS_LEFTX:
+      return PadAxis::LEFT_X;
+    case SDL_CONTROLLER_AXIS_LEFTY:
+      return PadAxis::LEFT_Y;
+    case SDL_CONTROLLER_AXIS_RIGHTX:
+      return PadAxis::RIGHT_X;
+    case SDL_CONTROLLER_AXIS_RIGHTY:
+      return PadAxis::RIGHT_Y;
+    case SDL_CONTROLLER_AXIS_TRIGGERLEFT:
+      return PadAxis::LEFT_TRIGGER;
+    case SDL_CONTROLLER_AXIS_TRIGGERRIGHT:
+      return PadAxis::RIGHT_TRIGGER;
+    default:
+      return std::nullopt;
+  }
+}
+
+std::optional<InputEvent::Kind> window_event(Uint8 event) {
+  switch (event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+      return InputEvent::Kind::RESIZED;
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+      return InputEvent::Kind::FOCUS_LOST;
+    case SDL_WINDOWEVENT_FOCUS_GAINED:
+      return InputEvent::Kind::FOCUS_GAINED;
+    default:
+      return std::nullopt;
+  }
+}
+
+}  // namespace
+
+SdlDisplay::Started::Started() : ok(SDL_InitSubSystem(PARTS) == 0) {}
+SdlDisplay::Started::~Started() {
+  if (ok) SDL_QuitSubSystem(PARTS);
+}
+
+tl::expected<std::unique_ptr<SdlDisplay>, std::string> SdlDisplay::open(const Options& options) {
+  SDL_SetMainReady();
+  if (options.offscreen) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, OFFSCREEN, SDL_HINT_OVERRIDE);
+  std::unique_ptr<SdlDisplay> display(new SdlDisplay);
+  if (!display->_started.ok) return tl::unexpected(fmt::format("There is no display: {}.", SDL_GetError()));
+  if ((options.mobile_gl || !display->make_context(options, SDL_GL_CONTEXT_PROFILE_CORE)) &&
+      !display->make_context(options, SDL_GL_CONTEXT_PROFILE_ES)) {
+    return tl::unexpected(
+        fmt::format("This machine's graphics driver offers neither OpenGL 3.3 nor OpenGL ES 3.0: {}.", SDL_GetError()));
+  }
+  SDL_GL_SetSwapInterval(display->has_window() ? 1 : 0);
+  return display;
+}
+
+bool SdlDisplay::make_context(const Options& options, int profile) {
+  const bool mobile = profile == SDL_GL_CONTEXT_PROFILE_ES;
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, profile);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, mobile ? 0 : 3);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the renderer has its own
+  _window.reset(SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+                                 options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI));
+  if (_window) _context.reset(SDL_GL_CreateContext(_window.get()));
+  return _context != nullptr;
+}
+
+bool SdlDisplay::has_window() const { return std::string_view(SDL_GetCurrentVideoDriver()) != OFFSCREEN; }
+
+std::span<const InputEvent> SdlDisplay::poll() {
+  _events.clear();
+  for (SDL_Event event; SDL_PollEvent(&event);) translate(event);
+  return _events;
+}
+
+void SdlDisplay::translate(const SDL_Event& event) {
+  InputEvent out;
+  switch (event.type) {
+    case SDL_QUIT:
+      out.kind = InputEvent::Kind::CLOSE;
+      break;
+    case SDL_WINDOWEVENT: {
+      const auto kind = window_event(event.window.event);
+      if (!kind) return;
+      out.kind = *kind;
+      break;
+    }
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+      out.kind = InputEvent::Kind::KEY;
+      out.key = static_cast<Key>(event.key.keysym.scancode);  // SDL numbers them as USB does, too
+      out.modified = (event.key.keysym.mod & (KMOD_CTRL | KMOD_SHIFT | KMOD_ALT | KMOD_GUI)) != 0;
+      out.down = event.type == SDL_KEYDOWN;
+      out.repeat = event.key.repeat != 0;
+      break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: {
+      const auto button = mouse_button(event.button.button);
+      if (!button) return;
+      out.kind = InputEvent::Kind::MOUSE_BUTTON;
+      out.mouse_button = *button;
+      out.down = event.type == SDL_MOUSEBUTTONDOWN;
+      out.pos = pixels(event.button.x, event.button.y);
+      break;
+    }
+    case SDL_MOUSEMOTION:
+      out.kind = InputEvent::Kind::MOUSE_MOTION;
+      out.pos = pixels(event.motion.x, event.motion.y);
+      out.motion = pixels(event.motion.xrel, event.motion.yrel);
+      break;
+    case SDL_MOUSEWHEEL:
+      out.kind = InputEvent::Kind::WHEEL;
+      out.pos = pixels(event.wheel.mouseX, event.wheel.mouseY);
+      out.motion = {event.wheel.preciseX, event.wheel.preciseY};
+      break;
+    default:
+      return translate_pad(event);
+  }
+  _events.push_back(out);
+}
+
+void SdlDisplay::translate_pad(const SDL_Event& event) {
+  InputEvent out;
+  switch (event.type) {
+    case SDL_CONTROLLERDEVICEADDED:
+      _pads.emplace_back(SDL_GameControllerOpen(event.cdevice.which));
+      return;
+    case SDL_CONTROLLERDEVICEREMOVED:
+      std::erase_if(_pads, [](const Pad& pad) { return !SDL_GameControllerGetAttached(pad.get()); });
+      return;
+    case SDL_CONTROLLERBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONUP: {
+      const auto button = pad_button(event.cbutton.button);
+      if (!button) return;
+      out.kind = InputEvent::Kind::PAD_BUTTON;
+      out.pad_button = *button;
+      out.down = event.type == SDL_CONTROLLERBUTTONDOWN;
+      break;
+    }
+    case SDL_CONTROLLERAXISMOTION: {
+      const auto axis = pad_axis(event.caxis.axis);
+      if (!axis) return;
+      out.kind = InputEvent::Kind::PAD_AXIS;
+      out.pad_axis = *axis;
+      out.value = std::max(-1.0f, event.caxis.value / 32767.0f);
+      break;
+    }
+    default:
+      return;
+  }
+  _events.push_back(out);
+}
+
+void SdlDisplay::present() { SDL_GL_SwapWindow(_window.get()); }
+
+Vec2 SdlDisplay::size() const {
+  int width = 0, height = 0;
+  SDL_GL_GetDrawableSize(_window.get(), &width, &height);
+  return {width, height};
+}
+
+Vec2 SdlDisplay::pixels(double x, double y) const {
+  int width = 0, height = 0;
+  SDL_GetWindowSize(_window.get(), &width, &height);
+  return Vec2(x, y) * size() / Vec2(std::max(width, 1), std::max(height, 1));
+}
+
+void SdlDisplay::resize(int width, int height) {
+  SDL_SetWindowSize(_window.get(), width, height);
+  SDL_SetWindowPosition(_window.get(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+}
+
+void SdlDisplay::capture_mouse(bool on) { SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE); }
+
+bool SdlDisplay::has_mouse() const {
+  // SDL can't tell; its phones are known by name.
+  const std::string_view system = SDL_GetPlatform();
+  return system != "Android" && system != "iOS";
+}
+
+}  // namespace engine

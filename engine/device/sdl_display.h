@@ -1,0 +1,66 @@
+// The display over SDL: a window with an OpenGL context, or a context without a window.
+#pragma once
+
+#include <SDL.h>
+
+#include <memory>
+#include <tl/expected.hpp>
+#include <vector>
+
+#include "engine/show/display.h"
+
+namespace engine {
+
+class SdlDisplay final : public Display {
+ public:
+  struct Options {
+    std::string title = "Kavenmoor";
+    int width = 1600, height = 900;
+    bool offscreen = false;  // draw into memory, though there may be a display
+    bool mobile_gl = false;  // the phones' OpenGL ES, though the card may know more
+  };
+  // Where there is no display it draws into memory. The error is a sentence for the player.
+  static tl::expected<std::unique_ptr<SdlDisplay>, std::string> open(const Options& options);
+
+  bool has_window() const;  // false when it draws into memory
+
+  std::span<const InputEvent> poll() override;
+  void present() override;
+  Vec2 size() const override;
+  void resize(int width, int height) override;
+  void capture_mouse(bool on) override;
+  bool has_mouse() const override;
+
+ private:
+  // SDL counts how often its parts were started; another owner's sound goes on when this one ends.
+  struct Started {
+    bool ok = false;
+    Started();
+    ~Started();
+    Started(const Started&) = delete;
+    Started& operator=(const Started&) = delete;
+  };
+  template <class T, void (*FREE)(T*)>
+  struct Free {
+    void operator()(T* thing) const { FREE(thing); }
+  };
+  using Window = std::unique_ptr<SDL_Window, Free<SDL_Window, SDL_DestroyWindow>>;
+  using Pad = std::unique_ptr<SDL_GameController, Free<SDL_GameController, SDL_GameControllerClose>>;
+  struct FreeContext {
+    void operator()(void* context) const { SDL_GL_DeleteContext(context); }
+  };
+
+  SdlDisplay() = default;
+  bool make_context(const Options& options, int profile);
+  void translate(const SDL_Event& event);
+  void translate_pad(const SDL_Event& event);
+  Vec2 pixels(double x, double y) const;  // of a place or a way in the window's own units
+
+  Started _started;
+  Window _window;
+  std::unique_ptr<void, FreeContext> _context;
+  std::vector<Pad> _pads;
+  std::vector<InputEvent> _events;
+};
+
+}  // namespace engine

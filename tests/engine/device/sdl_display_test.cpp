@@ -1,0 +1,61 @@
+#include "engine/device/sdl_display.h"
+
+#include <gtest/gtest.h>
+
+namespace engine {
+namespace {
+
+struct SdlDisplayTest : testing::Test {
+  void SetUp() override {
+    auto opened = SdlDisplay::open({.width = 320, .height = 200, .offscreen = true});
+    if (!opened) GTEST_SKIP() << opened.error();
+    display = std::move(*opened);
+    display->poll();  // what the window itself had to tell
+  }
+
+  // What the player's hands would cause, and what comes of it.
+  std::vector<InputEvent> after(SDL_Event event) {
+    SDL_PushEvent(&event);
+    const auto events = display->poll();
+    return {events.begin(), events.end()};
+  }
+
+  std::unique_ptr<SdlDisplay> display;
+};
+
+TEST_F(SdlDisplayTest, KeysCountByTheirPlace) {
+  SDL_Event press{};
+  press.type = SDL_KEYDOWN;
+  press.key.keysym = {SDL_SCANCODE_W, SDLK_z, KMOD_LSHIFT, 0};  // as on a French keyboard
+  const auto events = after(press);
+  ASSERT_EQ(events.size(), 1u);
+  EXPECT_EQ(events[0].kind, InputEvent::Kind::KEY);
+  EXPECT_EQ(events[0].key, Key::W);
+  EXPECT_TRUE(events[0].down && events[0].modified && !events[0].repeat);
+  EXPECT_TRUE(display->poll().empty());
+  EXPECT_EQ(static_cast<int>(Key::UP), SDL_SCANCODE_UP);
+  EXPECT_EQ(static_cast<int>(Key::EQUALS), SDL_SCANCODE_EQUALS);
+}
+
+TEST_F(SdlDisplayTest, PadAxesReachOneAtBothEnds) {
+  SDL_Event push{};
+  push.type = SDL_CONTROLLERAXISMOTION;
+  push.caxis.axis = SDL_CONTROLLER_AXIS_RIGHTY;
+  for (const auto& [raw, value] : {std::pair{-32768, -1.0f}, {0, 0.0f}, {32767, 1.0f}}) {
+    push.caxis.value = static_cast<Sint16>(raw);
+    const auto events = after(push);
+    ASSERT_EQ(events.size(), 1u);
+    EXPECT_EQ(events[0].pad_axis, PadAxis::RIGHT_Y);
+    EXPECT_EQ(events[0].value, value);
+  }
+}
+
+TEST_F(SdlDisplayTest, TheWindowTellsItsNewSize) {
+  display->resize(400, 300);
+  EXPECT_EQ(display->size(), Vec2(400, 300));
+  const auto events = display->poll();
+  EXPECT_TRUE(std::ranges::any_of(events, [](const auto& e) { return e.kind == InputEvent::Kind::RESIZED; }));
+}
+
+}  // namespace
+}  // namespace engine
