@@ -14,7 +14,7 @@ constexpr double FORGET_AFTER = 5.0;    // s
 constexpr double LONG_AGO = -1e9;
 
 std::uint64_t ship_key(const Ship& a, const Ship& b) {
-  const auto [low, high] = std::minmax(a.id(), b.id());
+  const auto [low, high] = std::minmax({a.id(), b.id()});
   return (std::uint64_t{1} << 40) + static_cast<std::uint64_t>(low) * 8192 + static_cast<std::uint64_t>(high);
 }
 
