@@ -1,0 +1,88 @@
+// The player's hands: what he presses, from its event to the next step of the match.
+//
+// Frames and steps don't match: a press is kept until a step has taken it, once, whether several steps run in
+// its frame or none. What is held counts as it stands when a step runs. Every refusal is one short text.
+#pragma once
+
+#include <bitset>
+
+#include "game/controls/show/kav_camera.h"
+#include "game/core/match.h"
+
+namespace kav {
+
+enum class ControlScheme { KBM, TOUCH, PAD };
+inline constexpr std::array<std::string_view, 3> CONTROL_SCHEME_WORDS{"kbm", "touch", "pad"};
+
+// Without a result while the sim is handling it: what the sim signals meanwhile is the player's own doing.
+struct SupplyPress {
+  SupplyAction action = SupplyAction::SHIELD;
+  std::optional<Refusal> result;
+  double at = -engine::INF;  // match seconds
+};
+
+class Input final : public MatchInput {
+ public:
+  Input(Sim& sim, Combat& combat, Camera& camera, engine::Actions& actions, engine::Display& display);
+
+  bool enabled = true;  // else presses are lost, and the ship sails on as it does
+
+  // --- devices ------------------------------------------------------------------------------------------
+  void handle(const engine::InputEvent& event);  // before the user interface sees it
+  void press(Action action) { _pressed.set(index_of(action)); }
+  bool cancel_press(Action action);  // for whoever used the click himself; whether there was one
+  void release_all();
+  void set_scheme(ControlScheme scheme);
+  void capture_mouse(bool on);
+  bool using_gamepad() const { return _using_gamepad; }  // the device used last was one
+
+  // --- the step -----------------------------------------------------------------------------------------
+  void tick(double dt) override;
+  Ship* nearest_harpoonable() const;              // ahead of the player's ship; nullptr for none
+  Ship* inspected() const { return _inspected; }  // at which the raised spyglass points
+
+  // --- what it says -------------------------------------------------------------------------------------
+  void say(std::string text);
+  std::string_view current_feedback() const;  // for a short while after it was said
+  const SupplyPress& last_supply() const { return _last_supply; }
+
+  engine::Signal<const std::string&> feedback;
+  engine::Signal<Side, int> fired_broadside;  // and how many cannons
+  engine::Signal<> fired_harpoon;
+  engine::Signal<SupplyAction, Refusal> supply_pressed;
+
+ private:
+  bool take(Action action);
+  void end_holds();
+
+  void set_sails(Ship& ship, double dt);
+  void set_rudder(Ship& ship) const;
+  void fire_broadside(Ship& ship);
+  void fire_harpoon(Ship& ship);
+  std::string harpoon_refusal(const Ship& ship, const Ship& target) const;
+  void use_supply(Ship& ship, SupplyAction action);
+  void cut_lines(Ship& ship);
+  void look_out(const Ship& ship, double dt);
+  void spot_ships(const Ship& ship);
+
+  Sim& _sim;
+  Combat& _combat;
+  Camera& _camera;
+  engine::Actions& _actions;
+  engine::Display& _display;
+
+  std::bitset<ACTION_COUNT> _pressed;  // and not yet taken by a step
+  ControlScheme _scheme = ControlScheme::KBM;
+  bool _using_gamepad = false, _wants_mouse = false;
+
+  double _astern_s = 0.0;  // for which sail-down has been held at a stop
+  bool _cutting = false;
+  double _scan_s = 0.0;  // since the spyglass last looked for ships
+  Ship* _inspected = nullptr;
+
+  std::string _said;
+  double _said_at = -engine::INF;  // match seconds
+  SupplyPress _last_supply;
+};
+
+}  // namespace kav

@@ -1,0 +1,337 @@
+#include "game/controls/show/kav_camera.h"
+
+#include "tests/game/controls/show/helm.h"
+
+namespace kav {
+namespace {
+
+using engine::Vec2;
+using engine::Vec3;
+
+class Eyes : public Helm {
+ protected:
+  double pitch() const { return engine::degrees(std::asin(view.forward.y)); }
+  double yaw() const { return engine::degrees(engine::exact::yaw_of(engine::flat(view.forward))); }
+  double aim_distance() const { return engine::distance(engine::flat(camera.aim_point()), engine::flat(view.pos)); }
+  // Where a point is drawn: 0 in the middle, 1 at the upper edge.
+  double in_picture(const Vec3& pos) const {
+    const Vec3 way = engine::normalized(pos - view.pos);
+    return std::acos(glm::dot(way, view.forward)) / engine::radians(view.fov_deg / 2.0);
+  }
+};
+
+TEST_F(Eyes, StandHigherBehindBiggerShipsAndSeeTheSameSpotOfSea) {
+  const struct { double pitch, height; } levels[] = {{-4.5, 20.0}, {-6.36, 29.9}, {-8.33, 41.3}, {-10.41, 54.4}};
+  for (int level = 1; level <= 4; ++level) {
+    set_level(ship, level);
+    place(ship, {0.0f, 100.0f * level});  // far enough to be jumped to
+    look(FRAME);
+    EXPECT_NEAR(pitch(), levels[level - 1].pitch, 0.01) << level;
+    EXPECT_NEAR(view.pos.y, levels[level - 1].height, 0.05) << level;
+    EXPECT_NEAR(engine::distance(engine::flat(camera.aim_point()), ship.pos2()), 212.1, 0.1) << level;
+  }
+}
+
+TEST_F(Eyes, RiseSlowlyWhenTheShipGrows) {
+  look(FRAME);
+  set_level(ship, 2);
+  look(0.8);
+  EXPECT_GT(view.pos.y, 21.0);
+  EXPECT_LT(view.pos.y, 28.0);
+  look(2.0);
+  EXPECT_NEAR(view.pos.y, 29.9, 0.1);
+}
+
+TEST_F(Eyes, TurnWithMouseAndStickAndSwingBackLater) {
+  send(mouse_moves(100.0f, 0.0f));
+  look(1.0);
+  EXPECT_NEAR(yaw(), 0.0, 1e-3) << "the mouse isn't captured";
+  input.capture_mouse(true);
+  send(mouse_moves(100.0f, 50.0f));
+  look(1.0);
+  EXPECT_NEAR(yaw(), -12.0, 0.1) << "to the right is toward starboard";
+  EXPECT_NEAR(pitch(), -10.5, 0.1);
+
+  send(axis(engine::PadAxis::RIGHT_X, 1.0f));
+  look(0.2);
+  send(axis(engine::PadAxis::RIGHT_X, 0.0f));
+  look(1.0);
+  EXPECT_NEAR(yaw(), -42.0, 0.1);
+  look(1.5);
+  EXPECT_NEAR(yaw(), -42.0, 0.1);
+  look(4.0);
+  EXPECT_NEAR(yaw(), 0.0, 0.1);
+  EXPECT_NEAR(pitch(), -4.5, 0.1);
+}
+
+TEST_F(Eyes, FollowTheLookSettings) {
+  input.capture_mouse(true);
+  camera.invert_y = true;
+  camera.sensitivity = 1000.0;
+  send(mouse_moves(100.0f, -25.0f));
+  look(1.5);
+  EXPECT_NEAR(yaw(), -48.0, 0.1);
+  EXPECT_NEAR(pitch(), -16.5, 0.1);
+}
+
+TEST_F(Eyes, NeverLookAtTheSkyOrStraightDown) {
+  input.capture_mouse(true);
+  for (const int level : {1, 4}) {
+    set_level(ship, level);
+    look(2.0);
+    send(mouse_moves(0.0f, -5000.0f));
+    look(2.5);
+    EXPECT_NEAR(pitch(), -0.8, 0.01) << level;
+    send(mouse_moves(0.0f, 5000.0f));
+    look(2.5);
+    EXPECT_NEAR(pitch(), -26.0, 0.01) << level;
+  }
+}
+
+TEST_F(Eyes, ZoomWithinLimits) {
+  const auto distance = [&] { return ship.pos2().y - view.pos.z; };
+  const auto wheel = [](float steps) {
+    return engine::InputEvent{.kind = engine::InputEvent::Kind::WHEEL, .motion = {0.0f, steps}};
+  };
+  send(wheel(1.0f));
+  look(2.0);
+  EXPECT_NEAR(distance(), 36.0, 0.01);
+  send(wheel(-100.0f));
+  look(2.0);
+  EXPECT_NEAR(distance(), 90.0, 0.01);
+  send(key(engine::Key::EQUALS));
+  look(4.0);
+  EXPECT_NEAR(distance(), 25.0, 0.01);
+}
+
+TEST_F(Eyes, StayAboveTheWaves) {
+  wave = 40.0;
+  look(1.0);
+  EXPECT_NEAR(view.pos.y, 43.0, 1e-3);
+}
+
+TEST_F(Eyes, GlideToANearShipAndJumpToAFarOne) {
+  look(FRAME);
+  place(enemy, {0.0f, 500.0f});
+  camera.set_target(enemy);
+  look(FRAME);
+  EXPECT_LT(view.pos.z, origin.y + 100.0f);
+  look(2.0);
+  EXPECT_NEAR(view.pos.z, origin.y + 458.0f, 0.1);
+  camera.set_target(third);  // 2500 m away
+  look(FRAME);
+  EXPECT_NEAR(view.pos.z, third.pos2().y - 42.0f, 0.01);
+}
+
+TEST_F(Eyes, SeeTheShipSinkBeforeTheyFollowItsKiller) {
+  run(0.1);
+  sim.eliminate(ship, &enemy, Cause::SUNK);
+  run(3.4);
+  EXPECT_EQ(&camera.ship(), &ship);
+  EXPECT_GT(std::abs(yaw()), 20.0) << "the view circles the wreck";
+  EXPECT_LT(in_picture(ship.position()), 0.3);
+  run(0.2);
+  EXPECT_EQ(&camera.ship(), &enemy);
+  EXPECT_NEAR(view.pos.z, enemy.pos2().y - 42.0f, 0.1);
+
+  run(4.0);
+  sim.eliminate(enemy, &third, Cause::SUNK);
+  run(5.0);
+  EXPECT_EQ(&camera.ship(), &third);
+}
+
+TEST_F(Eyes, ShowBothShipsOfADeckBattleAndReturn) {
+  const auto masthead = [](const Ship& s) { return s.position() + Vec3(0.0f, 0.8f * s.hull_length(), 0.0f); };
+  for (const bool attacks : {true, false}) {
+    set_level(enemy, attacks ? 1 : 4);
+    place(ship, {0.0f, 0.0f});
+    place(enemy, {attacks ? 12.0f : -12.0f, 0.0f}, 1.2);
+    run(STEP);
+    sea.boarding.start(attacks ? ship : enemy, attacks ? enemy : ship);
+    look(1.0);
+    const Vec3 first = view.forward;
+    run(1.5);
+    EXPECT_GT(glm::dot(view.forward, first), 0.95f) << "coming alongside doesn't swing the view";
+    EXPECT_NEAR(view.fov_deg, 36.0, 0.01);
+    for (const Ship* shown : {&ship, &enemy}) {
+      EXPECT_LT(in_picture(shown->position()), 1.0) << attacks;
+      EXPECT_LT(in_picture(masthead(*shown)), 1.0) << attacks;
+    }
+    const Vec3 right = glm::cross(view.forward, view.up);
+    EXPECT_GT(glm::dot(enemy.position() - ship.position(), right), 0.0f) << "the player's ship is the left one";
+    sea.boarding.abort(ship);
+    look(8.0);
+    EXPECT_NEAR(view.fov_deg, 60.0, 0.01);
+    EXPECT_NEAR(engine::wrap_angle(engine::radians(yaw()) - ship.yaw()), 0.0, 0.01);
+  }
+}
+
+TEST_F(Eyes, ShakeThePictureButNotTheAim) {
+  look(1.0);
+  const Vec3 aim = camera.aim_point();
+  camera.shake(2.0);
+  camera.shake(0.2);
+  float farthest = 0.0f;
+  for (int i = 0; i < 30; ++i) {
+    camera.frame(FRAME);
+    farthest = std::max(farthest, glm::length(view.shift));
+  }
+  EXPECT_GT(farthest, 0.5f);
+  EXPECT_LT(farthest, 1.3f);
+  EXPECT_LT(glm::distance(camera.aim_point(), aim), 1e-3f);
+  look(0.3);
+  EXPECT_EQ(view.shift, Vec2(0.0f));
+  sim.collided.emit({enemy, &ship, 10.0, 0.0, {}});
+  look(FRAME);
+  EXPECT_EQ(view.shift, Vec2(0.0f)) << "somebody else's blow";
+  sim.collided.emit({ship, &enemy, 10.0, 0.0, {}});
+  look(FRAME);
+  EXPECT_NE(view.shift, Vec2(0.0f));
+}
+
+// --- aiming -----------------------------------------------------------------------------------------------
+
+TEST_F(Eyes, AimAtTheWavesAheadButNotAtTheHorizon) {
+  wave = 0.7;
+  look(FRAME);
+  view.pos.y = 20.0f;
+  for (const auto& [down, distance] : {std::pair{0.0, 364.0}, {-3.0, 364.0}, {0.8, 1092.0}, {4.5, 254.1}}) {
+    const double angle = engine::radians(down);
+    view.forward = {0.0f, -std::sin(angle), std::cos(angle)};
+    EXPECT_NEAR(aim_distance(), distance, 0.1) << down;
+    EXPECT_FLOAT_EQ(camera.aim_point().y, 0.7f);
+  }
+}
+
+TEST_F(Eyes, AimWithTheBroadsideThatFacesTheView) {
+  look(FRAME);
+  EXPECT_EQ(camera.aim_side(), Side::PORT) << "along the keel";
+  input.capture_mouse(true);
+  send(mouse_moves(20.0f, 0.0f));
+  look(1.0);
+  EXPECT_EQ(camera.aim_side(), Side::STARBOARD);
+  send(mouse_moves(-40.0f, 0.0f));
+  look(1.0);
+  EXPECT_EQ(camera.aim_side(), Side::PORT);
+}
+
+TEST_F(Eyes, MeanTheShipNearTheLineOfSightOrTheAimPoint) {
+  look(FRAME);  // aims 212 m ahead of the ship
+  const auto meant = [&](const Vec2& pos) {
+    place(enemy, pos);
+    return camera.aim_target() == &enemy;
+  };
+  EXPECT_TRUE(meant({0.0f, 212.0f}));
+  EXPECT_TRUE(meant({27.0f, 212.0f}));
+  EXPECT_FALSE(meant({29.0f, 212.0f}));
+  EXPECT_TRUE(meant({static_cast<float>(3.5 + enemy.radius()), 150.0f}));
+  EXPECT_FALSE(meant({0.0f, 365.0f}));
+  EXPECT_FALSE(meant({0.0f, -100.0f}));
+
+  view.pos.y = 3.0f;
+  view.forward = {0.0f, 0.0f, 1.0f};
+  place(third, {0.0f, 120.0f});
+  EXPECT_TRUE(meant({0.0f, 100.0f}));
+  EXPECT_FALSE(meant({0.0f, 140.0f})) << "of two in a line the nearer one is meant";
+}
+
+TEST_F(Eyes, TurnTowardALockAndPreferIt) {
+  look(FRAME);
+  std::vector<Ship*> heard;
+  camera.lock_changed.connect([&](Ship* target) { heard.push_back(target); });
+  place(enemy, {200.0f, 200.0f});
+  place(third, {0.0f, 212.0f});
+  sim.tick(STEP);
+  camera.set_lock(&enemy);
+  EXPECT_EQ(camera.aim_target(), &enemy);
+  EXPECT_EQ(camera.aim_target(150.0), nullptr);
+  look(4.0);  // it doesn't swing back
+  EXPECT_NEAR(yaw(), 45.0, 0.5);
+  EXPECT_LT(in_picture(enemy.position()), 0.1);
+
+  input.capture_mouse(true);
+  send(mouse_moves(500.0f, 0.0f));
+  EXPECT_EQ(camera.lock_target(), &enemy);
+  look(2.0);
+  camera.look_by(40.0, 0.0);
+  EXPECT_EQ(camera.lock_target(), &enemy);
+  camera.look_by(10.0, 0.0);
+  EXPECT_EQ(camera.lock_target(), nullptr);
+  camera.set_lock(&third);
+  camera.set_lock(&third);
+  camera.set_lock(&ship);
+  EXPECT_EQ(heard, (std::vector<Ship*>{&enemy, nullptr, &third, nullptr}));
+}
+
+TEST_F(Eyes, LoseALockThatStaysOutOfReach) {
+  look(FRAME);
+  place(enemy, {0.0f, 430.0f});
+  sim.view.mark_spotted(enemy);
+  camera.set_lock(&enemy);
+  look(2.5);
+  place(enemy, {0.0f, 400.0f});
+  look(0.1);
+  place(enemy, {0.0f, 430.0f});
+  look(2.9);
+  EXPECT_EQ(camera.lock_target(), &enemy);
+  look(0.2);
+  EXPECT_EQ(camera.lock_target(), nullptr);
+
+  const std::function<void()> ends[] = {[&] { enemy.locked = true; }, [&] { sim.view.forget(enemy); },
+                                        [&] { enemy.state.alive = false; }};
+  for (const auto& end : ends) {
+    enemy.locked = false;
+    sim.view.mark_spotted(enemy);
+    camera.set_lock(&enemy);
+    look(FRAME);
+    EXPECT_EQ(camera.lock_target(), &enemy);
+    end();
+    look(FRAME);
+    EXPECT_EQ(camera.lock_target(), nullptr);
+  }
+}
+
+TEST_F(Eyes, MeanAnAssistTargetWhenTheyLookAtNoShip) {
+  look(FRAME);
+  place(enemy, {100.0f, 0.0f});
+  camera.set_assist_target(&enemy, 0.3);
+  EXPECT_EQ(camera.aim_target(), &enemy);
+  place(third, {0.0f, 212.0f});
+  EXPECT_EQ(camera.aim_target(), &third);
+  place(third, {0.0f, -2000.0f});
+  look(0.4);
+  EXPECT_EQ(camera.aim_target(), nullptr);
+}
+
+// --- the spyglass -----------------------------------------------------------------------------------------
+
+TEST_F(Eyes, SeeFartherThroughTheSpyglass) {
+  look(FRAME);
+  place(enemy, {0.0f, 1400.0f});
+  EXPECT_FALSE(camera.in_spyglass_view(enemy.position()));
+  camera.set_spyglass(4);
+  look(1.0);
+  EXPECT_NEAR(view.fov_deg, engine::degrees(2.0 * std::atan(std::tan(engine::radians(30.0)) / 6.0)), 1e-6);
+  EXPECT_NEAR(view.pos.y, 9.0, 0.01);
+  EXPECT_NEAR(view.pos.z, ship.pos2().y + 12.0f, 0.01) << "beyond the bow";
+  EXPECT_TRUE(camera.in_spyglass_view(enemy.position()));
+  EXPECT_FALSE(camera.in_spyglass_view(origin.x + Vec3(300.0f, 0.0f, 1400.0f)));
+
+  input.capture_mouse(true);
+  send(mouse_moves(0.0f, -200.0f));  // 24° at a sixth: the horizon comes into the middle
+  look(1.0);
+  EXPECT_NEAR(pitch(), -0.5, 0.01);
+  EXPECT_EQ(camera.aim_target(), &enemy);
+  send(mouse_moves(0.0f, -5000.0f));
+  look(1.0);
+  EXPECT_NEAR(pitch(), 6.0, 0.01);
+
+  camera.set_spyglass(0);
+  look(1.0);
+  EXPECT_NEAR(pitch(), -0.8, 0.05) << "no longer at the sky";
+  EXPECT_NEAR(view.fov_deg, 60.0, 1e-6);
+  EXPECT_EQ(camera.aim_target(), nullptr);
+}
+
+}  // namespace
+}  // namespace kav
