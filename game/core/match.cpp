@@ -36,7 +36,7 @@ Match::Match(const MatchSetup& match_setup, const Models& models, MatchCues& cue
   loot.setup(sim, storm, cues);
   sim.spawn_ships(setup.ships, "You");
   if (setup.role != Role::REPLICA) {
-    bots.emplace(sim, combat, boarding, loot, world, storm, generator(setup, MODULE_SEEDS.bots));
+    bots.emplace(sim, combat, loot, world, storm, generator(setup, MODULE_SEEDS.bots));
   }
 }
 

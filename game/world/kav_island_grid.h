@@ -18,14 +18,15 @@ struct IslandCircle {
 
 class IslandGrid {
  public:
-  static constexpr double CELL = 200.0;   // metres
-  static constexpr double MARGIN = 40.0;  // an island is found from this far outside its circle
+  static constexpr double CELL = 200.0;  // metres
+  static constexpr double MARGIN = 40.0;
 
-  IslandGrid(double map_radius, const std::vector<IslandInfo>& islands);
+  // An island is found from `margin` outside its circle.
+  IslandGrid(double map_radius, const std::vector<IslandInfo>& islands, double margin = MARGIN);
 
   int side() const { return _side; }  // in cells
 
-  // The islands that may lie within MARGIN of a point, in ascending order of their indices.
+  // The islands that may lie within the margin of a point, in ascending order of their indices.
   std::span<const IslandCircle> near(const engine::Vec2& point) const {
     const double column = (point.x + _half) / CELL, row = (point.y + _half) / CELL;
     // Asked so that a point which is not a number lies outside.

@@ -1,0 +1,24 @@
+// Sails the ship of an absent captain: keeps it afloat and out of the storm, and only answers fire.
+#pragma once
+
+#include "game/bots/gunnery.h"
+
+namespace kav::bots {
+
+class Caretaker {
+ public:
+  Caretaker(Sea& sea, Helm& helm, Gunnery& gunnery) : _sea(sea), _helm(helm), _gunnery(gunnery) {}
+
+  void sail(Brain& b, Ship* hooked_by);
+
+ private:
+  void stay_safe(Brain& b);
+  void mend(Ship& ship);
+  void answer_fire(const Brain& b);
+
+  Sea& _sea;
+  Helm& _helm;
+  Gunnery& _gunnery;
+};
+
+}  // namespace kav::bots

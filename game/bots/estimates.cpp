@@ -1,0 +1,52 @@
+#include "game/bots/estimates.h"
+
+#include "game/core/kav_rules.h"
+
+namespace kav::bots {
+
+namespace {
+
+// Whether only one of the two has a crew, and then which: 1 for the own, −1 for the enemy's, 0 for neither or both.
+int sole_crew(const ShipState& own, const ShipState& enemy) {
+  return (Rules::living_crew(own) > 0 ? 1 : 0) - (Rules::living_crew(enemy) > 0 ? 1 : 0);
+}
+
+double deck_ratio(const ShipState& own, const ShipState& enemy) {
+  return Rules::deck_power(own) / std::max(1.0, Rules::deck_power(enemy));
+}
+
+}  // namespace
+
+double damage_rate(const ShipState& own, const ShipState& target) {
+  const auto salvo = [&](std::span<const WeaponSlot> cannons) {
+    double damage = 0.0;
+    for (const WeaponSlot& cannon : cannons) damage += Rules::cannon_damage(cannon.level, &target);
+    return damage;
+  };
+  return HIT_SHARE * std::max(salvo(own.cannons_port), salvo(own.cannons_starboard)) / CANNON.reload;
+}
+
+double seconds_to_sink(const ShipState& own, const ShipState& target) {
+  return (target.hull_hp + target.shield) / std::max(0.01, damage_rate(own, target));
+}
+
+double chance_on_deck(const ShipState& own, const ShipState& enemy) {
+  if (const int sole = sole_crew(own, enemy)) return sole > 0 ? 1.0 : 0.0;
+  const double ratio = deck_ratio(own, enemy), steep = ratio * ratio * ratio * ratio;
+  return steep / (1.0 + steep);
+}
+
+bool outmatches(const ShipState& own, const ShipState& enemy, double factor) {
+  if (const int sole = sole_crew(own, enemy)) return sole > 0;
+  return deck_ratio(own, enemy) >= factor;
+}
+
+int best_cannon(const ShipState& s) {
+  int best = 0;
+  for (const auto* cannons : {&s.cannons_port, &s.cannons_starboard}) {
+    for (const WeaponSlot& cannon : *cannons) best = std::max(best, cannon.level);
+  }
+  return best;
+}
+
+}  // namespace kav::bots

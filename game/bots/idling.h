@@ -1,0 +1,37 @@
+// What a captain does with nothing to do: hunters roam, all others lie off an island inside the next circle.
+#pragma once
+
+#include "game/bots/helm.h"
+#include "game/bots/lookout.h"
+
+namespace kav::bots {
+
+class Idling {
+ public:
+  Idling(Sea& sea, Helm& helm, Lookout& lookout);
+
+  void idle(Brain& b, double interval);
+  void leave_camp(Brain& b);
+
+ private:
+  // Where to stay at this hour.
+  struct Area {
+    engine::Vec2 center;
+    double radius;
+  };
+
+  Area area() const;
+  bool roams(const Brain& b) const;
+  void roam(Brain& b);
+  void camp(Brain& b);
+  engine::Vec2 roaming_goal(const Brain& b);
+  engine::Vec2 new_camp(Brain& b, const Area& around);
+  int roomiest_island(const Brain& b, const Area& area);  // −1: none
+
+  Sea& _sea;
+  Helm& _helm;
+  Lookout& _lookout;
+  std::vector<int> _campers;  // by island
+};
+
+}  // namespace kav::bots

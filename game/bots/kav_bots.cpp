@@ -1,0 +1,151 @@
+#include "game/bots/kav_bots.h"
+
+#include "game/bots/captain.h"
+
+namespace kav {
+
+using namespace bots;
+
+// All captains of the match, and what they hear between their decisions.
+class Bots::Crew : public engine::Listener {
+ public:
+  Crew(Sim& sim, Combat& combat, Loot& loot, const World& world, const Storm& storm, engine::Random rng);
+
+  void tick(double dt);
+  Brain* brain(const Ship* ship);
+
+  Sea sea;
+
+ private:
+  Brain& take_over(Ship& ship);
+  Character draw_character(const Ship& ship);
+
+  void on_attack(const Ship& victim, Ship& attacker);
+  void on_hit(const Combat::Hit& hit);
+  void on_harpooned(Ship& victim, Ship& attacker);
+  void on_collided(const Sim::Impact& impact);
+  void on_looted(const LootEntity& entity, Ship* ship);
+  void on_eliminated(const Sim::Elimination& elimination);
+
+  Captain _captain{sea};
+  std::vector<std::optional<Brain>> _brains;  // by ship id
+};
+
+Bots::Crew::Crew(Sim& sim, Combat& combat, Loot& loot, const World& world, const Storm& storm, engine::Random rng)
+    : sea{.sim = sim, .combat = combat, .loot = loot, .world = world, .storm = storm, .rng = rng},
+      _brains(sim.ships().size()) {
+  sea.humans.reserve(_brains.size());
+  sim.eliminated.connect<&Crew::on_eliminated>(*this);
+  sim.collided.connect<&Crew::on_collided>(*this);
+  combat.ship_hit.connect<&Crew::on_hit>(*this);
+  combat.harpooned.connect<&Crew::on_harpooned>(*this);
+  loot.entity_looted.connect<&Crew::on_looted>(*this);
+}
+
+// --- the step -------------------------------------------------------------------------------------------
+
+void Bots::Crew::tick(double dt) {
+  sea.now += dt;
+  sea.sim.human_ships(sea.humans);
+  for (Ship* ship : sea.sim.alive_ships()) {
+    std::optional<Brain>& brain = _brains[static_cast<std::size_t>(ship->id())];
+    if (ship->state.controller != Controller::BOT) {
+      if (brain) _captain.leave(*brain);  // he may come back, but nobody waits for him
+      continue;
+    }
+    Brain& b = brain ? *brain : take_over(*ship);
+    b.decide_in -= dt;
+    if (b.decide_in <= 0.0) {
+      b.decide_in = sea.sim.decision_interval(*ship);
+      _captain.decide(b, b.decide_in);
+    }
+    _captain.steer(b, dt);
+  }
+}
+
+Brain* Bots::Crew::brain(const Ship* ship) {
+  if (!ship) return nullptr;
+  std::optional<Brain>& brain = _brains[static_cast<std::size_t>(ship->id())];
+  return brain ? &*brain : nullptr;
+}
+
+Brain& Bots::Crew::take_over(Ship& ship) {
+  Brain& b = _brains[static_cast<std::size_t>(ship.id())].emplace(ship, draw_character(ship));
+  b.decide_in = sea.rng.real(0.0, 1.0 / BOT.decision_hz_far);  // so that not all decide in the same step
+  b.progress.last = ship.pos2();
+  ship.aim_error_deg = b.character.aim_error_deg;
+  return b;
+}
+
+Character Bots::Crew::draw_character(const Ship& ship) {
+  if (!sea.is_practice()) return bots::draw_character(sea.tuning, sea.rng);
+  return &ship == sea.sim.player() ? practice_hunter() : draw_practice_bot(sea.rng);
+}
+
+// --- what happens to them -------------------------------------------------------------------------------
+
+// A new attacker is answered after the reaction time, one who goes on at once.
+void Bots::Crew::on_attack(const Ship& victim, Ship& attacker) {
+  Brain* b = brain(&victim);
+  if (!b || &victim == &attacker) return;
+  const bool goes_on = b->attacker == &attacker && sea.now - b->attack_at <= sea.tuning.attention.retaliate_s;
+  b->attack_at = goes_on ? std::max(b->attack_at, sea.now - b->character.reaction_s) : sea.now;
+  b->attacker = &attacker;
+  b->hit_at = sea.now;
+}
+
+void Bots::Crew::on_hit(const Combat::Hit& hit) {
+  if (hit.attacker) on_attack(hit.target, *hit.attacker);
+}
+
+void Bots::Crew::on_collided(const Sim::Impact& impact) {
+  if (!impact.other || impact.damage < sea.tuning.attention.ram_damage) return;
+  ++sea.counts.rams;
+  on_attack(impact.ship, *impact.other);
+}
+
+void Bots::Crew::on_harpooned(Ship& victim, Ship& attacker) {
+  on_attack(victim, attacker);
+  if (Brain* b = brain(&attacker)) {
+    if (sea.combat.line_status(attacker).lines_out <= 1) b->bite_at = sea.now;
+    b->reeled = &victim;
+    b->reeled_at = sea.now;
+  }
+  if (Brain* b = brain(&victim)) {
+    b->choice = Choice::NONE;
+    b->decide_in = std::min(b->decide_in, 0.5 * b->character.reaction_s);
+  }
+}
+
+void Bots::Crew::on_looted(const LootEntity& entity, Ship* ship) {
+  Brain* b = brain(ship);
+  if (b && entity.kind == LootKind::CRATE) ++b->crates_taken;
+}
+
+void Bots::Crew::on_eliminated(const Sim::Elimination& elimination) {
+  if (Brain* b = brain(elimination.killer)) {
+    const Calendar& calendar = sea.calendar();
+    const Tuning::Hunt& tuning = sea.tuning.hunt;
+    const double share = storm_share(sea);
+    if (b->licence.skirmish) b->skirmish_rest_until = sea.now + calendar.skirmish_rest_s;
+    if (b->licence.duel) b->duel_rest_until = sea.now + tuning.duel_rest_s;
+    if (share >= calendar.duels[0] && share < calendar.late_from) b->rest_until = sea.now + tuning.endgame_rest_s;
+  }
+  if (Brain* b = brain(&elimination.victim)) {
+    _captain.leave(*b);
+    _brains[static_cast<std::size_t>(elimination.victim.id())].reset();
+  }
+}
+
+// --- outside --------------------------------------------------------------------------------------------
+
+Bots::Bots(Sim& sim, Combat& combat, Loot& loot, const World& world, const Storm& storm, engine::Random rng)
+    : _crew(std::make_unique<Crew>(sim, combat, loot, world, storm, rng)) {}
+Bots::~Bots() = default;
+
+void Bots::tick(double dt) { _crew->tick(dt); }
+const Brain* Bots::brain(const Ship& ship) const { return _crew->brain(&ship); }
+const Counts& Bots::counts() const { return _crew->sea.counts; }
+Tuning& Bots::tuning() { return _crew->sea.tuning; }
+
+}  // namespace kav
