@@ -38,7 +38,7 @@ int run_headless(const LaunchOptions& options, const Models& models, const engin
       next_log += LOG_EVERY_S;
     }
   }
-  engine::log("{}", results_table(match));
+  log_results(match);
   return 0;
 }
 

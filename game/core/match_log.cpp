@@ -4,6 +4,20 @@
 
 namespace kav {
 
+namespace {
+
+// "sunk at 30:10 by Salty Pete"
+std::string how_lost(Match& match, const Ship& ship) {
+  const ShipStats& stats = match.sim.stats(ship);
+  if (stats.elim_time < 0.0) return "-";
+  const int seconds = static_cast<int>(stats.elim_time);
+  const Ship* killer = match.sim.ship_by_id(stats.killer_id);
+  return fmt::format("{} at {}:{:02}{}", word(stats.how), seconds / 60, seconds % 60,
+                     killer ? " by " + killer->state.name : "");
+}
+
+}  // namespace
+
 MatchLog::MatchLog(Match& match) : _match(match) {
   match.sim.eliminated.connect<&MatchLog::on_eliminated>(*this);
   match.sim.match_won.connect<&MatchLog::on_won>(*this);
@@ -38,27 +52,18 @@ void MatchLog::on_leveled_up(Ship& ship, int level) {
   engine::log("[kav] player reached level {} at t {:.0f} s", level, _match.sim.match_time());
 }
 
-std::string results_table(Match& match) {
+void log_results(Match& match) {
   std::vector<const Ship*> order;
   for (const Ship& ship : match.sim.ships()) order.push_back(&ship);
-  // Ships still afloat have no place yet; in a decided match that is nobody.
-  std::stable_sort(order.begin(), order.end(),
-                   [](const Ship* a, const Ship* b) { return a->state.place < b->state.place; });
+  const auto by_place = [](const Ship* a, const Ship* b) { return a->state.place < b->state.place; };
+  std::stable_sort(order.begin(), order.end(), by_place);  // ships that still float have place 0
 
-  std::string table = fmt::format("{:>5}  {:<24} {:>5} {:>5}  {}\n", "place", "captain", "level", "elims", "lost");
+  constexpr auto ROW = "{:>5}  {:<24} {:>5} {:>5}  {}";
+  engine::log(ROW, "place", "captain", "level", "elims", "lost");
   for (const Ship* ship : order) {
-    const ShipStats& stats = match.sim.stats(*ship);
-    std::string lost = "-";
-    if (stats.elim_time >= 0.0) {
-      const int seconds = static_cast<int>(stats.elim_time);
-      const Ship* killer = match.sim.ship_by_id(stats.killer_id);
-      lost = fmt::format("{} at {}:{:02}{}", word(stats.how), seconds / 60, seconds % 60,
-                         killer ? " by " + killer->state.name : "");
-    }
-    table += fmt::format("{:>5}  {:<24} {:>5} {:>5}  {}\n", ship->state.place, ship->state.name, ship->state.level,
-                         ship->state.eliminations, lost);
+    engine::log(ROW, ship->state.place, ship->state.name, ship->state.level, ship->state.eliminations,
+                how_lost(match, *ship));
   }
-  return table;
 }
 
 }  // namespace kav

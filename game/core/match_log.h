@@ -23,7 +23,7 @@ class MatchLog : public engine::Listener {
   Match& _match;
 };
 
-// One line a ship, the winner first: place, name, level, eliminations, how and when it was lost.
-std::string results_table(Match& match);
+// Writes one line a ship, the winner first: place, name, level, eliminations, how and when it was lost.
+void log_results(Match& match);
 
 }  // namespace kav
