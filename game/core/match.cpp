@@ -27,7 +27,7 @@ Match::Match(const MatchSetup& match_setup, const Models& models, MatchCues& cue
       world(setup.mode, generator(setup, MODULE_SEEDS.world)),
       storm(setup.mode, generator(setup, MODULE_SEEDS.storm)),
       combat(generator(setup, MODULE_SEEDS.combat)),
-      boarding(generator(setup, MODULE_SEEDS.boarding)),
+      boarding(setup.ships, generator(setup, MODULE_SEEDS.boarding)),
       loot(setup.mode, world, generator(setup, MODULE_SEEDS.loot)),
       sim(setup.mode, setup.role, generator(setup, MODULE_SEEDS.sim)) {
   sim.setup(world, storm, combat, boarding, loot, models);

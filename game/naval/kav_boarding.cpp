@@ -32,16 +32,18 @@ void step_alongside(Battle& battle, double dt) {
 
 }  // namespace
 
-Boarding::Boarding(engine::Random rng) : _rng(rng) {}
+Boarding::Boarding(int ship_count, engine::Random rng) : _rng(rng) {
+  _battles.reserve(static_cast<std::size_t>(ship_count) / 2);
+}
 
 void Boarding::setup(Sim& sim, MatchCues& cues) {
   _sim = &sim;
   _cues = &cues;
 }
 
-Battle* Boarding::find(const Ship& ship) const {
-  for (const auto& battle : _battles) {
-    if (battle->attacker == &ship || battle->defender == &ship) return battle.get();
+const Battle* Boarding::find(const Ship& ship) const {
+  for (const Battle& battle : _battles) {
+    if (battle.attacker == &ship || battle.defender == &ship) return &battle;
   }
   return nullptr;
 }
@@ -59,7 +61,7 @@ void Boarding::start(Ship& attacker, Ship& defender) {
     _sim->cancel_supply(*ship);
     Rules::mark_combat(ship->state);
   }
-  Battle& battle = *_battles.emplace_back(std::make_unique<Battle>());
+  Battle& battle = _battles.emplace_back();
   battle.deck = Rules::deck_battle_new(attacker.state, defender.state);
   battle.attacker = &attacker;
   battle.defender = &defender;
@@ -78,11 +80,10 @@ bool Boarding::takes_time(const Ship& attacker, const Ship& defender) const {
   if (_sim->role() != Role::SERVER) {
     return engine::distance((attacker.pos2() + defender.pos2()) / 2.0f, _sim->view.focus_pos()) <= near;
   }
-  std::vector<Ship*> humans;
-  _sim->human_ships(humans);
-  return std::any_of(humans.begin(), humans.end(), [&](const Ship* human) {
-    return engine::distance(human->pos2(), attacker.pos2()) <= near ||
-           engine::distance(human->pos2(), defender.pos2()) <= near;
+  const auto& alive = _sim->alive_ships();
+  return std::any_of(alive.begin(), alive.end(), [&](const Ship* ship) {
+    return _sim->is_human_seat(*ship) && (engine::distance(ship->pos2(), attacker.pos2()) <= near ||
+                                          engine::distance(ship->pos2(), defender.pos2()) <= near);
   });
 }
 
@@ -92,11 +93,10 @@ void Boarding::tick(double dt) {
   // Ships are lost at the end of a step, so nothing ends a battle behind this loop's back. Listeners may start
   // new ones.
   for (std::size_t i = 0; i < _battles.size();) {
-    Battle& battle = *_battles[i];
-    if (advance(battle, dt)) {
+    if (advance(_battles[i], dt)) {
       ++i;
     } else {
-      end(battle);
+      end(i);
     }
   }
 }
@@ -165,18 +165,20 @@ void Boarding::break_off(Battle& battle) {
 }
 
 void Boarding::abort(const Ship& ship) {
-  Battle* battle = find(ship);
-  if (!battle || battle->loser == &ship) return;  // the loser's end leaves the winner its outro
-  if (!battle->deck.finished) break_off(*battle);
-  end(*battle);
+  const Battle* found = find(ship);
+  if (!found || found->loser == &ship) return;  // the loser's end leaves the winner its outro
+  const std::size_t index = static_cast<std::size_t>(found - _battles.data());
+  if (!found->deck.finished) break_off(_battles[index]);
+  end(index);
 }
 
-void Boarding::end(const Battle& battle) {
+void Boarding::end(std::size_t index) {
+  const Battle& battle = _battles[index];
   // The loser is held until the sim has settled its fate; release_idle() frees one that was spared.
   for (Ship* ship : {battle.attacker, battle.defender}) {
     if (ship->afloat() && ship != battle.loser) ship->locked = false;
   }
-  std::erase_if(_battles, [&](const auto& other) { return other.get() == &battle; });
+  _battles.erase(_battles.begin() + static_cast<std::ptrdiff_t>(index));
 }
 
 void Boarding::release_idle() {

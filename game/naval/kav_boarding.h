@@ -1,7 +1,6 @@
 // Deck battles: two ships side by side, locked until one crew has won.
 #pragma once
 
-#include <memory>
 #include <vector>
 
 #include "engine/random.h"
@@ -32,7 +31,7 @@ struct Battle {
 
 class Boarding {
  public:
-  explicit Boarding(engine::Random rng);
+  Boarding(int ship_count, engine::Random rng);
   void setup(Sim& sim, MatchCues& cues);
 
   void start(Ship& attacker, Ship& defender);  // refused when either is busy or sunk
@@ -44,25 +43,25 @@ class Boarding {
   // A ship is in at most one battle, and in it until the winner's outro is over.
   bool is_active(const Ship& ship) const { return find(ship) != nullptr; }
   const Battle* battle_of(const Ship& ship) const { return find(ship); }
-  const std::vector<std::unique_ptr<Battle>>& battles() const { return _battles; }  // oldest first
+  const std::vector<Battle>& battles() const { return _battles; }  // oldest first
 
   engine::Signal<const Battle&> battle_started;
   engine::Signal<const Battle&> battle_round;    // of timed battles only
   engine::Signal<Ship&, Ship&> battle_finished;  // winner, loser
 
  private:
-  Battle* find(const Ship& ship) const;
+  const Battle* find(const Ship& ship) const;
   bool takes_time(const Ship& attacker, const Ship& defender) const;
   bool advance(Battle& battle, double dt);
   void fight(Battle& battle, double dt);
   void finish(Battle& battle);
   void break_off(Battle& battle);
-  void end(const Battle& battle);
+  void end(std::size_t index);
 
   engine::Random _rng;
   Sim* _sim = nullptr;
   MatchCues* _cues = nullptr;
-  std::vector<std::unique_ptr<Battle>> _battles;
+  std::vector<Battle> _battles;  // has room for all that can be at once: none moves when one begins
 };
 
 }  // namespace kav

@@ -25,7 +25,7 @@ struct Sea {
   World world{Mode::QUICK, engine::Random(1)};
   Storm storm{Mode::QUICK, engine::Random(1)};
   Combat combat{engine::Random(1)};
-  Boarding boarding{engine::Random(1)};
+  Boarding boarding{100, engine::Random(1)};
   Loot loot{Mode::QUICK, world, engine::Random(1)};
   Sim sim;
 };

@@ -28,7 +28,7 @@ struct Sea {
   World world;
   Storm storm;
   Combat combat{engine::Random(3)};
-  Boarding boarding{engine::Random(3)};
+  Boarding boarding{100, engine::Random(3)};
   Loot loot;
   Sim sim;
 };

@@ -61,7 +61,7 @@ struct Sea {
   World world;
   Storm storm;
   Combat combat{engine::Random()};
-  Boarding boarding{engine::Random()};
+  Boarding boarding{100, engine::Random()};
   Loot loot;
   Sim sim;
   std::vector<LootEntity> spawned, looted;
