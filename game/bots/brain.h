@@ -8,12 +8,9 @@
 namespace kav::bots {
 
 enum class Activity { WANDER, LOOT, CRATE, HUNT, FLEE, ROTATE, ROAM, CAMP, BOARD, REEL, HARPOONED };
-inline constexpr std::array<std::string_view, 11> ACTIVITY_WORDS{
-    "wander", "loot", "crate", "hunt", "flee", "rotate", "roam", "camp", "board", "reel", "harpooned"};
 
 // What to do about an enemy's harpoon line.
 enum class Choice { NONE, CUT, SHOOT, FLEE, BOARD };
-inline constexpr std::array<std::string_view, 5> CHOICE_WORDS{"", "cut", "shoot", "flee", "board"};
 
 constexpr double LONG_AGO = -999.0;
 constexpr double FAR_AWAY = 1e9;

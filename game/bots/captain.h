@@ -14,7 +14,7 @@ namespace kav::bots {
 
 class Captain {
  public:
-  explicit Captain(Sea& sea) : _sea(sea) {}
+  explicit Captain(Fleet& fleet) : _fleet(fleet) {}
 
   void decide(Brain& b, double interval);
   void steer(Brain& b, double dt) { _helm.steer(b, dt); }
@@ -37,16 +37,16 @@ class Captain {
   void take_shelter(Brain& b);
   void idle(Brain& b, double interval);
 
-  Sea& _sea;
-  Helm _helm{_sea};
-  Gunnery _gunnery{_sea, _helm};
-  Lookout _lookout{_sea};
-  Supplies _supplies{_sea, _gunnery};
-  Hunting _hunting{_sea, _helm, _gunnery};
-  Hooked _hooked{_sea, _helm, _gunnery};
-  Looting _looting{_sea, _helm};
-  Idling _idling{_sea, _helm, _lookout};
-  Caretaker _caretaker{_sea, _helm, _gunnery};
+  Fleet& _fleet;
+  Helm _helm{_fleet};
+  Gunnery _gunnery{_fleet, _helm};
+  Lookout _lookout{_fleet};
+  Supplies _supplies{_fleet, _gunnery};
+  Hunting _hunting{_fleet, _helm, _gunnery};
+  Hooked _hooked{_fleet, _helm, _gunnery};
+  Looting _looting{_fleet, _helm};
+  Idling _idling{_fleet, _helm, _lookout};
+  Caretaker _caretaker{_fleet, _helm, _gunnery};
 };
 
 }  // namespace kav::bots

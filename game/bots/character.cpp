@@ -27,16 +27,16 @@ Character draw_character(const Tuning& tuning, engine::Random& rng) {
   Character c;
   c.personality = draw_personality(rng);
   c.skill = rng.real(BOT.skill[0], BOT.skill[1]);
-  const Bent& bent = tuning.bents[index_of(c.personality)];
-  c.greed = engine::clamp(rng.real(BOT.greed[0], BOT.greed[1]) + bent.greed, LEAST_GREED, 1.0);
+  const Traits& traits = tuning.traits[index_of(c.personality)];
+  c.greed = engine::clamp(rng.real(BOT.greed[0], BOT.greed[1]) + traits.greed, LEAST_GREED, 1.0);
 
   const double mastery = engine::inverse_lerp(BOT.skill[0], BOT.skill[1], c.skill);
   c.aim_error_deg = engine::lerp(BOT.aim_error_deg[1], BOT.aim_error_deg[0], mastery);
   c.reaction_s = engine::lerp(BOT.reaction_s[1], BOT.reaction_s[0], mastery);
-  c.hunt_r = BOT.hunt_r * bent.hunt_r;
-  c.flee_r = BOT.flee_r * bent.flee_r;
-  c.hunt_ratio = bent.hunt_ratio;
-  c.flee_ratio = bent.flee_ratio;
+  c.hunt_r = BOT.hunt_r * traits.hunt_r;
+  c.flee_r = BOT.flee_r * traits.flee_r;
+  c.hunt_ratio = traits.hunt_ratio;
+  c.flee_ratio = traits.flee_ratio;
   return c;
 }
 

@@ -7,7 +7,7 @@ namespace kav::bots {
 
 class Gunnery {
  public:
-  Gunnery(Sea& sea, Helm& helm) : _sea(sea), _helm(helm) {}
+  Gunnery(Fleet& fleet, Helm& helm) : _fleet(fleet), _helm(helm) {}
 
   // A course that keeps the target abeam and in a ring about it.
   void circle(Brain& b, const Ship& target, const Range& ring);
@@ -25,7 +25,7 @@ class Gunnery {
   Ship* enemy_to_fire_at(const Brain& b) const;
   bool saves_shot(const Brain& b) const;
 
-  Sea& _sea;
+  Fleet& _fleet;
   Helm& _helm;
 };
 

@@ -1,28 +1,26 @@
-// The helm of every bot's ship: steers for the goal that its captain chose, round islands and other ships.
+// The helm of every bot's ship: takes it where its captain wants, clear of shores and other ships.
 //
-// steer() runs for every ship in every step and is kept cheap; what looks around runs once for each decision and
+// steer() runs for every ship in every step and is kept cheap. What looks around runs once for each decision and
 // holds until the next.
 #pragma once
 
-#include "game/bots/sea.h"
-#include "game/world/kav_island_grid.h"
+#include "game/bots/chart.h"
 
 namespace kav::bots {
 
 class Helm {
  public:
-  explicit Helm(Sea& sea);
+  explicit Helm(Fleet& fleet);
 
   // --- orders -------------------------------------------------------------------------------------------
   void sail_to(Brain& b, const engine::Vec2& goal, int throttle);  // and through it
   void stop_at(Brain& b, const engine::Vec2& goal, double radius, int throttle);
-  void heave_to(Brain& b);                    // stops where she is
+  void moor_at(Brain& b, int island, const engine::Vec2& shore, int throttle);
   void take_shelter(Brain& b, int throttle);  // to the nearest place well inside the next circle
-  // Where to lie to reach an island's shore.
-  engine::Vec2 mooring(const Ship& ship, int island, const engine::Vec2& shore) const;
+  void heave_to(Brain& b);                    // stops where it is
 
   // --- once for each decision ---------------------------------------------------------------------------
-  // Begins to back out when the ship has made no way for a while. A held ship can't.
+  // Begins to back out when the ship has made no way for a while. One that is held can't.
   void check_progress(Brain& b, double interval, bool held);
   // Brakes before shores and hulls, and dodges hulls.
   void look_ahead(Brain& b, double interval);
@@ -31,27 +29,15 @@ class Helm {
   void steer(Brain& b, double dt);
 
  private:
-  struct Obstacle {
-    IslandCircle island;
-    double clearance;  // from its centre
-  };
-
-  struct Approach;
-
-  static Approach approach(const Ship& ship, const Ship& other);
   void set_goal(Brain& b, engine::Vec2 goal, int throttle);
-  engine::Vec2 way_round_islands(Brain& b, const engine::Vec2& goal) const;
-  std::optional<Obstacle> first_island(const Ship& ship, const engine::Vec2& goal) const;
-  void turn_in_free_water(Brain& b);
-  bool has_room_to_turn(const Ship& ship, const engine::Vec2& beam) const;
-  double free_water(const Ship& ship, double horizon) const;
+  void turn_clear_of_islands(Brain& b);
   void watch_shore(Brain& b, double interval);
   void watch_hulls(Brain& b);
   void start_backing_out(Brain& b);
   void back_out(Brain& b, double dt);
 
-  Sea& _sea;
-  const IslandGrid _islands;
+  Fleet& _fleet;
+  const Chart _chart{_fleet};
   std::vector<Ship*> _near;
 };
 

@@ -25,15 +25,15 @@ double reel_stall_share(const ShipState& s) {
 }  // namespace
 
 void Hooked::answer(Brain& b, Ship& attacker) {
-  if (b.choice == Choice::NONE || _sea.now >= b.choose_at) {
+  if (b.choice == Choice::NONE || _fleet.now >= b.choose_at) {
     const Choice choice = choose(b, attacker);
-    if (choice != b.choice) ++_sea.counts.choices[index_of(choice)];
+    if (choice != b.choice) ++_fleet.counts.choices[index_of(choice)];
     b.choice = choice;
-    b.choose_at = _sea.now + _sea.tuning.hooked.choose_every_s;
+    b.choose_at = _fleet.now + _fleet.tuning.hooked.choose_every_s;
   }
-  _sea.combat.set_cutting(b.ship, b.choice == Choice::CUT);
+  _fleet.combat.set_cutting(b.ship, b.choice == Choice::CUT);
   if (b.choice == Choice::FLEE) {
-    _helm.sail_to(b, away_from(attacker, b.ship, _sea.tuning.hooked.run_m), 3);
+    _helm.sail_to(b, away_from(attacker, b.ship, _fleet.tuning.hooked.run_m), 3);
   } else {
     _gunnery.lie_abeam(b, attacker);
   }
@@ -42,20 +42,20 @@ void Hooked::answer(Brain& b, Ship& attacker) {
 Choice Hooked::choose(const Brain& b, const Ship& attacker) {
   Choice choice = best_choice(b, attacker);
   // The less skilled sometimes lose their heads.
-  if (_sea.rng.unit() > b.character.skill + _sea.tuning.hooked.presence_of_mind) {
+  if (_fleet.rng.unit() > b.character.skill + _fleet.tuning.hooked.presence_of_mind) {
     constexpr std::array RASH{Choice::CUT, Choice::SHOOT, Choice::FLEE};
-    choice = RASH[static_cast<std::size_t>(_sea.rng.whole(0, 2))];
+    choice = RASH[static_cast<std::size_t>(_fleet.rng.whole(0, 2))];
   }
   return choice == Choice::FLEE && is_bad_way_out(b, attacker) ? Choice::CUT : choice;
 }
 
 Choice Hooked::best_choice(const Brain& b, const Ship& attacker) const {
-  const Tuning::Hooked& tuning = _sea.tuning.hooked;
+  const Tuning::Hooked& tuning = _fleet.tuning.hooked;
   const ShipState &own = b.ship.state, &enemy = attacker.state;
   const double on_deck = chance_on_deck(own, enemy);
   if (on_deck >= tuning.board_chance) return Choice::BOARD;
 
-  const LineStatus lines = _sea.combat.line_status(b.ship);
+  const LineStatus lines = _fleet.combat.line_status(b.ship);
   const double cut_share = engine::lerp(tuning.cut_share[0], tuning.cut_share[1], b.character.skill);
   if (lines.eta_cut < lines.eta_board * cut_share + tuning.cut_reserve_s) return Choice::CUT;
 
@@ -67,10 +67,10 @@ Choice Hooked::best_choice(const Brain& b, const Ship& attacker) const {
 
 // Out of the harpoon, into the storm.
 bool Hooked::is_bad_way_out(const Brain& b, const Ship& attacker) const {
-  if (!_sea.storm.enabled() || _sea.is_practice()) return false;
-  const Vec2 end = away_from(attacker, b.ship, _sea.tuning.hooked.run_m);
-  return storm_urgency(_sea, b) != Urgency::NONE || is_outside_next(_sea, end, storm_margin(_sea)) ||
-         _sea.storm.is_inside_storm(end);
+  if (!_fleet.storm.enabled() || _fleet.is_practice()) return false;
+  const Vec2 end = away_from(attacker, b.ship, _fleet.tuning.hooked.run_m);
+  return storm_urgency(_fleet, b) != Urgency::NONE || is_outside_next(_fleet, end, storm_margin(_fleet)) ||
+         _fleet.storm.is_inside_storm(end);
 }
 
 }  // namespace kav::bots

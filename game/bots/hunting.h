@@ -7,7 +7,7 @@ namespace kav::bots {
 
 class Hunting {
  public:
-  Hunting(Sea& sea, Helm& helm, Gunnery& gunnery) : _sea(sea), _helm(helm), _gunnery(gunnery) {}
+  Hunting(Fleet& fleet, Helm& helm, Gunnery& gunnery) : _fleet(fleet), _helm(helm), _gunnery(gunnery) {}
 
   // Sets the brain's `boards`, and harpoons the prey when all fits.
   void follow(Brain& b, Ship& prey);
@@ -18,7 +18,7 @@ class Hunting {
   void approach(Brain& b, Ship& prey);
   void harpoon(const Brain& b, Ship& prey, bool again);
 
-  Sea& _sea;
+  Fleet& _fleet;
   Helm& _helm;
   Gunnery& _gunnery;
 };

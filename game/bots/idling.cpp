@@ -30,12 +30,12 @@ Vec2 off_shore(const IslandInfo& island, const Vec2& direction, double distance)
 
 }  // namespace
 
-Idling::Idling(Sea& sea, Helm& helm, Lookout& lookout)
-    : _sea(sea), _helm(helm), _lookout(lookout), _campers(sea.world.islands().size()) {}
+Idling::Idling(Fleet& fleet, Helm& helm, Lookout& lookout)
+    : _fleet(fleet), _helm(helm), _lookout(lookout), _campers(fleet.world.islands().size()) {}
 
 Idling::Area Idling::area() const {
-  if (!_sea.storm.enabled()) return {Vec2(0.0f), MAP_SHARE * _sea.sim.map_radius()};
-  return {_sea.storm.next_center(), std::max(LEAST_AREA_M, _sea.storm.next_radius() - storm_margin(_sea))};
+  if (!_fleet.storm.enabled()) return {Vec2(0.0f), MAP_SHARE * _fleet.sim.map_radius()};
+  return {_fleet.storm.next_center(), std::max(LEAST_AREA_M, _fleet.storm.next_radius() - storm_margin(_fleet))};
 }
 
 void Idling::idle(Brain& b, double interval) {
@@ -49,7 +49,7 @@ void Idling::idle(Brain& b, double interval) {
 
 bool Idling::roams(const Brain& b) const {
   return b.character.personality == Personality::HUNTER && hull_share(b.ship) >= SOUND_HULL &&
-         (!_sea.is_practice() || b.character.always_hunts);
+         (!_fleet.is_practice() || b.character.always_hunts);
 }
 
 // --- roaming --------------------------------------------------------------------------------------------
@@ -57,7 +57,7 @@ bool Idling::roams(const Brain& b) const {
 void Idling::roam(Brain& b) {
   b.activity = Activity::ROAM;
   if (b.idle_s <= 0.0 || engine::distance(b.idle_point, b.ship.pos2()) < ROAMED_M) {
-    b.idle_s = _sea.rng.real(_sea.tuning.idling.roam_s[0], _sea.tuning.idling.roam_s[1]);
+    b.idle_s = _fleet.rng.real(_fleet.tuning.idling.roam_s[0], _fleet.tuning.idling.roam_s[1]);
     b.idle_point = roaming_goal(b);
   }
   _helm.sail_to(b, b.idle_point, 2);
@@ -66,16 +66,16 @@ void Idling::roam(Brain& b) {
 // Toward a weaker ship, else to an island in reach, else anywhere.
 Vec2 Idling::roaming_goal(const Brain& b) {
   if (const Ship* prey = _lookout.nearest_weaker(b)) return prey->pos2();
-  const std::vector<IslandInfo>& islands = _sea.world.islands();
+  const std::vector<IslandInfo>& islands = _fleet.world.islands();
   const auto [center, radius] = area();
   for (int i = 0; i < ROAM_TRIES && !islands.empty(); ++i) {
     const IslandInfo& island =
-        islands[static_cast<std::size_t>(_sea.rng.whole(0, static_cast<int>(islands.size()) - 1))];
+        islands[static_cast<std::size_t>(_fleet.rng.whole(0, static_cast<int>(islands.size()) - 1))];
     if (engine::distance(island.pos, center) > radius) continue;
-    if (engine::distance(island.pos, b.ship.pos2()) > _sea.tuning.idling.roam_m) continue;
+    if (engine::distance(island.pos, b.ship.pos2()) > _fleet.tuning.idling.roam_m) continue;
     return off_shore(island, engine::normalized(b.ship.pos2() - island.pos), ROAM_OFF_SHORE_M);
   }
-  return random_place(_sea.rng, center, radius);
+  return random_place(_fleet.rng, center, radius);
 }
 
 // --- camping --------------------------------------------------------------------------------------------
@@ -85,7 +85,7 @@ void Idling::camp(Brain& b) {
   const Area around = area();
   if (b.idle_s <= 0.0 || engine::distance(b.idle_point, around.center) > around.radius) {
     leave_camp(b);
-    b.idle_s = _sea.rng.real(_sea.tuning.idling.camp_s[0], _sea.tuning.idling.camp_s[1]);
+    b.idle_s = _fleet.rng.real(_fleet.tuning.idling.camp_s[0], _fleet.tuning.idling.camp_s[1]);
     b.idle_point = new_camp(b, around);
   }
   const double distance = engine::distance(b.idle_point, b.ship.pos2());
@@ -99,24 +99,22 @@ void Idling::leave_camp(Brain& b) {
 
 // Off an island, on the side that faces the middle of the area.
 Vec2 Idling::new_camp(Brain& b, const Area& around) {
-  b.camp = roomiest_island(b, around);
-  if (b.camp < 0) return random_place(_sea.rng, around.center, 0.5 * around.radius);
+  b.camp = roomiest_island(b.ship.pos2(), around);
+  if (b.camp < 0) return random_place(_fleet.rng, around.center, 0.5 * around.radius);
   ++_campers[static_cast<std::size_t>(b.camp)];
-  const IslandInfo& island = _sea.world.islands()[static_cast<std::size_t>(b.camp)];
-  const double yaw = engine::exact::yaw_of(around.center - island.pos) + _sea.rng.real(-CAMP_TURN, CAMP_TURN);
+  const IslandInfo& island = _fleet.world.islands()[static_cast<std::size_t>(b.camp)];
+  const double yaw = engine::exact::yaw_of(around.center - island.pos) + _fleet.rng.real(-CAMP_TURN, CAMP_TURN);
   return off_shore(island, engine::exact::heading(yaw), CAMP_OFF_SHORE_M);
 }
 
-// A near one with few campers, and away from the last enemy.
-int Idling::roomiest_island(const Brain& b, const Area& area) {
-  const Ship* enemy = b.target && b.target->afloat() ? b.target : nullptr;
+// A near one with few campers.
+int Idling::roomiest_island(const Vec2& pos, const Area& area) {
   int best = -1;
   double least_cost = engine::INF;
-  for (const IslandInfo& island : _sea.world.islands()) {
+  for (const IslandInfo& island : _fleet.world.islands()) {
     if (engine::distance(island.pos, area.center) > area.radius - island.radius) continue;
-    double cost = engine::length_squared(island.pos - b.ship.pos2()) * _sea.rng.real(0.8, 1.25);
-    cost *= 1.0 + _sea.tuning.idling.crowding * _campers[static_cast<std::size_t>(island.index)];
-    if (enemy && engine::distance(island.pos, enemy->pos2()) < b.character.flee_r) cost *= _sea.tuning.idling.enemy;
+    double cost = engine::length_squared(island.pos - pos) * _fleet.rng.real(0.8, 1.25);
+    cost *= 1.0 + _fleet.tuning.idling.crowding * _campers[static_cast<std::size_t>(island.index)];
     if (cost >= least_cost) continue;
     least_cost = cost;
     best = island.index;

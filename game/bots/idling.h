@@ -8,7 +8,7 @@ namespace kav::bots {
 
 class Idling {
  public:
-  Idling(Sea& sea, Helm& helm, Lookout& lookout);
+  Idling(Fleet& fleet, Helm& helm, Lookout& lookout);
 
   void idle(Brain& b, double interval);
   void leave_camp(Brain& b);
@@ -26,9 +26,9 @@ class Idling {
   void camp(Brain& b);
   engine::Vec2 roaming_goal(const Brain& b);
   engine::Vec2 new_camp(Brain& b, const Area& around);
-  int roomiest_island(const Brain& b, const Area& area);  // −1: none
+  int roomiest_island(const engine::Vec2& pos, const Area& area);  // −1: none
 
-  Sea& _sea;
+  Fleet& _fleet;
   Helm& _helm;
   Lookout& _lookout;
   std::vector<int> _campers;  // by island

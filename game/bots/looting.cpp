@@ -9,23 +9,22 @@ using engine::Vec2;
 namespace {
 
 constexpr std::size_t ROOM_FOR_LOOT = 1024;
-constexpr double MOORING_R = 4.0;
 constexpr double BESIDE_M = 25.0;                         // of something that floats
 constexpr double SLOW_DOWN_M = 60.0;                      // before it
 constexpr double AT_CACHE_S = 10.0, AT_FLOATING_S = 2.0;  // that taking it costs
 
 }  // namespace
 
-Looting::Looting(Sea& sea, Helm& helm) : _sea(sea), _helm(helm) { _near.reserve(ROOM_FOR_LOOT); }
+Looting::Looting(Fleet& fleet, Helm& helm) : _fleet(fleet), _helm(helm) { _near.reserve(ROOM_FOR_LOOT); }
 
 bool Looting::go(Brain& b, double interval, Urgency urgency) {
-  const bool has_enough = b.character.passive && b.ship.state.items_collected >= _sea.tuning.looting.passive_items;
+  const bool has_enough = b.character.passive && b.ship.state.items_collected >= _fleet.tuning.looting.passive_items;
   if (has_enough || !keeps(b, urgency)) release(b);
   if (has_enough) return false;
 
   b.rescan_in -= interval;
   if (b.rescan_in <= 0.0) choose(b, urgency);
-  const LootEntity* entity = _sea.loot.entity(b.loot);
+  const LootEntity* entity = _fleet.loot.entity(b.loot);
   if (!entity) return false;
   return entity->kind == LootKind::CACHE ? visit(b, *entity, interval) : sail_through(b, *entity, interval);
 }
@@ -34,33 +33,33 @@ bool Looting::go(Brain& b, double interval, Urgency urgency) {
 
 bool Looting::is_claimed_by_other(const Brain& b, const LootEntity& entity) const {
   if (entity.claimed_by < 0 || entity.claimed_by == b.ship.id()) return false;
-  return _sea.sim.ship_by_id(entity.claimed_by)->afloat();
+  return _fleet.sim.ship_by_id(entity.claimed_by)->afloat();
 }
 
 bool Looting::keeps(const Brain& b, Urgency urgency) const {
-  const LootEntity* entity = _sea.loot.entity(b.loot);
+  const LootEntity* entity = _fleet.loot.entity(b.loot);
   if (!entity || is_claimed_by_other(b, *entity)) return false;
-  return urgency == Urgency::NONE || !is_outside_next(_sea, entity->pos2(), 0.5 * storm_margin(_sea));
+  return urgency == Urgency::NONE || !is_outside_next(_fleet, entity->pos2(), 0.5 * storm_margin(_fleet));
 }
 
 void Looting::release(Brain& b) {
   if (b.loot == 0) return;
-  const LootEntity* entity = _sea.loot.entity(b.loot);
-  if (entity && entity->claimed_by == b.ship.id()) _sea.loot.claim(b.loot, -1);
+  const LootEntity* entity = _fleet.loot.entity(b.loot);
+  if (entity && entity->claimed_by == b.ship.id()) _fleet.loot.claim(b.loot, -1);
   b.loot = 0;
   b.waited_s = b.beside_s = b.rescan_in = 0.0;
 }
 
+// For a while.
 void Looting::give_up(Brain& b) {
-  if (b.loot == 0) return;
-  const double until = _sea.now + _sea.tuning.looting.ignore_s;
+  const double until = _fleet.now + _fleet.tuning.looting.ignore_s;
   if (b.ignored.full()) b.ignored.remove(0);
   b.ignored.push_back({b.loot, until});
   release(b);
 }
 
 bool Looting::is_ignored(const Brain& b, int id) const {
-  return std::ranges::any_of(b.ignored, [&](const Ignored& i) { return i.loot == id && _sea.now < i.until; });
+  return std::ranges::any_of(b.ignored, [&](const Ignored& i) { return i.loot == id && _fleet.now < i.until; });
 }
 
 // --- getting it -----------------------------------------------------------------------------------------
@@ -68,13 +67,13 @@ bool Looting::is_ignored(const Brain& b, int id) const {
 // A cache opens to a ship that lies beside it for a moment.
 bool Looting::visit(Brain& b, const LootEntity& cache, double interval) {
   b.activity = Activity::LOOT;
-  if (engine::distance(cache.pos2(), b.ship.pos2()) > _sea.tuning.looting.arrive_m) {
-    _helm.stop_at(b, _helm.mooring(b.ship, cache.island, cache.pos2()), MOORING_R, b.character.passive ? 2 : 3);
+  if (engine::distance(cache.pos2(), b.ship.pos2()) > _fleet.tuning.looting.arrive_m) {
+    _helm.moor_at(b, cache.island, cache.pos2(), b.character.passive ? 2 : 3);
     return true;
   }
   _helm.heave_to(b);
   b.waited_s += interval;
-  if (b.waited_s > _sea.tuning.looting.wait_s) give_up(b);
+  if (b.waited_s > _fleet.tuning.looting.wait_s) give_up(b);
   return true;
 }
 
@@ -83,7 +82,7 @@ bool Looting::sail_through(Brain& b, const LootEntity& floating, double interval
   b.activity = floating.kind == LootKind::CRATE ? Activity::CRATE : Activity::LOOT;
   const double distance = engine::distance(floating.pos2(), b.ship.pos2());
   b.beside_s = distance < BESIDE_M ? b.beside_s + interval : 0.0;
-  if (b.beside_s > _sea.tuning.looting.sail_through_s) {
+  if (b.beside_s > _fleet.tuning.looting.sail_through_s) {
     give_up(b);
     return false;
   }
@@ -94,12 +93,12 @@ bool Looting::sail_through(Brain& b, const LootEntity& floating, double interval
 // --- choosing -------------------------------------------------------------------------------------------
 
 void Looting::choose(Brain& b, Urgency urgency) {
-  const Tuning::Looting& tuning = _sea.tuning.looting;
+  const Tuning::Looting& tuning = _fleet.tuning.looting;
   const LootEntity* best = nullptr;
   double best_score = 0.0;
-  _sea.loot.entities_near(b.ship.pos2(), std::max(BOT.loot_search_r, BOT.crate_search_r), _near);
+  _fleet.loot.entities_near(b.ship.pos2(), std::max(BOT.loot_search_r, BOT.crate_search_r), _near);
   for (const int id : _near) {
-    const LootEntity& entity = *_sea.loot.entity(id);
+    const LootEntity& entity = *_fleet.loot.entity(id);
     const double distance = engine::distance(entity.pos2(), b.ship.pos2());
     if (!is_in_reach(b, entity, distance)) continue;
     const double nearness = (id == b.loot ? tuning.keep_factor : 1.0) / (distance + tuning.distance_bias_m);
@@ -114,13 +113,13 @@ void Looting::choose(Brain& b, Urgency urgency) {
   if (best && best->id != b.loot) {
     release(b);
     b.loot = best->id;
-    _sea.loot.claim(best->id, b.ship.id());
+    _fleet.loot.claim(best->id, b.ship.id());
   }
-  b.rescan_in = tuning.rescan_s * _sea.rng.real(0.8, 1.2);  // so that not all look in the same step
+  b.rescan_in = tuning.rescan_s * _fleet.rng.real(0.8, 1.2);  // so that not all look in the same step
 }
 
 bool Looting::is_in_reach(const Brain& b, const LootEntity& entity, double distance) const {
-  const Tuning::Looting& tuning = _sea.tuning.looting;
+  const Tuning::Looting& tuning = _fleet.tuning.looting;
   switch (entity.kind) {
     case LootKind::CACHE:
       return distance <= (b.character.passive
@@ -137,25 +136,25 @@ bool Looting::is_in_reach(const Brain& b, const LootEntity& entity, double dista
 
 // Whether the captain gets there, takes it and is back in the circle before the wall has passed.
 bool Looting::leaves_time(const Brain& b, const LootEntity& entity, double distance, Urgency urgency) const {
-  if (!_sea.storm.enabled()) return true;
-  const Tuning::Storm& tuning = _sea.tuning.storm;
+  if (!_fleet.storm.enabled()) return true;
+  const Tuning::Storm& tuning = _fleet.tuning.storm;
   const Vec2 pos = entity.pos2();
-  if (_sea.storm.is_inside_storm(pos)) return false;
-  if (urgency != Urgency::NONE && is_outside_next(_sea, pos, 0.5 * storm_margin(_sea))) return false;
-  const double back = seconds_to_shelter(_sea, pos);
+  if (_fleet.storm.is_inside_storm(pos)) return false;
+  if (urgency != Urgency::NONE && is_outside_next(_fleet, pos, 0.5 * storm_margin(_fleet))) return false;
+  const double back = seconds_to_shelter(_fleet, pos);
   if (back <= 0.0) return true;
 
   const double hull_at_risk = b.ship.state.hull_hp * tuning.greedy_hull * b.character.greed;
-  const double in_storm = std::min(tuning.greedy_s, hull_at_risk / std::max(0.5, _sea.storm.damage_per_second()));
+  const double in_storm = std::min(tuning.greedy_s, hull_at_risk / std::max(0.5, _fleet.storm.damage_per_second()));
   const double taking = entity.kind == LootKind::CACHE ? AT_CACHE_S : AT_FLOATING_S;
   const double trip = distance / tuning.cruise_mps + taking + back + tuning.loot_slack_s - in_storm;
-  return seconds_to_wall(_sea, pos) >= trip;
+  return seconds_to_wall(_fleet, pos) >= trip;
 }
 
 // --- what it is worth -----------------------------------------------------------------------------------
 
 double Looting::worth(const Brain& b, LootKind kind, int level, double useful, double total) const {
-  const Tuning::Looting& tuning = _sea.tuning.looting;
+  const Tuning::Looting& tuning = _fleet.tuning.looting;
   const double rarity = rarity_for_level(level);
   switch (kind) {
     case LootKind::CACHE:
@@ -172,14 +171,14 @@ double Looting::worth(const Brain& b, LootKind kind, int level, double useful, d
 // If all of it helped.
 double Looting::most_worth(const Brain& b, const LootEntity& entity) const {
   const double items = static_cast<double>(entity.items.size());
-  return worth(b, entity.kind, entity.best_level, items, items) * (1.0 + _sea.tuning.looting.missing_kit);
+  return worth(b, entity.kind, entity.best_level, items, items) * (1.0 + _fleet.tuning.looting.missing_kit);
 }
 
 double Looting::worth(const Brain& b, const LootEntity& entity) const {
   double useful = 0.0, total = 0.0;
   int level = 1;
   for (const ItemRecord& item : entity.items) {
-    const double weight = is_supply(item.type) ? _sea.tuning.looting.supply_weight : 1.0;
+    const double weight = is_supply(item.type) ? _fleet.tuning.looting.supply_weight : 1.0;
     total += weight;
     // What a cache holds shows only when it opens.
     if (entity.kind != LootKind::CACHE && !Rules::would_apply(b.ship.state, item)) continue;
@@ -189,16 +188,16 @@ double Looting::worth(const Brain& b, const LootEntity& entity) const {
   return useful > 0.0 ? worth(b, entity.kind, level, useful, total) * kit_bonus(b.ship.state, entity) : 0.0;
 }
 
-// A damaged ship longs for the repair kits that she lacks.
+// A damaged ship longs for the repair kits that it lacks.
 double Looting::kit_bonus(const ShipState& s, const LootEntity& entity) const {
-  if (s.hull_hp >= _sea.tuning.looting.damaged_hull * s.hull_max) return 1.0;
+  if (s.hull_hp >= _fleet.tuning.looting.damaged_hull * s.hull_max) return 1.0;
   const auto is_missing_kit = [&](const ItemRecord& item) {
     if (!is_supply(item.type)) return false;
     const std::size_t kind = index_of(supply_of(item.type));
     return SUPPLIES[kind].bar == Bar::HULL && s.supplies[kind] < SUPPLIES[kind].stack;
   };
   const double share = static_cast<double>(std::ranges::count_if(entity.items, is_missing_kit)) / entity.items.size();
-  return 1.0 + _sea.tuning.looting.missing_kit * share;
+  return 1.0 + _fleet.tuning.looting.missing_kit * share;
 }
 
 }  // namespace kav::bots

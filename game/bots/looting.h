@@ -10,17 +10,17 @@ namespace kav::bots {
 
 class Looting {
  public:
-  Looting(Sea& sea, Helm& helm);
+  Looting(Fleet& fleet, Helm& helm);
 
   // Sails for loot or waits beside it. False when nothing is worth it.
   bool go(Brain& b, double interval, Urgency urgency);
   void release(Brain& b);
-  void give_up(Brain& b);  // for a while
 
  private:
   bool keeps(const Brain& b, Urgency urgency) const;
   void choose(Brain& b, Urgency urgency);
   bool visit(Brain& b, const LootEntity& cache, double interval);
+  void give_up(Brain& b);
   bool sail_through(Brain& b, const LootEntity& floating, double interval);
 
   bool is_claimed_by_other(const Brain& b, const LootEntity& entity) const;
@@ -32,7 +32,7 @@ class Looting {
   double worth(const Brain& b, LootKind kind, int level, double useful, double total) const;
   double kit_bonus(const ShipState& s, const LootEntity& entity) const;
 
-  Sea& _sea;
+  Fleet& _fleet;
   Helm& _helm;
   std::vector<int> _near;
 };

@@ -8,7 +8,7 @@ namespace kav::bots {
 
 class Supplies {
  public:
-  Supplies(Sea& sea, const Gunnery& gunnery) : _sea(sea), _gunnery(gunnery) {}
+  Supplies(Fleet& fleet, const Gunnery& gunnery) : _fleet(fleet), _gunnery(gunnery) {}
 
   void think(Brain& b, bool reeling);
 
@@ -19,7 +19,7 @@ class Supplies {
   double lull_s(const Brain& b) const;
   void use(Brain& b, Supply kind, bool calm);
 
-  Sea& _sea;
+  Fleet& _fleet;
   const Gunnery& _gunnery;
 };
 

@@ -34,7 +34,7 @@ const Tuning TUNING{
             .skirmish_level2_ratio = 0.9,
             .skirmish_level2_harpoons = true,
         },
-    .bents = {{
+    .traits = {{
         // Factors on the radii in BOT; prey up to this ratio; fear from this ratio on; added greed.
         {.hunt_r = 0.55, .flee_r = 1.1, .hunt_ratio = 0.65, .flee_ratio = 1.3, .greed = 0.15},  // looter
         {.hunt_r = 1.4, .flee_r = 0.7, .hunt_ratio = 0.95, .flee_ratio = 1.7, .greed = -0.2},   // hunter
@@ -103,7 +103,7 @@ const Tuning TUNING{
     .harpoon =
         {
             .sink_s = 14.0,               // what the guns sink sooner isn't worth a boarding
-            .gap_m = {24.0, 34.0},        // between the hulls: closer, the prey would have no time to cut
+            .gap_m = {24.0, 34.0},        // between the hulls, at the first shot
             .again_gap_m = {16.0, 60.0},  // for a prey that got loose less than again_s ago
             .ring_m = {40.0, 50.0},       // to wait in while no harpoon is ready
             .again_ring_m = {24.0, 38.0},
@@ -129,14 +129,12 @@ const Tuning TUNING{
         {
             .calm_s = 4.0,  // since the last fight: time for a shield
             .calm_repair_s = 10.0,
-            .kit_hull = 0.55,  // a big kit is too good for less damage
-                               // In a fight with nobody in range.
-            .lull_s = 3.0,
-            .fight_hull = 0.45,  // with less hull a use may take fight_s, and got_away_s later any time
+            .kit_hull = 0.55,    // a big kit is too good for less damage
+            .lull_s = 3.0,       // what a use may take in a fight, with nobody in range
+            .fight_hull = 0.45,  // with less hull it may take fight_s, and got_away_s later any time
             .fight_s = 4.0,
             .got_away_s = 3.0,
-            // With an enemy in range, while the guns reload.
-            .reload_hull = 0.4,
+            .reload_hull = 0.4,  // with less, even an enemy in range leaves time while the guns reload
             .reload_s = 3.0,
             .hold_fire_s = 1.0,  // a shot would break off a use that is nearly done
         },
@@ -177,7 +175,6 @@ const Tuning TUNING{
     .idling =
         {
             .crowding = 3.0,  // how much farther a captain goes for each one who camps there already
-            .enemy = 10.0,    // the same for an island near the last enemy
             .roam_m = 1600.0,
             .camp_s = {45.0, 90.0},
             .roam_s = {15.0, 30.0},

@@ -25,7 +25,7 @@ struct Calendar {
 };
 
 // What a personality makes of a captain.
-struct Bent {
+struct Traits {
   double hunt_r, flee_r, hunt_ratio, flee_ratio, greed;
 };
 
@@ -33,7 +33,7 @@ struct Tuning {
   Calendar battle_royale, quick;
   const Calendar& calendar(Mode mode) const { return mode == Mode::QUICK ? quick : battle_royale; }
 
-  ByPersonality<Bent> bents;
+  ByPersonality<Traits> traits;
 
   struct Attention {
     double sight_gap_s, retaliate_s, ram_damage;
@@ -113,7 +113,7 @@ struct Tuning {
   } storm;
 
   struct Idling {
-    double crowding, enemy, roam_m;
+    double crowding, roam_m;
     Range camp_s, roam_s;
   } idling;
 

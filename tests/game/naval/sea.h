@@ -11,11 +11,12 @@
 namespace kav {
 
 struct Sea {
-  Sea(Mode mode, int ships)
-      : world(mode, engine::Random(3)),
+  Sea(Mode mode, int ships) : Sea(mode, ships, World(mode, engine::Random(3))) {}
+  Sea(Mode mode, int ships, World its_world, Role role = Role::LOCAL)
+      : world(std::move(its_world)),
         storm(mode, engine::Random(3)),
         loot(mode, world, engine::Random(3)),
-        sim(mode, Role::LOCAL, engine::Random(3)) {
+        sim(mode, role, engine::Random(3)) {
     sim.setup(world, storm, combat, boarding, loot, models);
     combat.setup(sim, models, boarding, cues);
     boarding.setup(sim, cues);

@@ -21,7 +21,13 @@ struct Counts {
   int rams = 0, unsticks = 0;
 };
 
-struct Sea {
+struct Fleet {
+  Fleet(Sim& its_sim, Combat& its_combat, Loot& its_loot, const World& its_world, const Storm& its_storm,
+        engine::Random its_rng)
+      : sim(its_sim), combat(its_combat), loot(its_loot), world(its_world), storm(its_storm), rng(its_rng) {
+    humans.reserve(sim.ships().size());
+  }
+
   Sim& sim;
   Combat& combat;
   Loot& loot;
@@ -29,10 +35,10 @@ struct Sea {
   const Storm& storm;
   engine::Random rng;
   Tuning tuning = TUNING;
-  Counts counts{};
+  Counts counts;
   double now = 0.0;
   const double storm_s = storm_seconds(sim.mode());  // the whole storm; 0 without one
-  std::vector<Ship*> humans{};                       // afloat, as the step found them
+  std::vector<Ship*> humans;                         // afloat, as the step found them
 
   bool is_practice() const { return sim.mode_cfg().easy_bots; }
   const Calendar& calendar() const { return tuning.calendar(sim.mode()); }
@@ -41,6 +47,10 @@ struct Sea {
   }
 };
 
+inline double half_length(const Ship& ship) { return 0.45 * ship.hull_length(); }  // the ends are narrow
+inline engine::Vec2 outward(const Ship& ship, Side side) {
+  return side == Side::PORT ? ship.port_beam() : -ship.port_beam();
+}
 inline double hull_share(const Ship& ship) { return ship.state.hull_hp / std::max(1.0, ship.state.hull_max); }
 
 inline bool in_cannon_range(const Ship& a, const Ship& b) {
@@ -53,10 +63,10 @@ inline bool is_worth_the_storm(const Brain& b, const Ship& prey) {
 }
 
 // The last attacker while the captain answers him: after his reaction time, and not for ever.
-inline Ship* answered_attacker(const Sea& sea, const Brain& b) {
-  const double since = sea.now - b.attack_at;
-  const bool answers =
-      b.attacker && b.attacker->afloat() && since >= b.character.reaction_s && since < sea.tuning.attention.retaliate_s;
+inline Ship* answered_attacker(const Fleet& fleet, const Brain& b) {
+  const double since = fleet.now - b.attack_at;
+  const bool answers = b.attacker && b.attacker->afloat() && since >= b.character.reaction_s &&
+                       since < fleet.tuning.attention.retaliate_s;
   return answers ? b.attacker : nullptr;
 }
 
