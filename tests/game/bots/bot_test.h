@@ -6,22 +6,9 @@
 #include "engine/exact.h"
 #include "game/bots/captain.h"
 #include "tests/game/naval/sea.h"
+#include "tests/game/world/maps.h"
 
 namespace kav::bots {
-
-inline WorldMap map_with(Mode mode, const std::vector<std::pair<engine::Vec2, double>>& islands) {
-  WorldMap map;
-  map.mode = mode;
-  map.radius = mode_row(mode).radius;
-  for (const auto& [pos, radius] : islands) {
-    IslandInfo island;
-    island.pos = pos;
-    island.radius = radius;
-    island.index = static_cast<int>(map.islands.size());
-    map.islands.push_back(island);
-  }
-  return map;
-}
 
 class BotTest : public testing::Test {
  protected:

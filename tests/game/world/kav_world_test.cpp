@@ -2,22 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "tests/game/world/maps.h"
+
 namespace kav {
 namespace {
 
 using engine::Vec2;
 
-World sea_with(std::initializer_list<std::pair<Vec2, double>> circles) {
-  WorldMap map;
-  for (const auto& [pos, radius] : circles) {
-    IslandInfo island;
-    island.pos = pos;
-    island.radius = radius;
-    island.index = static_cast<int>(map.islands.size());
-    map.islands.push_back(island);
-  }
-  return World(map);
-}
+World sea_with(const std::vector<std::pair<Vec2, double>>& islands) { return World(map_with(Mode::BR, islands)); }
 
 Vec2 random_place(const World& world, engine::Random& rng) {
   const double x = rng.real(-world.radius(), world.radius());
