@@ -4,6 +4,7 @@
 
 #include <epoxy/gl.h>
 
+#include <string_view>
 #include <utility>
 
 namespace engine::gl {
@@ -31,8 +32,18 @@ using TextureId = Owned<glGenTextures, glDeleteTextures>;
 using FramebufferId = Owned<glGenFramebuffers, glDeleteFramebuffers>;
 using RenderbufferId = Owned<glGenRenderbuffers, glDeleteRenderbuffers>;
 
+// Whether the processor draws, for want of a graphics card.
+inline bool is_software() {
+  const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  for (const std::string_view driver : {"llvmpipe", "softpipe", "SwiftShader"}) {
+    if (name.find(driver) != name.npos) return true;
+  }
+  return false;
+}
+
 // What the graphics card can do, asked once: some questions take long.
 struct Card {
+  bool software = is_software();
   bool mobile = !epoxy_is_desktop_gl();
   // Draws light brighter than white. Else it ends there.
   bool bright_light = !mobile || epoxy_has_gl_extension("GL_EXT_color_buffer_half_float") ||
@@ -41,8 +52,9 @@ struct Card {
   // Depths run from 1 at the near end to 0: reals are finest near 0, which makes up for all the room that perspective
   // gives to what is near. Else from −1 to 1.
   bool reversed_depth = epoxy_has_gl_extension(mobile ? "GL_EXT_clip_control" : "GL_ARB_clip_control");
-  // Keeps surfaces seen at a low angle, such as the sea, from turning into mud.
-  bool sharp_at_low_angles = epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic");
+  // Keeps surfaces seen at a low angle, such as the sea, from turning into mud. The processor would take minutes for
+  // it where several samples a pixel reach past a triangle's edge.
+  bool sharp_at_low_angles = !software && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic");
 };
 
 // Textures that the renderer makes itself have the same unit in every program.

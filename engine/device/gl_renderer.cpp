@@ -66,6 +66,7 @@ void GlRenderer::draw(const Scene& scene) {
   _sky_light.update(scene, _programs, _textures, _picture);
 
   _frame.begin(width, height, scene.edges == Edges::MULTISAMPLED);
+  _behind_is_old = true;
   draw_calls(scene, _list.opaque);
   draw_sky(scene, camera);  // after what hides most of it, before what shines through
   _behind_is_old = true;

@@ -24,6 +24,7 @@ class GlRenderer final : public Renderer {
   Image picture() override;
   const FrameFigures& figures() const override { return _figures; }
   std::string adapter() const override;
+  bool software() const { return _card.software; }  // the processor draws, for want of a graphics card
 
  private:
   void draw_calls(const Scene& scene, const std::vector<DrawCall>& calls);

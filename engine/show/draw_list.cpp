@@ -97,8 +97,8 @@ void DrawList::gather(const Scene& scene, double aspect) {
     first = last;
   }
   std::sort(opaque.begin(), opaque.end(), [](const DrawCall& a, const DrawCall& b) {
-    return std::tuple(a.material->id(), a.mesh->id(), a.surface) <
-           std::tuple(b.material->id(), b.mesh->id(), b.surface);
+    return std::tuple(a.material->priority, a.material->id(), a.mesh->id(), a.surface) <
+           std::tuple(b.material->priority, b.material->id(), b.mesh->id(), b.surface);
   });
 
   std::sort(_transparent_surfaces.begin(), _transparent_surfaces.end());

@@ -57,7 +57,7 @@ class Material {
   bool two_sided = false;
   bool depth_test = true, depth_write = true;
   bool fogged = true;
-  int priority = 0;          // of transparent things: lower is drawn first, then the farther
+  int priority = 0;          // lower is drawn first; of equals, transparent things from far to near
   double sort_offset = 0.0;  // m, counted as nearer
   // --- the standard surface; ignored by a program of one's own
   Color albedo, emission{0, 0, 0, 1};

@@ -57,6 +57,8 @@ uniform samplerCube sky_diffuse;  // its light on a matt white surface
 
 const float SKY_MIRROR_LEVELS = 5.0;
 
+vec3 sky_light(vec3 normal) { return texture(sky_diffuse, normal).rgb * ambient_energy; }
+
 vec3 to_linear(vec3 srgb) {
   return mix(srgb / 12.92, pow((srgb + 0.055) / 1.055, vec3(2.4)), step(0.04045, srgb));
 }
@@ -73,8 +75,9 @@ float storm_swell(vec2 at) {
   return mix(1.0, storm_amp, smoothstep(-storm_band_in, storm_band_out, outside));
 }
 
-// The slope toward x, the height, the slope toward z.
-vec3 swell(vec2 at) {
+// The slope toward x, the height, the slope toward z. Waves that a surface with vertices `spacing` metres apart can't
+// follow are left out.
+vec3 swell(vec2 at, float spacing) {
   vec3 sum = vec3(0.0);
   for (int i = 0; i < 5; ++i) {
     vec4 a = wave_a[i], b = wave_b[i];
@@ -82,10 +85,13 @@ vec3 swell(vec2 at) {
     float profile = clamp(0.5 + 0.5 * sin(angle), 0.0001, 1.0);
     float power = pow(profile, b.z - 1.0);
     float slope = a.w * b.z * power * cos(angle) * a.z;
-    sum += vec3(slope * a.x, 2.0 * a.w * (power * profile - b.w), slope * a.y);
+    float followed = 1.0 - smoothstep(1.2, 3.0, spacing * a.z);
+    sum += followed * vec3(slope * a.x, 2.0 * a.w * (power * profile - b.w), slope * a.y);
   }
   return sum * storm_swell(at);
 }
+
+vec3 swell(vec2 at) { return swell(at, 0.0); }
 
 #ifndef SKY
 vec3 world_pos;
@@ -147,8 +153,6 @@ void main() {
 vec3 sky_reflection(vec3 toward, float roughness) {
   return textureLod(sky_mirror, toward, roughness * (SKY_MIRROR_LEVELS - 1.0)).rgb * sky_energy;
 }
-
-vec3 sky_light(vec3 normal) { return texture(sky_diffuse, normal).rgb * ambient_energy; }
 
 // --- fog
 
@@ -217,7 +221,8 @@ float sunlit(vec3 normal) {
   return 1.0 - (1.0 - share) * shadow_opacity * shown;
 }
 
-// --- what was drawn before, for transparent materials, at a place of the picture
+// --- what was drawn before, at a place of the picture: for transparent materials, and for opaque ones of a priority
+// that puts them after the rest
 
 uniform sampler2D light_behind, depth_behind;
 

@@ -247,7 +247,7 @@ vec4 fragment() { return vec4(red, greens[1].y, texture(blue, uv).b, 1.0); }
   EXPECT_GT(draw_and_see().r, 200.0f);
 }
 
-TEST_F(GlRendererTest, TransparentThingsSeeWhatLiesBehindThem) {
+TEST_F(GlRendererTest, WhatIsDrawnLaterSeesWhatLiesBehindIt) {
   programs.write("window.glsl", R"(
 #ifdef VERTEX
 void vertex() {}
@@ -262,11 +262,14 @@ vec4 fragment() {
   add(box({20, 20, 2}, shining(RED)));
   const Vec3 bare = draw_and_see();
   const auto window = std::make_shared<Material>("window");
-  window->blend = Blend::ALPHA;
+  window->priority = 1;
   add(box({2, 2, 2}, window)).local = glm::translate(Mat4(1.0f), Vec3(0.0f, 0.0f, 5.0f));
-  for (const auto edges : {Edges::PLAIN, Edges::MULTISAMPLED}) {
-    scene.edges = edges;
-    expect_near(draw_and_see(), bare);
+  for (const auto blend : {Blend::ALPHA, Blend::OPAQUE}) {
+    for (const auto edges : {Edges::PLAIN, Edges::MULTISAMPLED}) {
+      window->blend = blend;
+      scene.edges = edges;
+      expect_near(draw_and_see(), bare);
+    }
   }
 }
 

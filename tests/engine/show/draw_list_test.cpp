@@ -133,6 +133,16 @@ TEST_F(DrawListTest, WhatIsOutOfViewIsLeftOut) {
   EXPECT_TRUE(list.opaque.empty());
 }
 
+TEST_F(DrawListTest, OpaqueThingsAreDrawnByPriority) {
+  wood->priority = 1;
+  add(box(wood), {1, 0, -10});
+  add(box(iron), {2, 0, -10});
+  gather();
+  ASSERT_EQ(list.opaque.size(), 2u);
+  EXPECT_EQ(list.opaque[0].material, iron.get());
+  EXPECT_EQ(list.opaque[1].material, wood.get());
+}
+
 TEST_F(DrawListTest, TransparentThingsAreDrawnByPriorityThenFromFarToNear) {
   const MeshRef mesh = box(nullptr);
   const MaterialRef plain = glass(), early = glass(-1), in_front = glass(0, 25.0);

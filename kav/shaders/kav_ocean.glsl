@@ -1,0 +1,144 @@
+// The sea. Its vertices follow the swell; all smaller waves are pictures that slide over each other.
+//
+// Far away many waves share a pixel. There the pictures' smaller levels tell how much their slopes still differ, and
+// a rougher surface takes the place of waves that would only flicker.
+
+uniform sampler2D normal_a, normal_b, foam_tex, shore_map;
+uniform vec4 shore_rect;
+uniform float total_amp, shore_range, has_shore;
+uniform float grid_r, first_ring, ring_growth;  // m, and the rings' growth for each metre from the middle
+
+VARYING vec3 wave;      // slope toward x, height, slope toward z
+VARYING float storm;    // 0 in the safe circle, 1 well outside
+VARYING vec3 daylight;  // without the sun
+
+#ifdef VERTEX
+
+void vertex() {
+  vec3 way = world_pos - camera_pos;
+  wave = swell(world_pos.xz, first_ring + ring_growth * length(way.xz));
+  storm = (storm_swell(world_pos.xz) - 1.0) / (storm_amp - 1.0);
+  daylight = sky_light(vec3(0.0, 1.0, 0.0)) + flash_light * max(flash_toward.y, 0.0);
+  // Where the view ends, the water rises to the eye's height: the horizon.
+  float end = max(length(way.xz) / grid_r, dot(way, camera_forward) / camera_far);
+  world_pos.y = mix(wave.y, camera_pos.y, smoothstep(0.85, 0.98, end));
+}
+
+#else
+
+const float PI = 3.14159265;
+
+const vec3 DEEP = vec3(0.0035, 0.034, 0.078), SHELF = vec3(0.008, 0.115, 0.145), LAGOON = vec3(0.03, 0.24, 0.22);
+const vec3 WAVE_TOP = vec3(0.006, 0.085, 0.075), STORMY = vec3(0.035, 0.085, 0.1);
+const vec3 SWALLOWED = vec3(0.40, 0.10, 0.09);  // of red, green and blue light, a metre
+
+// --- the surface
+
+// A layer of small waves that run with a wind: their slopes, the mean square of those too small to be seen, and how
+// strong the gusts are. It fades away before one could see that it repeats every `tile` metres.
+vec4 ripples(sampler2D layer, float tile, vec2 wind, float speed, float pixel) {
+  mat2 turn = mat2(wind.x, -wind.y, wind.y, wind.x);
+  vec4 read = texture(layer, (turn * world_pos.xz + vec2(speed * wave_time, 0.0)) / tile);
+  vec2 slope = (read.xy - 0.5) * 8.0 * (1.0 - smoothstep(0.005, 0.02, pixel / tile));
+  return vec4(slope * turn, max(read.z * 8.0 - dot(slope, slope), 0.0), read.a);
+}
+
+// How much of the sky water mirrors. `rough` is the usual slope within a pixel.
+float mirroring(float facing, float rough) {
+  return 0.02 + 0.98 * pow(1.0 - facing, 5.0 * exp(-2.69 * rough)) / (1.0 + 22.7 * rough * sqrt(rough));
+}
+
+// The sun in those of a pixel's slopes that turn it toward the eye.
+float glitter(vec3 eye, vec2 slope, float variance) {
+  vec3 middle = eye + sun_toward;
+  vec2 off = middle.xz / middle.y + slope;
+  float share = exp(-0.5 * dot(off, off) / variance) / (2.0 * PI * variance);
+  return min(0.02 * PI * share / (4.0 * max(eye.y, 0.05)), 16.0);
+}
+
+// --- foam
+
+// Waves that roll toward the beach, as thick foam in front and thin behind. `patches` leaves gaps between them;
+// `pixel` is how much of the water lies in one.
+float breakers(float out_m, float delay, float patches, float pixel) {
+  float behind = fract(out_m / 13.0 + wave_time / 7.0 + delay);
+  float thick = smoothstep(0.0, 0.06 + 0.1 * pixel, behind) * (1.0 - 0.55 * smoothstep(0.06, 0.2, behind));
+  float near = 1.0 - smoothstep(9.0, 26.0, out_m);
+  return 0.9 * thick * (1.0 - smoothstep(0.3, 0.9, behind)) * near * smoothstep(0.0, 0.2, patches - 0.01 * out_m);
+}
+
+// `lace` is white where foam stays longest.
+float foam_cover(float amount, float lace) {
+  return amount > 0.01 ? smoothstep(1.0 - amount, 1.3 - 0.7 * amount, lace) : 0.0;
+}
+
+vec4 fragment() {
+  vec2 at = world_pos.xz;
+  vec3 eye = camera_pos - world_pos;
+  float far = length(eye), pixel = 2.0 * far * view_slopes.y / frame_size.y;
+  eye /= far;
+  float low = max(length(eye.xz), 0.0001);  // 1 for an eye at the water's height
+  vec2 flat_eye = eye.xz / low;
+  float pixel_long = pixel / max(eye.y, 0.02);  // on the water, away from the eye
+
+  vec4 a = ripples(normal_a, 43.0, vec2(0.940, 0.342), 1.3, pixel);
+  vec4 b = ripples(normal_b, 9.7, vec2(0.819, -0.574), 0.7, pixel);
+  vec4 c = ripples(normal_b, 290.0, vec2(0.985, -0.174), 3.0, pixel);
+  float strength = (0.05 + 0.08 * c.a) * (1.0 + 0.8 * storm);
+  vec3 small = (a.xyz + b.xyz + vec3(0.42, 0.42, 0.18) * c.xyz) * vec3(strength, strength, strength * strength);
+  vec2 slope = wave.xz + small.xy;
+  float variance = 0.0004 + 0.5 * small.z, rough = sqrt(variance);
+  // Among slopes too small to be seen, the eye sees more of those that face it.
+  vec2 seen_slope = slope - flat_eye * min(variance * low / max(eye.y, 0.001), rough);
+  vec3 normal = normalize(vec3(-seen_slope.x, 1.0, -seen_slope.y));
+
+  float shore = has_shore > 0.0 ? texture(shore_map, (at - shore_rect.xy) * shore_rect.zw).r : 1.0;
+  float out_m = shore * shore_range;
+  float lace = texture(foam_tex, (at + vec2(0.4, 0.2) * wave_time + 1.2 * slope) / 15.0).r;
+  float lit_share = sunlit(vec3(0.0, 1.0, 0.0));
+  vec3 sun = mix(sun_light, min(sun_light, vec3(0.4)), storm);  // also seen from where it shines
+
+  // --- the water's own light. The sun shines through wave tops that stand before it.
+  float reef_m = out_m * (0.45 + 0.6 * c.a + 0.5 * a.a);
+  vec3 color = mix(mix(DEEP, SHELF, exp(-reef_m / 45.0)), LAGOON, exp(-reef_m / 14.0));
+  float top = smoothstep(-0.25, 0.95, wave.y / total_amp - 1.8 * dot(slope, eye.xz));
+  float against = 1.5 * max(-dot(flat_eye, sun_toward.xz), 0.0);
+  color += WAVE_TOP * top * low * low * (0.12 + low * against * against * exp(-far / 110.0));
+  color = mix(color, STORMY, 0.8 * storm);
+  vec3 light = color * (daylight + sun * sun_toward.y * mix(0.55, 1.0, lit_share));
+
+  // --- what lies in it: sand, rocks, the lower part of hulls
+  vec2 place = picture_place();
+  float ahead = meters_ahead(world_pos);
+  float way = (meters_behind(place) / ahead - 1.0) * far;  // through the water
+  // With several samples a pixel it may be negative: a little at the waterline, much beside things before the water.
+  way = way < -2.0 * pixel_long ? 1000.0 : max(way, 0.0);
+  float touching = 1.0 - smoothstep(0.0, 1.6, way);
+  if (way < 40.0) {
+    vec2 bent = place + 0.5 * normal.xz / (4.0 + ahead) * min(way, 1.0);
+    float bent_way = (meters_behind(bent) / ahead - 1.0) * far;
+    if (bent_way < 0.0) bent = place;  // something that stands before the water
+    else way = bent_way;
+    float murk = out_m / 6.5;
+    vec3 below = texture(light_behind, bent).rgb;
+    below *= min(0.7 / max(below.r, 0.01), 1.0) * (0.85 + 0.9 * lace * lace * lace);  // no glints, but bright lines
+    light = mix(light, below, exp(-SWALLOWED * (way + murk * murk * murk)));
+  }
+
+  vec3 mirrored = reflect(-eye, normal);
+  mirrored.y = abs(mirrored.y);
+  vec3 sky = sky_reflection(mirrored, min(0.2 + sqrt(1.4 * rough), 1.0));
+  light = mix(light, sky, mirroring(max(dot(eye, normal), 0.0), rough));
+
+  float crest = wave.y / total_amp / (1.0 + 1.8 * storm) + 1.2 * dot(slope, wave_a[0].xy);
+  float amount = 0.72 * smoothstep(0.65, 1.5, crest + 0.6 * (c.a - 0.5) + 0.2 * storm);
+  amount = max(amount, 0.7 * touching * (1.0 - smoothstep(60.0, 250.0, far)));
+  amount = max(amount, breakers(out_m, 0.8 * c.a, a.a, pixel_long));
+  float foam = foam_cover(amount, lace);
+
+  light += sun * (glitter(eye, slope, variance) * lit_share * (1.0 - foam));
+  vec3 white = 0.75 * (daylight + sun * (lit_share * max(dot(normal, sun_toward), 0.0)));
+  white = mix(white, vec3(0.33, 0.36, 0.38) * (white.r + white.g + white.b), storm);
+  return vec4(mix(light, white, foam), 1.0);
+}
+#endif

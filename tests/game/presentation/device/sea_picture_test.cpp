@@ -1,0 +1,63 @@
+// Looks at the drawn sea.
+#include <gtest/gtest.h>
+
+#include "engine/device/gl_renderer.h"
+#include "engine/device/sdl_display.h"
+#include "game/presentation/show/kav_ocean.h"
+
+namespace kav {
+namespace {
+
+using engine::Vec3;
+
+// Small plates a hand's breadth above and below the waves: all those above must be seen from the air, and none below.
+TEST(SeaPicture, TheDrawnWaterLiesWhereTheOceanSays) {
+  constexpr int SIDE = 256, PLATES = 8;
+  constexpr float HEIGHT = 40.0f, GAP = 4.0f, OFF = 0.12f;
+  auto display = engine::SdlDisplay::open({.width = SIDE, .height = SIDE, .offscreen = true, .mobile_gl = true});
+  if (!display) GTEST_SKIP() << display.error();
+  const engine::Files files;
+  engine::GlRenderer renderer(files, **display);
+  engine::Scene scene;
+  scene.camera = {.pos = {50.0f, HEIGHT, -30.0f}, .forward = {0, -1, 0}, .up = {0, 0, -1}, .fov_deg = 60.0};
+  const SeaTextures textures;
+  Ocean ocean(scene, textures);
+
+  const auto red = std::make_shared<engine::Material>();
+  red->blend = engine::Blend::ALPHA;  // drawn after the water, through which opaque things would shine
+  red->albedo = {0, 0, 0, 1};
+  red->emission = {1, 0, 0, 1};
+  red->unshaded = true;
+  engine::MeshBuilder builder;
+  builder.quad({-0.3f, 0, -0.3f}, {0.3f, 0, -0.3f}, {0.3f, 0, 0.3f}, {-0.3f, 0, 0.3f});
+  auto& plates =
+      scene.root.make<engine::InstancesNode>("Plates", std::make_shared<engine::Mesh>(std::vector{builder.take(red)}));
+  plates.instances.resize(PLATES * PLATES);
+
+  for (const double storm_r : {1000000.0, 0.0}) {
+    ocean.set_storm({50.0f, -330.0f}, storm_r);
+    ocean.frame(7.3, scene.camera.pos);
+    for (const float off : {OFF, -OFF}) {
+      const auto place = [&](int i) { return (i - (PLATES - 1) / 2.0f) * GAP; };
+      for (int i = 0; i < PLATES * PLATES; ++i) {
+        const float x = scene.camera.pos.x + place(i % PLATES), z = scene.camera.pos.z + place(i / PLATES);
+        const auto height = static_cast<float>(ocean.height_at(x, z));
+        plates.instances[static_cast<std::size_t>(i)].transform[3] = {x, height + off, z, 1.0f};
+      }
+      renderer.draw(scene);
+      const engine::Image picture = renderer.picture();
+      int seen = 0;
+      for (int i = 0; i < PLATES * PLATES; ++i) {
+        const Vec3 pos(plates.instances[static_cast<std::size_t>(i)].transform[3]);
+        const double scale = SIDE / 2.0 / (std::tan(engine::radians(30.0)) * (HEIGHT - pos.y));
+        const std::uint8_t* texel = picture.at(static_cast<int>(SIDE / 2.0 + (pos.x - scene.camera.pos.x) * scale),
+                                               static_cast<int>(SIDE / 2.0 + (pos.z - scene.camera.pos.z) * scale));
+        seen += texel[0] > 150 && texel[1] < 80;
+      }
+      EXPECT_EQ(seen, off > 0.0f ? PLATES * PLATES : 0) << "storm radius " << storm_r;
+    }
+  }
+}
+
+}  // namespace
+}  // namespace kav
