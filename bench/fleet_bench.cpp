@@ -1,0 +1,80 @@
+// What a frame costs the processor to show a hundred ships close together, broadsides and all.
+#include <fmt/format.h>
+
+#include <limits>
+
+#include "engine/clock.h"
+#include "engine/show/draw_list.h"
+#include "game/core/match.h"
+#include "game/naval/show/combat_show.h"
+#include "game/presentation/show/kav_ocean.h"
+
+namespace kav {
+namespace {
+
+constexpr int SHIPS = 100, ROUNDS = 300;
+constexpr double FRAME_S = 1.0 / 60.0;
+
+// Milliseconds; the shortest round counts, since a disturbance only ever makes one longer.
+template <class Function>
+double time_of(const Function& function) {
+  const engine::SystemClock clock;
+  std::int64_t shortest = std::numeric_limits<std::int64_t>::max();
+  for (int round = 0; round < ROUNDS; ++round) {
+    const std::int64_t start = clock.micros();
+    function();
+    shortest = std::min(shortest, clock.micros() - start);
+  }
+  return static_cast<double>(shortest) / 1000.0;
+}
+
+// All with the weapons of their level, in rows ahead of the camera.
+void gather_ships(Sim& sim) {
+  for (Ship& ship : sim.ships()) {
+    const int level = 1 + ship.id() % MAX_LEVEL;
+    ship.state.level = level;
+    ship.state.cannons_port.clear();
+    ship.state.cannons_starboard.clear();
+    for (int i = 0; i < SHIP_LEVELS[static_cast<std::size_t>(level)].cannons_per_side; ++i) {
+      ship.state.cannons_port.push_back({.level = level});
+      ship.state.cannons_starboard.push_back({.level = level});
+    }
+    ship.teleport({60.0f * static_cast<float>(ship.id() % 10) - 270.0f, -60.0f * static_cast<float>(ship.id() / 10)},
+                  0.0);
+    ship.speed = 10.0;
+    ship.refresh();
+  }
+}
+
+void run() {
+  const engine::SystemClock clock;
+  const Models models = Models::load(engine::Files("."));
+  const std::int64_t start = clock.micros();
+  const ShipParts parts(models);
+  fmt::print("ship_parts {:.1f} ms\n", static_cast<double>(clock.micros() - start) / 1000.0);
+
+  MatchCues nobody;
+  Match match({.mode = Mode::BR, .seed = 7, .ships = SHIPS}, models, nobody);
+  engine::Scene scene;
+  const SeaTextures textures;
+  Ocean ocean(scene, textures);
+  Puffs puffs(scene);
+  FleetShow fleet(scene, match.sim, parts, ocean, puffs);
+  CombatShow combat(scene, match.combat, fleet, ocean, puffs, models);
+  gather_ships(match.sim);
+  for (Ship& ship : match.sim.ships())
+    match.combat.fire_broadside(ship, Side::PORT, ship.position() + engine::Vec3(200, 0, 0));
+  match.combat.tick(STEP);
+
+  scene.camera.pos = {0.0f, 40.0f, 60.0f};
+  fmt::print("fleet_frame {:.3f} ms\n", time_of([&] { fleet.frame(FRAME_S, 1, 0.01); }));
+  fmt::print("combat_frame {:.3f} ms\n", time_of([&] { combat.frame(FRAME_S, 0.01); }));
+  engine::DrawList list;
+  fmt::print("fleet_draw_list {:.3f} ms\n", time_of([&] { list.gather(scene, 1.78); }));
+  fmt::print("fleet_draw_calls {} calls\n", list.opaque.size() + list.transparent.size());
+}
+
+}  // namespace
+}  // namespace kav
+
+int main() { kav::run(); }

@@ -1,0 +1,28 @@
+// The colours of a ship by its level, and what its parts are made of.
+#pragma once
+
+#include "game/core/kav_config.h"
+
+namespace kav {
+
+// The fourth number of a vertex's colour: how light falls on it. The program `ship` knows them by the same names.
+enum class Stuff { TIMBER, METAL, GLOWING, PLAIN, ROPE };
+
+constexpr engine::Vec4 painted(const engine::Color& color, Stuff stuff = Stuff::TIMBER) {
+  return {color.r, color.g, color.b, static_cast<float>(stuff)};
+}
+
+struct ShipPaint {
+  engine::Color bottom, hull, wale;  // under water, above it, and the dark timbers
+  engine::Color band;                // the level's, along the gun ports
+  engine::Color trim;                // rails and frames
+  Stuff trim_stuff;                  // gilded on the proudest
+  engine::Color inside, deck, spar, canvas, stripe;
+};
+const ShipPaint& ship_paint(int level);
+
+inline constexpr engine::Color GOLD = engine::rgb(0xffa834);
+inline constexpr engine::Color BLACK_IRON = engine::rgb(0x3a3c42);
+inline constexpr engine::Color LAMPLIGHT = engine::rgb(0xffd27a);
+
+}  // namespace kav

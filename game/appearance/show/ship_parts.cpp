@@ -1,0 +1,86 @@
+#include "game/appearance/show/ship_parts.h"
+
+#include "game/appearance/show/hull_mesh.h"
+#include "game/appearance/show/rig_mesh.h"
+#include "game/appearance/show/weapon_mesh.h"
+
+namespace kav {
+namespace {
+
+using engine::Material;
+using engine::MaterialRef;
+using engine::Mesh;
+using engine::MeshBuilder;
+using engine::MeshRef;
+using engine::Surface;
+using engine::Vec2;
+using engine::Vec3;
+
+template <class... Surfaces>
+MeshRef mesh_of(Surfaces&&... surfaces) {
+  std::vector<Surface> list;
+  (list.push_back(std::move(surfaces)), ...);
+  return std::make_shared<Mesh>(std::move(list));
+}
+
+struct ClothSize {
+  double length, height;
+};
+constexpr ByLevel<ClothSize> PENNANTS{{{}, {4.4, 1.25}, {5.6, 1.5}, {7.2, 1.9}, {8.0, 2.1}}};
+
+MaterialRef pennant_material(int level) {
+  auto material = std::make_shared<Material>("pennant");
+  material->two_sided = true;
+  material->params.set("flag_color", level_color(level));
+  material->params.set("trim_color", engine::Color{1.0f, 0.78f, 0.25f});
+  material->params.set("shimmer", level >= 4 ? 1.0 : level == 3 ? 0.35 : 0.0);
+  material->params.set("legend", level >= 4 ? 1.0 : 0.0);
+  return material;
+}
+
+// A swallow-tailed strip that streams astern of its staff. uv: along from the staff, and down from the upper edge.
+MeshRef make_pennant(int level) {
+  constexpr int PARTS = 14;
+  const double length = at_level(PENNANTS, level).length, height = at_level(PENNANTS, level).height;
+  const auto point = [&](int column, int row) {
+    const double u = static_cast<double>(column) / PARTS, v = 0.5 * row;
+    const double top = -0.18 * u * height, bottom = -height + 0.62 * u * height;
+    const bool notch = column == PARTS && row == 1;
+    return engine::Vertex{Vec3(0.0, engine::lerp(top, bottom, v), -(notch ? 0.86 : u) * length), Vec3(1, 0, 0),
+                          Vec2(u, v)};
+  };
+  Surface cloth;
+  cloth.material = pennant_material(level);
+  for (int column = 0; column <= PARTS; ++column) {
+    for (int row = 0; row < 3; ++row) cloth.vertices.push_back(point(column, row));
+  }
+  for (std::uint32_t i = 0; i < 3 * PARTS; ++i) {
+    if (i % 3 == 2) continue;  // the lowest row has nothing below it
+    cloth.indices.insert(cloth.indices.end(), {i, i + 3, i + 4, i, i + 4, i + 1});
+  }
+  return mesh_of(std::move(cloth));
+}
+
+}  // namespace
+
+ShipParts::ShipParts(const Models& models) : _models(models) {
+  const auto timber = std::make_shared<Material>("ship");
+  const auto canvas = std::make_shared<Material>("sail");
+  canvas->two_sided = true;
+  for (int level = 1; level <= MAX_LEVEL; ++level) {
+    const auto i = static_cast<std::size_t>(level);
+    const HullShape shape(models.hull_info(level), models.hull_mounts(level));
+    MeshBuilder solid, sails;
+    build_hull(solid, shape, models.hull_mounts(level), level);
+    build_fittings(solid, shape, models.hull_mounts(level), level);
+    build_rig(solid, sails, shape, models.hull_info(level), models.hull_mounts(level), level);
+    _hulls[i] = mesh_of(solid.take(timber), sails.take(canvas));
+    build_cannon(solid, models.muzzle("cannon", level), level);
+    _cannons[i] = mesh_of(solid.take(timber));
+    build_harpoon(solid, models.muzzle("harpoon", level), level);
+    _harpoons[i] = mesh_of(solid.take(timber));
+    _pennants[i] = make_pennant(level);
+  }
+}
+
+}  // namespace kav

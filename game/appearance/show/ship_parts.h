@@ -1,0 +1,26 @@
+// The meshes and materials that ships are put together from: one of each, shared by every ship of every match.
+// Making them takes some ten milliseconds.
+#pragma once
+
+#include "engine/show/mesh.h"
+#include "game/naval/kav_models.h"
+
+namespace kav {
+
+class ShipParts {
+ public:
+  explicit ShipParts(const Models& models);
+
+  const Models& models() const { return _models; }
+
+  const engine::MeshRef& hull(int level) const { return at_level(_hulls, level); }  // with its masts and sails
+  const engine::MeshRef& pennant(int level) const { return at_level(_pennants, level); }
+  const engine::MeshRef& cannon(int level) const { return at_level(_cannons, level); }
+  const engine::MeshRef& harpoon(int level) const { return at_level(_harpoons, level); }
+
+ private:
+  const Models& _models;
+  ByLevel<engine::MeshRef> _hulls, _pennants, _cannons, _harpoons;
+};
+
+}  // namespace kav

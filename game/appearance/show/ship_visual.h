@@ -1,0 +1,45 @@
+// What is seen of one ship: its hull with masts and sails, the weapons on their mounts, its pennant.
+//
+// It follows the ship's record and never changes it. Where the ship is drawn, and when it sinks, is told by whoever
+// moves it (ShipView).
+#pragma once
+
+#include "engine/show/node.h"
+#include "game/appearance/show/ship_parts.h"
+#include "game/naval/kav_ship.h"
+
+namespace kav {
+
+class ShipVisual {
+ public:
+  ShipVisual(engine::Node& parent, const Ship& ship, const ShipParts& parts);
+
+  // Brings the pieces in line with the ship's record if that has changed; cheap otherwise.
+  void refresh();
+
+  void show(bool on) { _root->visible = on; }
+  void show_details(bool on) { _details->visible = on; }  // all but the hull: too small to be seen from afar
+  void place(const engine::Mat4& pose) { _root->local = pose; }
+  const engine::Mat4& pose() const { return _root->local; }
+  void fill_sails(double wind) { _hull->extra.x = static_cast<float>(wind); }  // 0 slack, 1 full
+
+  int level() const { return _level; }
+
+  // How far a ship has gone down after `t` of `duration` seconds, relative to where it floated.
+  engine::Mat4 sink_pose(double t, double duration) const;
+
+ private:
+  void mount_weapons();
+
+  const Ship* _ship;
+  const ShipParts* _parts;
+  engine::Node3* _root;
+  engine::MeshNode* _hull;
+  engine::Node3* _details;
+  engine::MeshNode* _pennant;
+  std::array<engine::MeshNode*, 12> _weapons;  // four to port, four to starboard, four harpoons
+  int _level = 0;
+  int _refreshes = -1;  // the ship's, when its record was last looked at
+};
+
+}  // namespace kav

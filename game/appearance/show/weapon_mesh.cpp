@@ -1,0 +1,91 @@
+#include "game/appearance/show/weapon_mesh.h"
+
+#include "game/appearance/show/ship_paint.h"
+
+namespace kav {
+namespace {
+
+using engine::Color;
+using engine::MeshBuilder;
+using engine::Vec3;
+
+constexpr Color WOOD = engine::rgb(0x9a5a30), IRON = engine::rgb(0x54585f);
+
+const Color& barrel_color(int level) { return level >= 4 ? GOLD : IRON; }
+
+// A turned body along z: pairs of a place and a radius there.
+struct Turning {
+  float z, radius;
+};
+void turn(MeshBuilder& out, const Vec3& axis, std::initializer_list<Turning> profile, int segments) {
+  const Turning* before = nullptr;
+  for (const Turning& at : profile) {
+    if (before) {
+      const bool capped = before == profile.begin() || &at == profile.end() - 1;
+      out.cylinder(axis + Vec3(0, 0, before->z), axis + Vec3(0, 0, at.z), before->radius, at.radius, segments, capped);
+    }
+    before = &at;
+  }
+}
+
+}  // namespace
+
+void build_cannon(MeshBuilder& out, const Vec3& muzzle, int level) {
+  const float size = 0.92f + 0.06f * static_cast<float>(level), y = muzzle.y, front = muzzle.z;
+  const Vec3 axis(muzzle.x, y, 0.0f);
+
+  out.color = painted(WOOD);
+  for (const float side : {-0.3f, 0.3f}) {
+    out.box({side, 0.42f, 0.15f}, {0.14f, 0.46f, 0.9f});
+    out.box({side, 0.33f, -0.45f}, {0.14f, 0.28f, 0.4f});
+  }
+  out.box({0.0f, 0.26f, -0.1f}, {0.6f, 0.12f, 1.1f});
+  out.color = painted(engine::rgb(0x5a3420));
+  for (const float side : {-0.42f, 0.42f}) {
+    for (const float z : {0.38f, -0.48f}) {
+      out.cylinder({side - 0.05f, 0.17f, z}, {side + 0.05f, 0.17f, z}, 0.17, 0.17, 8);
+    }
+  }
+
+  out.color = painted(barrel_color(level), Stuff::METAL);
+  turn(out, axis,
+       {{-0.86f, 0.04f},
+        {-0.8f, 0.1f * size},
+        {-0.7f, 0.06f},
+        {-0.62f, 0.27f * size},
+        {0.1f, 0.25f * size},
+        {front - 0.18f, 0.17f * size},
+        {front - 0.1f, 0.24f * size},
+        {front, 0.22f * size}},
+       10);
+  out.color = painted(engine::rgb(0x101010), Stuff::PLAIN);
+  out.cylinder(axis + Vec3(0, 0, front - 0.02f), axis + Vec3(0, 0, front + 0.01f), 0.12 * size, 0.12 * size, 8);
+  out.color = painted(level_color(level), Stuff::METAL);
+  for (const float z : {-0.5f, 0.12f, front - 0.34f}) {
+    const double radius = (z < 0.2f ? 0.3 : 0.235) * size;
+    out.cylinder(axis + Vec3(0, 0, z), axis + Vec3(0, 0, z + 0.1f), radius, radius, 10);
+  }
+}
+
+void build_harpoon(MeshBuilder& out, const Vec3& muzzle, int level) {
+  const float y = muzzle.y, front = muzzle.z;
+  const Vec3 axis(muzzle.x, y, 0.0f);
+  out.color = painted(WOOD);
+  out.cylinder({0, 0, 0}, {0, y - 0.25f, 0}, 0.2, 0.13, 7, false);
+  out.box(axis + Vec3(0, -0.1f, 0.1f), {0.2f, 0.16f, 1.7f});
+  out.color = painted(IRON, Stuff::METAL);
+  out.box(axis + Vec3(0, -0.2f, 0), {0.34f, 0.14f, 0.34f});
+  for (const float side : {-1.0f, 1.0f}) {  // the bow's arms
+    const Vec3 root = axis + Vec3(0, -0.05f, 0.75f), tip = axis + Vec3(side * 0.72f, -0.05f, 0.42f);
+    out.color = painted(level_color(level), Stuff::METAL);
+    out.cylinder(root, tip, 0.09, 0.05, 5);
+    out.color = painted(engine::rgb(0xe8dcc0), Stuff::PLAIN);
+    out.cylinder(tip, axis + Vec3(0, 0, -0.35f), 0.02, 0.02, 3, false);
+  }
+  out.color = painted(engine::rgb(0xc8ccd2), Stuff::METAL);
+  out.cylinder(axis + Vec3(0, 0.04f, -0.5f), axis + Vec3(0, 0.04f, front - 0.3f), 0.045, 0.045, 5);
+  out.color = painted(level >= 4 ? GOLD : engine::rgb(0xe0e4ea), Stuff::METAL);
+  out.cylinder(axis + Vec3(0, 0.04f, front - 0.34f), axis + Vec3(0, 0.04f, front + 0.02f), 0.13, 0.0, 4);
+}
+
+}  // namespace kav

@@ -1,0 +1,43 @@
+#include "game/naval/show/fleet_show.h"
+
+namespace kav {
+namespace {
+
+// A sinking that nobody looks at closely is over sooner, and so is one of many.
+constexpr double SINK_NEAR_M = 220.0, SINK_FAR_M = 450.0;
+constexpr double SINK_MID_S = 9.0, SINK_FAR_S = 5.0;
+constexpr int SINK_CROWD = 5;
+
+}  // namespace
+
+FleetShow::FleetShow(engine::Scene& scene, Sim& sim, const ShipParts& parts, Ocean& ocean, Puffs& puffs)
+    : _scene(scene), _sim(sim) {
+  auto& ships = scene.root.make<engine::Node>("Ships");
+  _views.reserve(sim.ships().size());
+  for (const Ship& ship : sim.ships()) _views.emplace_back(ships, ship, parts, ocean, puffs);
+  sim.eliminated.connect<&FleetShow::on_eliminated>(*this);
+}
+
+void FleetShow::frame(double dt, int steps, double since_step) {
+  const ShipFrame frame{.dt = dt, .steps = steps, .since_step = since_step, .camera = _scene.camera.pos};
+  for (ShipView& view : _views) view.frame(frame);
+}
+
+void FleetShow::on_eliminated(const Sim::Elimination& elimination) {
+  const Ship& ship = elimination.victim;
+  const double away = glm::distance(_scene.camera.pos, ship.position());
+  const auto crowd = std::count_if(_views.begin(), _views.end(), [](const ShipView& view) { return view.sinking(); });
+  double duration = SINK_S;
+  bool far = false;
+  if (&ship != _sim.view.focus_ship()) {
+    far = away > SINK_FAR_M;
+    if (far) {
+      duration = SINK_FAR_S;
+    } else if (away > SINK_NEAR_M || crowd >= SINK_CROWD) {
+      duration = SINK_MID_S;
+    }
+  }
+  _views[static_cast<std::size_t>(ship.id())].begin_sink(duration, far);
+}
+
+}  // namespace kav

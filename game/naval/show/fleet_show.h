@@ -1,0 +1,27 @@
+// All ships of a match as players see them.
+#pragma once
+
+#include "engine/signal.h"
+#include "game/core/kav_sim.h"
+#include "game/naval/show/ship_view.h"
+
+namespace kav {
+
+class FleetShow : public engine::Listener {
+ public:
+  FleetShow(engine::Scene& scene, Sim& sim, const ShipParts& parts, Ocean& ocean, Puffs& puffs);
+
+  // `steps`: how many the match has run since the last frame; `since_step`: view seconds since the last of them.
+  void frame(double dt, int steps, double since_step);
+
+  const ShipView& ship_view(int id) const { return _views[static_cast<std::size_t>(id)]; }
+
+ private:
+  void on_eliminated(const Sim::Elimination& elimination);
+
+  const engine::Scene& _scene;
+  const Sim& _sim;
+  std::vector<ShipView> _views;  // by ship id
+};
+
+}  // namespace kav

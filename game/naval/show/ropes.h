@@ -1,0 +1,52 @@
+// Harpoon ropes: from each launcher to where its harpoon sits or flies, and the loose ends when one parts.
+//
+// The graphics card bends them, so a rope costs one instance.
+#pragma once
+
+#include "game/naval/kav_combat.h"
+#include "game/naval/show/fleet_show.h"
+
+namespace kav {
+
+class Ropes {
+ public:
+  Ropes(engine::Scene& scene, const Combat& combat, const FleetShow& fleet, const Models& models);
+
+  // `since_step` as for FleetShow.
+  void frame(double dt, double since_step);
+
+  const std::vector<engine::InstancesNode::Instance>& drawn() const { return _node.instances; }
+
+ private:
+  // A line as it was last drawn.
+  struct Held {
+    const Ship *attacker, *victim;
+    int launcher;
+    engine::Vec3 from, to;  // in the two ships' frames
+    double slack;
+    bool stands;
+  };
+  struct LooseEnd {
+    const Ship* ship;
+    engine::Vec3 root;  // in its frame
+    engine::Vec3 tip, velocity;
+    double t = 0.0;
+  };
+
+  engine::Vec3 launcher_muzzle(const Ship& ship, int launcher, int level) const;
+  engine::Vec3 at(const Ship& ship, const engine::Vec3& local) const { return _fleet.ship_view(ship.id()).at(local); }
+  void hold(const HarpoonLine& line, double dt);
+  void part(const Held& held);
+  void swing(double dt);
+  void draw(const engine::Vec3& from, const engine::Vec3& to, double sag, double tremble = 0.0, double phase = 0.0);
+
+  const engine::Scene& _scene;
+  const Combat& _combat;
+  const FleetShow& _fleet;
+  const Models& _models;
+  engine::InstancesNode& _node;
+  std::vector<Held> _held;
+  std::vector<LooseEnd> _loose;  // oldest first
+};
+
+}  // namespace kav

@@ -1,0 +1,98 @@
+#include "game/appearance/show/ship_parts.h"
+
+#include <gtest/gtest.h>
+
+namespace kav {
+namespace {
+
+using engine::Vec3;
+
+const Models& manifest() {
+  static const Models models = Models::load(engine::Files("."));
+  return models;
+}
+
+struct Box {
+  Vec3 low{INFINITY}, high{-INFINITY};
+};
+Box box_of(const engine::Mesh& mesh) {
+  Box box;
+  for (const engine::Surface& surface : mesh.surfaces()) {
+    for (const engine::Vertex& vertex : surface.vertices) {
+      box.low = glm::min(box.low, vertex.pos);
+      box.high = glm::max(box.high, vertex.pos);
+    }
+  }
+  return box;
+}
+
+template <class Check>
+void for_each_triangle(const engine::Mesh& mesh, const Check& check) {
+  for (const engine::Surface& surface : mesh.surfaces()) {
+    for (std::size_t i = 0; i < surface.indices.size(); i += 3) {
+      check(surface.vertices[surface.indices[i]], surface.vertices[surface.indices[i + 1]],
+            surface.vertices[surface.indices[i + 2]]);
+    }
+  }
+}
+
+// Whether the way from `from` to `to` passes through a triangle.
+bool crosses(const Vec3& from, const Vec3& to, const Vec3& a, const Vec3& b, const Vec3& c) {
+  const Vec3 way = to - from, side = b - a, other = c - a, across = glm::cross(way, other);
+  const float size = glm::dot(side, across);
+  if (std::abs(size) < 1e-7f) return false;
+  const Vec3 off = from - a, turned = glm::cross(off, side);
+  const float u = glm::dot(off, across) / size, v = glm::dot(way, turned) / size, t = glm::dot(other, turned) / size;
+  return u >= 0.0f && v >= 0.0f && u + v <= 1.0f && t >= 0.0f && t <= 1.0f;
+}
+
+TEST(ShipParts, HullsKeepToTheManifestsSizes) {
+  const ShipParts parts(manifest());
+  for (int level = 1; level <= MAX_LEVEL; ++level) {
+    const HullInfo& hull = manifest().hull_info(level);
+    const Box box = box_of(*parts.hull(level));
+    EXPECT_NEAR(box.high.z, 0.5 * hull.length, 0.3) << level;
+    EXPECT_GT(box.low.z, -0.5 * hull.length) << level;
+    EXPECT_NEAR(box.high.y, hull.overall_height, 0.5) << level;
+    EXPECT_NEAR(box.low.y, -hull.draft, 0.05) << level;
+    EXPECT_NEAR(box.high.x - box.low.x, hull.overall_beam, 0.1 * hull.overall_beam) << level;
+  }
+}
+
+TEST(ShipParts, TrianglesFaceTheWayTheirLightFalls) {
+  const Models no_manifest{engine::Value()};
+  for (const Models* models : {&manifest(), &no_manifest}) {
+    const ShipParts parts(*models);
+    for (int level = 1; level <= MAX_LEVEL; ++level) {
+      for (const auto& mesh : {parts.hull(level), parts.cannon(level), parts.harpoon(level), parts.pennant(level)}) {
+        int wrong = 0;
+        for_each_triangle(*mesh, [&](const auto& a, const auto& b, const auto& c) {
+          const Vec3 front = glm::cross(c.pos - a.pos, b.pos - a.pos), light = a.normal + b.normal + c.normal;
+          const bool good = glm::length(a.normal) > 0.99f && engine::is_finite(a.pos);
+          wrong += !good || glm::dot(engine::normalized(front), light) < -0.01f;
+        });
+        EXPECT_LE(wrong, 2) << "level " << level;  // where a sail's edge curls over
+      }
+    }
+  }
+}
+
+TEST(ShipParts, GunsLookOutOfOpenPorts) {
+  const ShipParts parts(manifest());
+  for (int level = 1; level <= MAX_LEVEL; ++level) {
+    const Vec3 muzzle = manifest().muzzle("cannon", level);
+    for (const Mount& gun : manifest().hull_mounts(level).cannons_port) {
+      const Vec3 breech = gun.position + Vec3(0.0f, muzzle.y, 0.0f), target = breech + Vec3(10.0f, 0.0f, 0.0f);
+      int hit = 0;
+      for_each_triangle(*parts.hull(level), [&](const auto& a, const auto& b, const auto& c) {
+        hit += crosses(breech, target, a.pos, b.pos, c.pos);
+      });
+      EXPECT_EQ(hit, 0) << "level " << level << ", gun at " << gun.position.z;
+      EXPECT_GT(gun.position.x + muzzle.z, 0.5 * manifest().hull_info(level).beam) << "the muzzle stays inside";
+    }
+    EXPECT_NEAR(box_of(*parts.cannon(level)).high.z, muzzle.z, 0.05);
+  }
+}
+
+}  // namespace
+}  // namespace kav

@@ -1,0 +1,91 @@
+#include "game/appearance/show/ship_visual.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/game/core/ships.h"
+
+namespace kav {
+namespace {
+
+using engine::Mat4;
+using engine::MeshNode;
+using engine::Vec3;
+
+struct Shown {
+  explicit Shown(const ShipState& state) : ship(state, models), visual(root, ship, parts) {}
+
+  std::vector<const MeshNode*> pieces(const engine::MeshRef& mesh) const {
+    std::vector<const MeshNode*> found;
+    for (const auto& piece : root.children()[0]->children()[1]->children()) {
+      const auto& node = static_cast<const MeshNode&>(*piece);
+      if (node.visible && node.mesh == mesh) found.push_back(&node);
+    }
+    return found;
+  }
+
+  const Models models = Models::load(engine::Files("."));
+  const ShipParts parts{models};
+  engine::Node root;
+  Ship ship;
+  ShipVisual visual;
+};
+
+Vec3 place_of(const MeshNode& node) { return Vec3(node.local[3]); }
+
+TEST(ShipVisual, WeaponsStandOnTheirMountsAndFollowTheRecord) {
+  ShipState state = ship_of_level(2);
+  state.cannons_port = slots({1, 3});
+  state.cannons_starboard = slots({1});
+  state.harpoons = slots({1, 1});
+  Shown shown(state);
+  const HullMounts& mounts = shown.models.hull_mounts(2);
+
+  EXPECT_EQ(shown.pieces(shown.parts.cannon(1)).size(), 2u);
+  const auto better = shown.pieces(shown.parts.cannon(3));
+  ASSERT_EQ(better.size(), 1u);
+  EXPECT_EQ(place_of(*better[0]), mounts.cannons_port[1].position);
+  EXPECT_NEAR(better[0]->local[2].x, 1.0f, 1e-6f) << "a port gun points to port";
+  const auto harpoons = shown.pieces(shown.parts.harpoon(1));
+  ASSERT_EQ(harpoons.size(), 2u);
+  EXPECT_EQ(place_of(*harpoons[0]), mounts.harpoons[1].position) << "the pair leaves the middle of the bow free";
+
+  shown.ship.state.cannons_starboard = slots({3, 3});
+  shown.visual.refresh();
+  EXPECT_EQ(shown.pieces(shown.parts.cannon(3)).size(), 1u) << "nobody said yet that the record has changed";
+  shown.ship.refresh();
+  shown.visual.refresh();
+  EXPECT_EQ(shown.pieces(shown.parts.cannon(3)).size(), 3u);
+}
+
+TEST(ShipVisual, ANewLevelBringsANewHull) {
+  Shown shown(ship_of_level(1));
+  const auto& hull = static_cast<const MeshNode&>(*shown.root.children()[0]->children()[0]);
+  EXPECT_EQ(hull.mesh, shown.parts.hull(1));
+  shown.ship.state.level = 4;
+  shown.ship.refresh();
+  shown.visual.refresh();
+  EXPECT_EQ(hull.mesh, shown.parts.hull(4));
+  EXPECT_EQ(shown.pieces(shown.parts.pennant(4)).size(), 1u);
+}
+
+TEST(ShipVisual, SinksOverOneSideAndByTheStern) {
+  ShipState state = ship_of_level(1);
+  for (const int id : {6, 7}) {
+    state.id = id;
+    const Shown shown(state);
+    const HullInfo& hull = shown.models.hull_info(1);
+    const auto pose = [&](double k) { return shown.visual.sink_pose(15.0 * k, 15.0); };
+    const auto rise = [&](double k, const Vec3& end) { return (pose(k) * engine::Vec4(end, 0.0f)).y; };
+
+    EXPECT_EQ(pose(0.0), Mat4(1.0f));
+    EXPECT_EQ(pose(0.1)[3].y, 0.0f);
+    EXPECT_NEAR(pose(1.0)[3].y, -(hull.overall_height + hull.draft + 2.0), 1e-4);
+    EXPECT_EQ(rise(0.55, Vec3(1, 0, 0)) > 0.0f, id == 6) << "port rises on ships of even number";
+    EXPECT_NEAR(std::asin(pose(1.0)[2].y), engine::radians(16.0), 1e-5) << "the bow's last rise";
+    // Pitch turns the rolled beam about itself, so roll shows in how far the beam still points sideways.
+    EXPECT_NEAR(std::acos(pose(0.55)[0].x), engine::radians(38.0), 1e-5);
+  }
+}
+
+}  // namespace
+}  // namespace kav

@@ -1,0 +1,122 @@
+#include "game/naval/show/fleet_show.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/game/core/ships.h"
+#include "tests/game/naval/show/shown_sea.h"
+
+namespace kav {
+namespace {
+
+using engine::Vec2;
+using engine::Vec3;
+
+TEST(FleetShow, ShipsGlideFromStepToStepByTheViewsClock) {
+  ShownSea sea(1);
+  Ship& ship = *sea.sim.player();
+  sea.place(ship, {0.0f, 0.0f}, 3.0);
+  const auto drawn_at = [&] { return sea.view(ship).pos2().x; };
+
+  ship.apply_reel({1.0f, 0.0f});
+  ship.set_yaw(-3.0);
+  sea.frame(0.01, 1, 0.0);
+  EXPECT_NEAR(drawn_at(), 0.0, 1e-5);
+  sea.frame(0.01, 0, 0.5 * STEP);
+  EXPECT_NEAR(drawn_at(), 0.5, 1e-5);
+  EXPECT_NEAR(std::abs(sea.view(ship).yaw()), engine::PI, 1e-5) << "turns the short way";
+  sea.frame(0.01, 0, 5.0 * STEP);
+  EXPECT_NEAR(drawn_at(), 1.0, 1e-5) << "never beyond what is known";
+
+  ship.apply_reel({3.0f, 0.0f});  // three steps in one frame: drawn between the last two of them
+  sea.frame(0.1, 3, 0.5 * STEP);
+  EXPECT_NEAR(drawn_at(), 3.5, 1e-5);
+
+  ship.apply_reel({36.0f, 0.0f});
+  sea.frame(0.01, 1, 0.0);
+  EXPECT_NEAR(drawn_at(), 40.0, 1e-5) << "a jump is no way to sail";
+}
+
+TEST(FleetShow, HullsRideTheWavesAndLeanIntoTurns) {
+  ShownSea sea(1);
+  Ship& ship = *sea.sim.player();
+  sea.place(ship, {0.0f, 0.0f});
+  for (int i = 0; i < 120; ++i) sea.frame(1.0 / 60.0);
+  const Vec3 middle = sea.view(ship).at(Vec3(0.0f));
+  double mean = 0.0;
+  for (const auto& [x, z] : {std::pair{0, 6}, {0, -6}, {2, 0}, {-2, 0}}) mean += 0.25 * sea.ocean.height_at(x, z);
+  EXPECT_NEAR(middle.y, mean, 0.25);
+
+  ship.speed = 13.0;
+  for (int i = 0; i < 90; ++i) {
+    ship.set_yaw(ship.yaw() + 0.4 * STEP);  // to port
+    sea.frame(STEP, 1);
+  }
+  const double port = sea.view(ship).at({1, 0, 0}).y, starboard = sea.view(ship).at({-1, 0, 0}).y;
+  EXPECT_GT(port, starboard);
+}
+
+TEST(FleetShow, PointsOfAShipMoveWithItsDrawnHull) {
+  ShownSea sea(1);
+  Ship& ship = *sea.sim.player();
+  sea.place(ship, {30.0f, -20.0f}, 1.0);
+  sea.frame(0.5);
+  const Vec3 local(1.0f, 2.0f, 5.0f);
+  EXPECT_LT(glm::distance(sea.view(ship).drawn(ship.to_world(local)), sea.view(ship).at(local)), 1e-4f);
+}
+
+TEST(FleetShow, TheFartherASinkingTheSoonerItIsOver) {
+  struct Case {
+    double away;
+    int others_sinking;
+    double seconds;
+  };
+  for (const Case& c : {Case{100, 0, 15}, Case{300, 0, 9}, Case{100, 5, 9}, Case{500, 0, 5}}) {
+    ShownSea sea(10);
+    Ship& ship = *sea.sim.ship_by_id(9);
+    for (int i = 0; i < c.others_sinking; ++i) sea.sim.eliminate(*sea.sim.ship_by_id(i + 1), nullptr, Cause::SUNK);
+    sea.sim.resolve();
+    sea.scene.camera.pos = ship.position() + Vec3(c.away, 0, 0);
+    sea.sim.eliminate(ship, nullptr, Cause::SUNK);
+    sea.sim.resolve();
+
+    sea.frame(c.seconds - 0.1);
+    EXPECT_TRUE(sea.view(ship).sinking() && sea.view(ship).shown()) << c.away;
+    sea.frame(0.2);
+    EXPECT_FALSE(sea.view(ship).sinking() || sea.view(ship).shown()) << c.away;
+  }
+}
+
+TEST(FleetShow, TheShipThatIsFollowedSinksInFull) {
+  ShownSea sea(3);
+  Ship& ship = *sea.sim.player();
+  sea.scene.camera.pos = ship.position() + Vec3(600, 0, 0);
+  sea.sim.eliminate(ship, nullptr, Cause::SUNK);
+  sea.sim.resolve();
+  sea.frame(14.9);
+  EXPECT_TRUE(sea.view(ship).sinking());
+}
+
+TEST(FleetShow, AHarbourSlotThatEmptiesJustVanishes) {
+  ShownSea sea(2);
+  Ship& ship = *sea.sim.ship_by_id(1);
+  sea.scene.camera.pos = ship.position();
+  sea.sim.deactivate_slot(1);
+  sea.frame(0.01);
+  EXPECT_FALSE(sea.view(ship).shown());
+  sea.sim.activate_slot(1, "Anna");
+  sea.frame(0.01);
+  EXPECT_TRUE(sea.view(ship).shown());
+}
+
+TEST(HullFire, GrowsWithTheDamageBelowHalfTheHull) {
+  ShipState state = ship_of_level(1);
+  for (const auto& [left, fire] : {std::pair{1.0, 0.0}, {0.5, 0.0}, {0.4, 0.44}, {0.0, 1.0}}) {
+    state.hull_hp = left * state.hull_max;
+    EXPECT_NEAR(hull_fire(state), fire, 1e-9) << left;
+  }
+  state.alive = false;
+  EXPECT_EQ(hull_fire(state), 0.0);
+}
+
+}  // namespace
+}  // namespace kav

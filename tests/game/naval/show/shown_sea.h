@@ -1,0 +1,46 @@
+// Ships on their sea with all that is seen of them, for tests that turn the view's clock by hand.
+#pragma once
+
+#include "game/naval/show/combat_show.h"
+#include "game/presentation/show/kav_ocean.h"
+#include "tests/game/naval/sea.h"
+
+namespace kav {
+
+struct ShownSea : Sea {
+  explicit ShownSea(int ships) : Sea(Mode::PRACTICE, ships) {
+    for (Ship& ship : sim.ships()) place(ship, engine::Vec2(500.0f * static_cast<float>(ship.id()), 0.0f));
+  }
+
+  // Where it stands before anybody looks.
+  void place(Ship& ship, const engine::Vec2& pos, double yaw = 0.0) {
+    ship.teleport(pos, yaw);
+    frame(0.0, 1);
+  }
+  void frame(double dt, int steps = 0, double since_step = 0.0) {
+    scene.time += dt;
+    ocean.frame(dt, scene.camera.pos);
+    fleet.frame(dt, steps, since_step);
+    fight.frame(dt, since_step);
+    puffs.frame();
+  }
+  const ShipView& view(const Ship& ship) const { return fleet.ship_view(ship.id()); }
+
+  static const SeaTextures& textures() {
+    static const SeaTextures textures;
+    return textures;
+  }
+  static const ShipParts& parts() {
+    static const Models no_manifest{engine::Value()};
+    static const ShipParts parts(no_manifest);
+    return parts;
+  }
+
+  engine::Scene scene;
+  Ocean ocean{scene, textures()};
+  Puffs puffs{scene};
+  FleetShow fleet{scene, sim, parts(), ocean, puffs};
+  CombatShow fight{scene, combat, fleet, ocean, puffs, models};
+};
+
+}  // namespace kav
