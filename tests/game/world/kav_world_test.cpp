@@ -9,7 +9,7 @@ namespace {
 
 using engine::Vec2;
 
-World sea_with(const std::vector<std::pair<Vec2, double>>& islands) { return World(map_with(Mode::BR, islands)); }
+World sea_with(const std::vector<std::pair<Vec2, double>>& islands) { return World(map_with(Mode::PRACTICE, islands)); }
 
 Vec2 random_place(const World& world, engine::Random& rng) {
   const double x = rng.real(-world.radius(), world.radius());
