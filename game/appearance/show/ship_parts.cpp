@@ -16,13 +16,6 @@ using engine::Surface;
 using engine::Vec2;
 using engine::Vec3;
 
-template <class... Surfaces>
-MeshRef mesh_of(Surfaces&&... surfaces) {
-  std::vector<Surface> list;
-  (list.push_back(std::move(surfaces)), ...);
-  return std::make_shared<Mesh>(std::move(list));
-}
-
 struct ClothSize {
   double length, height;
 };
@@ -58,7 +51,7 @@ MeshRef make_pennant(int level) {
     if (i % 3 == 2) continue;  // the lowest row has nothing below it
     cloth.indices.insert(cloth.indices.end(), {i, i + 3, i + 4, i, i + 4, i + 1});
   }
-  return mesh_of(std::move(cloth));
+  return std::make_shared<Mesh>(std::vector{cloth});
 }
 
 }  // namespace
@@ -74,11 +67,11 @@ ShipParts::ShipParts(const Models& models) : _models(models) {
     build_hull(solid, shape, models.hull_mounts(level), level);
     build_fittings(solid, shape, models.hull_mounts(level), level);
     build_rig(solid, sails, shape, models.hull_info(level), models.hull_mounts(level), level);
-    _hulls[i] = mesh_of(solid.take(timber), sails.take(canvas));
+    _hulls[i] = std::make_shared<Mesh>(std::vector{solid.take(timber), sails.take(canvas)});
     build_cannon(solid, models.muzzle("cannon", level), level);
-    _cannons[i] = mesh_of(solid.take(timber));
+    _cannons[i] = std::make_shared<Mesh>(std::vector{solid.take(timber)});
     build_harpoon(solid, models.muzzle("harpoon", level), level);
-    _harpoons[i] = mesh_of(solid.take(timber));
+    _harpoons[i] = std::make_shared<Mesh>(std::vector{solid.take(timber)});
     _pennants[i] = make_pennant(level);
   }
 }

@@ -9,18 +9,13 @@ namespace kav {
 namespace {
 
 using engine::Mat4;
+using engine::Mesh;
 using engine::MeshBuilder;
 using engine::MeshRef;
 using engine::Vec3;
 using engine::Vec4;
 
 constexpr float LONGEST_TRAIL_M = 8.0f;
-
-MeshRef mesh_of(MeshBuilder& builder, engine::MaterialRef material) {
-  std::vector<engine::Surface> surfaces;
-  surfaces.push_back(builder.take(std::move(material)));
-  return std::make_shared<engine::Mesh>(std::move(surfaces));
-}
 
 MeshRef make_ball() {
   auto iron = std::make_shared<engine::Material>();
@@ -31,7 +26,7 @@ MeshRef make_ball() {
   iron->emission_energy = 0.03;
   MeshBuilder ball;
   ball.sphere(Vec3(0.0f), Vec3(0.4f), 10, 6);
-  return mesh_of(ball, std::move(iron));
+  return std::make_shared<Mesh>(std::vector{ball.take(iron)});
 }
 
 // Along z, from its faint end to the ball, 1 m long.
@@ -43,20 +38,19 @@ MeshRef make_trail() {
   MeshBuilder trail;
   trail.cylinder({0, 0, 0}, {0, 0, 1}, 0.05, 0.34, 8, false);
   for (engine::Vertex& vertex : trail.vertices()) vertex.color = {0.96f, 0.94f, 0.9f, 0.6f * vertex.pos.z};
-  return mesh_of(trail, std::move(haze));
+  return std::make_shared<Mesh>(std::vector{trail.take(haze)});
 }
 
 MeshRef make_spear() {
-  constexpr engine::Color IRON{0.3f, 0.26f, 0.22f}, GOLD{0.95f, 0.72f, 0.25f};
   MeshBuilder spear;
-  spear.color = painted(IRON, Stuff::METAL);
+  spear.color = painted(BLACK_IRON, Stuff::METAL);
   spear.box({0, 0, -0.9f}, {0.14f, 0.14f, 2.2f});
   spear.color = painted(GOLD, Stuff::METAL);
   spear.box({0, 0, 0.3f}, {0.24f, 0.24f, 0.24f});
   spear.box({0, 0, 0.62f}, {0.1f, 0.44f, 0.6f});
   spear.box({0, 0, 0.62f}, {0.44f, 0.1f, 0.6f});
   spear.cylinder({0, 0, 0.9f}, {0, 0, 1.2f}, 0.12, 0.0, 4);
-  return mesh_of(spear, std::make_shared<engine::Material>("ship"));
+  return std::make_shared<Mesh>(std::vector{spear.take(std::make_shared<engine::Material>("ship"))});
 }
 
 // At `pos`, with z along `direction`, which may be of any length.

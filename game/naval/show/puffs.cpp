@@ -21,9 +21,7 @@ engine::MeshRef make_quad() {
   material->blend = engine::Blend::PREMULTIPLIED;
   material->depth_write = false;
   material->two_sided = true;
-  std::vector<engine::Surface> surfaces;
-  surfaces.push_back(quad.take(material));
-  return std::make_shared<engine::Mesh>(std::move(surfaces));
+  return std::make_shared<engine::Mesh>(std::vector{quad.take(material)});
 }
 
 }  // namespace

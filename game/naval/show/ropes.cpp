@@ -23,9 +23,7 @@ engine::MeshRef make_tube() {
     const float from = static_cast<float>(i) / SEGMENTS, to = static_cast<float>(i + 1) / SEGMENTS;
     tube.cylinder({0, 0, from}, {0, 0, to}, 1.0, 1.0, SIDES, false);
   }
-  std::vector<engine::Surface> surfaces;
-  surfaces.push_back(tube.take(std::make_shared<engine::Material>("rope")));
-  return std::make_shared<engine::Mesh>(std::move(surfaces));
+  return std::make_shared<engine::Mesh>(std::vector{tube.take(std::make_shared<engine::Material>("rope"))});
 }
 
 }  // namespace
