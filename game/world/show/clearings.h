@@ -1,0 +1,24 @@
+// Where plants and rocks keep away: around each cache, and between it and the sea, from where players look for it.
+#pragma once
+
+#include <vector>
+
+#include "game/world/kav_world.h"
+
+namespace kav {
+
+class Clearings {
+ public:
+  explicit Clearings(const World& world);
+
+  // Whether something of this radius may stand here.
+  bool allow(const IslandInfo& island, const engine::Vec2& pos, double radius) const;
+
+ private:
+  struct Strip {
+    engine::Vec2 from, way;  // `way` is a unit vector
+  };
+  std::vector<std::vector<Strip>> _strips;  // by island
+};
+
+}  // namespace kav

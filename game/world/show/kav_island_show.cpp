@@ -1,0 +1,23 @@
+#include "game/world/show/kav_island_show.h"
+
+#include "game/world/show/kav_island_props.h"
+#include "game/world/show/kav_jungle.h"
+#include "game/world/show/kav_terrain.h"
+#include "game/world/show/magnification.h"
+
+namespace kav {
+
+IslandShow::IslandShow(engine::Scene& scene, const World& world, const IslandTextures& textures,
+                       const IslandQuality& quality)
+    : _scene(scene), _islands(scene.root.make<engine::Node>("Islands")), _quality(quality) {
+  const auto ground = std::make_shared<engine::Material>("kav_terrain");
+  ground->params.set("noise_tex", textures.noise);
+  const Clearings clearings(world);
+  build_terrain(_islands, world, ground);
+  build_jungle(_islands, _batches, world, clearings, textures);
+  scatter_props(_batches, world, clearings, ground);
+}
+
+void IslandShow::frame() { _batches.set_reach(_quality.prop_vis_mul * magnification(_scene.camera)); }
+
+}  // namespace kav

@@ -1,0 +1,24 @@
+// The islands' ground as it is drawn: at the very heights that the rules know.
+//
+// It goes on for a while under water, which shows it.
+#pragma once
+
+#include <vector>
+
+#include "engine/show/scene.h"
+#include "game/world/kav_world.h"
+
+namespace kav {
+
+// The distances from the centre, as shares of the shore radius, at which the ground has vertices. They lie close
+// together where the beach ends, for a crisp line between sand and green.
+std::vector<double> terrain_rings(const IslandInfo& island);
+
+// Adds an island's ground to a surface, as kav_terrain.glsl reads it:
+// - color: how much sand, grass, rock and jungle there is;
+// - uv: metres inland of the waterline, and metres inland of the beach.
+void add_ground(const IslandInfo& island, engine::Surface& surface);
+
+void build_terrain(engine::Node& parent, const World& world, const engine::MaterialRef& material);
+
+}  // namespace kav

@@ -1,0 +1,57 @@
+// Looks at a drawn island.
+#include <gtest/gtest.h>
+
+#include "engine/device/gl_renderer.h"
+#include "engine/device/sdl_display.h"
+#include "game/world/show/kav_island_show.h"
+
+namespace kav {
+namespace {
+
+using engine::Vec2;
+
+// Straight from above. A program that the card refuses leaves its things out, and the picture black.
+TEST(IslandPicture, SandLiesAroundTheGreenAndRockOnThePeak) {
+  constexpr int SIDE = 200;
+  constexpr double HEIGHT = 600.0;
+  auto display = engine::SdlDisplay::open({.width = SIDE, .height = SIDE, .offscreen = true, .mobile_gl = true});
+  if (!display) GTEST_SKIP() << display.error();
+  const engine::Files files;
+  engine::GlRenderer renderer(files, **display);
+  engine::Scene scene;
+  scene.sun.shadows = engine::Sun::Shadows::ONE;
+
+  const World world(Mode::PRACTICE, engine::Random(3));
+  const IslandInfo& island = world.islands().at(0);
+  ASSERT_TRUE(island.large);
+  scene.camera = {.pos = engine::on_sea(island.pos, HEIGHT), .forward = {0, -1, 0}, .up = {0, 0, -1}, .fov_deg = 40.0};
+  IslandShow islands(scene, world, IslandTextures());
+  islands.frame();
+  renderer.draw(scene);
+  const engine::Image picture = renderer.picture();
+
+  const auto mean_around = [&](const Vec2& local) {
+    const double scale = SIDE / 2.0 / (std::tan(engine::radians(20.0)) * (HEIGHT - island.height_local(local)));
+    const int x = static_cast<int>(SIDE / 2.0 + local.x * scale), y = static_cast<int>(SIDE / 2.0 + local.y * scale);
+    engine::Vec3 sum(0.0f);
+    for (int i = 0; i < 9; ++i) {
+      const std::uint8_t* texel = picture.at(x - 1 + i % 3, y - 1 + i / 3);
+      sum += engine::Vec3(texel[0], texel[1], texel[2]) / 9.0f;
+    }
+    return sum;
+  };
+  int sandy = 0, green = 0;
+  for (int i = 0; i < 16; ++i) {
+    const double angle = engine::TAU * i / 16, shore = island.shore_r(angle);
+    const engine::Vec3 beach = mean_around(polar(angle, shore - 8.0)), jungle = mean_around(polar(angle, 0.7 * shore));
+    sandy += beach.r > 120.0f && beach.r > beach.b + 20.0f;
+    green += jungle.g > jungle.r && jungle.g > jungle.b + 20.0f;
+  }
+  EXPECT_GE(sandy, 12);  // palms and caches stand on some of it
+  EXPECT_GE(green, 12);
+  const engine::Vec3 peak = mean_around(island.peak_off);
+  EXPECT_GT(peak.b, 0.5f * peak.g);
+}
+
+}  // namespace
+}  // namespace kav
