@@ -4,7 +4,7 @@ cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
 packages=(
   g++ clang libclang-rt-dev cmake ninja-build ccache mold
-  libfmt-dev libglm-dev libexpected-dev nlohmann-json3-dev libgtest-dev libbenchmark-dev
+  libfmt-dev libglm-dev libexpected-dev nlohmann-json3-dev libgtest-dev
   pkgconf libsdl2-dev libepoxy-dev libstb-dev libegl1 libgl1 libgles2 libgl1-mesa-dri
 )
 
