@@ -1,6 +1,7 @@
 // How battles among bots go, as a designer reads them: averages over some seeds of each mode with a storm.
 // `build/release/battles_bench 20` takes 20 seeds instead of 5.
 
+#include "engine/files.h"
 #include "engine/text.h"
 #include "game/core/match.h"
 

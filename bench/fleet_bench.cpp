@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "engine/clock.h"
+#include "engine/files.h"
 #include "engine/show/draw_list.h"
 #include "game/core/match.h"
 #include "game/naval/show/combat_show.h"

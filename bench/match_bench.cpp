@@ -9,6 +9,7 @@
 #include <cstdlib>
 #include <new>
 
+#include "engine/files.h"
 #include "game/core/match.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // What nearly every file uses, compiled once.
 #pragma once
 
-#include <fmt/format.h>
+#include <fmt/core.h>
 
 #include <algorithm>
 #include <array>

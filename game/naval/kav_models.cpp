@@ -1,5 +1,7 @@
 #include "game/naval/kav_models.h"
 
+#include "engine/files.h"
+
 #include "engine/log.h"
 
 namespace kav {

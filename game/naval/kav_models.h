@@ -8,10 +8,13 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/files.h"
 #include "engine/maths.h"
 #include "engine/value.h"
 #include "game/core/kav_config.h"
+
+namespace engine {
+class Files;
+}
 
 namespace kav {
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/files.h"
+
 namespace kav {
 namespace {
 

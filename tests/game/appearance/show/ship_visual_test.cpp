@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/files.h"
 #include "tests/game/core/ships.h"
 
 namespace kav {

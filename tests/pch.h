@@ -1,0 +1,6 @@
+// What every test uses, compiled once.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "engine/pch.h"
