@@ -37,7 +37,7 @@ struct Fog {
   double begin = 350.0, end = 15000.0, density = 0.0, curve = 1.0;
   Color color;
   double aerial = 0.0;      // share of the sky's colour in it
-  double sky_affect = 0.0;  // how much of it lies over the sky
+  double sky_affect = 0.0;  // how much of it lies over the sky, near the horizon
   double sun_scatter = 0.0;
 };
 

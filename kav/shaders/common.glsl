@@ -150,8 +150,29 @@ void main() {
 
 // --- the sky's light
 
+#ifndef SKY
+// What the storm's wall hides of the sky in a direction, seen from here: its light, and how much of it.
+vec4 storm_wall_toward(vec3 toward) {
+  const float OPEN_ABOVE_M = 900.0, DARK_OUTSIDE_M = 150.0;
+  if (storm_radius <= 0.0) return vec4(0.0);
+  vec2 place = world_pos.xz - storm_center;
+  float room = storm_radius * storm_radius - dot(place, place);
+  float level = max(length(toward.xz), 0.001), along = dot(place, toward.xz) / level;
+  float way = sqrt(along * along + max(room, 0.0)) - along;  // over the sea, until the ray meets the circle
+  float height = clamp(way * toward.y / level / OPEN_ABOVE_M, 0.0, 1.0);
+  float outside = (length(place) - storm_radius) / DARK_OUTSIDE_M;
+  vec3 light = mix(vec3(0.035, 0.042, 0.065), vec3(0.24, 0.27, 0.34), toward.y);
+  return vec4(light, (1.0 - smoothstep(0.3, 1.0, height)) * clamp(1.0 - outside, 0.0, 1.0));
+}
+#endif
+
 vec3 sky_reflection(vec3 toward, float roughness) {
-  return textureLod(sky_mirror, toward, roughness * (SKY_MIRROR_LEVELS - 1.0)).rgb * sky_energy;
+  vec3 light = textureLod(sky_mirror, toward, roughness * (SKY_MIRROR_LEVELS - 1.0)).rgb * sky_energy;
+#ifndef SKY
+  vec4 wall = storm_wall_toward(toward);
+  light = mix(light, wall.rgb, wall.a);
+#endif
+  return light;
 }
 
 // --- fog
@@ -177,7 +198,9 @@ vec3 sky(vec3 toward);
 void main() {
   vec3 toward = normalize(ray);
   vec3 light = sky(toward);
-  if (sun_shown > 0.0) light = mix(light * sky_energy, fog_light_from(toward), fog_density * fog_over_sky);
+  // Fog lies low: overhead some of the sky shows through even the thickest.
+  float fog = fog_density * fog_over_sky * (1.0 - 0.8 * smoothstep(0.05, 0.75, toward.y));
+  if (sun_shown > 0.0) light = mix(light * sky_energy, fog_light_from(toward), fog);
   drawn = vec4(light, 1.0);
 }
 #else
