@@ -1,0 +1,72 @@
+// The storm's wall, a cylinder of cloud around the safe circle, and the curtain of rain that hangs before it.
+
+uniform sampler2D wall;  // a stretch of it, as art/clouds.cpp packs clouds
+uniform sampler2D noise;
+uniform float is_curtain, flash;
+uniform vec3 flash_pos;
+
+VARYING float round_m;  // once around
+
+const float TAU = 6.2831853;
+
+#ifdef VERTEX
+
+void vertex() { round_m = TAU * length(vec2(to_world_x.x, to_world_z.x)); }
+
+#else
+
+const float STRETCH_M = 4096.0, HEIGHT_M = 1024.0;  // what the picture shows
+const vec3 LIGHTNING = vec3(0.62, 0.55, 1.0);
+
+// A whole number of stretches fits around. While the circle shrinks, one number fades into the next.
+vec4 cloud(vec2 at) {
+  float fitting = max(round_m / STRETCH_M, 1.0), fewer = floor(fitting), next = smoothstep(0.35, 0.65, fitting - fewer);
+  vec4 seen = texture(wall, vec2(at.x * fewer, at.y));
+  if (next > 0.0) seen = mix(seen, texture(wall, vec2(at.x * (fewer + 1.0), at.y)), next);
+  return seen;
+}
+
+// Lightning in the cloud lights it from within, most of all where it strikes.
+float lightning_here(float reach) {
+  vec3 way = (world_pos - flash_pos) * vec3(1.0, 0.6, 1.0);
+  return flash * (exp(-dot(way, way) / (reach * reach)) + 0.03);
+}
+
+vec4 draw_wall() {
+  float height = max(world_pos.y, 0.0), high = clamp(height / 900.0, 0.0, 1.0);
+  vec4 churn = texture(noise, vec2(uv.x * floor(round_m / 620.0 + 1.0) - 0.011 * time, height / 620.0 - 0.006 * time));
+  vec4 seen = cloud(vec2(uv.x - 9.0 * time / round_m, min(1.0 - (height + 26.0 * (churn.r - 0.5)) / HEIGHT_M, 0.96)));
+
+  vec2 ahead = -normalize(world_normal.xz), flat_sun = normalize(sun_toward.xz);
+  float behind = dot(ahead, flat_sun), right = flat_sun.x * ahead.y - flat_sun.y * ahead.x;
+  float lit = max(seen.r + behind * (seen.g - 0.5) + right * (seen.b - 0.5), 0.0);
+  lit *= (0.3 + lit) * (0.8 + 0.4 * churn.g);
+
+  vec3 light = vec3(0.84, 0.92, 1.04) * sun_light.g * (lit * mix(0.07, 0.50, high * high));
+  light += vec3(0.040, 0.046, 0.070) * (0.35 + 0.9 * high) * (0.6 + 0.8 * churn.r);
+
+  // Below hang shafts of rain, and spray hides the foot.
+  vec4 shafts = texture(noise, vec2(uv.x * floor(round_m / 900.0 + 1.0) - 0.004 * time, height / 9000.0 + 0.3));
+  float below = 1.0 - smoothstep(60.0, 330.0, height);
+  light = mix(light, vec3(0.045, 0.055, 0.080) * (0.35 + 1.5 * shafts.r * shafts.b), 0.8 * below);
+  light = mix(light, vec3(0.13, 0.155, 0.19), 0.75 * exp(-height / 14.0) * (0.4 + churn.b));
+
+  light += LIGHTNING * lightning_here(380.0) * (0.25 + 1.9 * seen.r + 0.5 * churn.g);
+  return vec4(light, seen.a);
+}
+
+vec4 draw_curtain() {
+  float height = max(world_pos.y, 0.0), away = distance(world_pos, camera_pos);
+  float around = uv.x * floor(round_m / 240.0 + 1.0);
+  vec4 falling = texture(noise, vec2(around + 0.0004 * height, (height + 45.0 * time) / 1900.0));
+  vec4 gusts = texture(noise, vec2(uv.x * floor(round_m / 700.0 + 1.0) + 0.02 * time, 0.3 + height / 4000.0));
+  float rain = smoothstep(0.35, 0.8, falling.b) * smoothstep(0.35, 0.75, gusts.r) * pow(1.0 - height / 520.0, 1.5);
+  float spray = exp(-height / 9.0) * (0.3 + 0.7 * falling.r);
+  float opacity = max(0.55 * rain, 0.8 * spray) * smoothstep(4.0, 45.0, away);
+  vec3 light = vec3(0.12, 0.14, 0.175) + LIGHTNING * 0.8 * lightning_here(300.0);
+  return vec4(light, opacity);
+}
+
+vec4 fragment() { return is_curtain > 0.0 ? draw_curtain() : draw_wall(); }
+
+#endif

@@ -1,0 +1,74 @@
+// Looks at the sky and the storm, drawn as a phone would.
+#include <gtest/gtest.h>
+
+#include "engine/device/gl_renderer.h"
+#include "engine/device/sdl_display.h"
+#include "engine/log.h"
+#include "game/world/show/kav_storm_show.h"
+
+namespace kav {
+namespace {
+
+using engine::Vec3;
+
+struct AirPicturesTest : testing::Test {
+  void SetUp() override {
+    engine::set_log_sink([](engine::LogTo, std::string_view line) { ADD_FAILURE() << line; });
+    auto opened = engine::SdlDisplay::open({.width = 64, .height = 36, .offscreen = true, .mobile_gl = true});
+    if (!opened) GTEST_SKIP() << opened.error();
+    display = std::move(*opened);
+    renderer = std::make_unique<engine::GlRenderer>(files, *display);
+    textures = AirTextures(files);
+  }
+  void TearDown() override { engine::set_log_sink({}); }
+
+  // The mean colour of what the camera sees.
+  Vec3 draw(const engine::Scene& scene) {
+    renderer->draw(scene);
+    const engine::Image image = renderer->picture();
+    Vec3 sum(0.0f);
+    for (std::size_t i = 0; i < image.rgba.size(); i += 4)
+      sum += Vec3(image.rgba[i], image.rgba[i + 1], image.rgba[i + 2]);
+    return sum / static_cast<float>(image.rgba.size() / 4);
+  }
+  static float brightness(const Vec3& color) { return (color.r + color.g + color.b) / 3.0f; }
+
+  const engine::Files files;
+  std::unique_ptr<engine::SdlDisplay> display;
+  std::unique_ptr<engine::GlRenderer> renderer;
+  AirTextures textures;
+};
+
+TEST_F(AirPicturesTest, ABlueSkyADarkStormAndLightningInIt) {
+  engine::Scene scene;
+  Env env(scene, textures);
+  scene.camera.forward = engine::normalized(Vec3(1.0f, 0.6f, -0.2f));
+  const Vec3 clear = draw(scene);
+  EXPECT_GT(clear.b, 1.3f * clear.r);
+  EXPECT_GT(brightness(clear), 110.0f);
+
+  env.frame(0.0, 1.0, std::nullopt);
+  const float dark = brightness(draw(scene));
+  EXPECT_LT(dark, 0.4f * brightness(clear));
+  env.flash_lightning();
+  env.frame(0.02, 1.0, std::nullopt);
+  EXPECT_GT(brightness(draw(scene)), 2.0f * dark);
+}
+
+TEST_F(AirPicturesTest, TheWallHidesTheSkyAndLightningShowsBeforeIt) {
+  engine::Scene scene;
+  Env env(scene, textures);
+  scene.camera.pos = {900.0f, 20.0f, 0.0f};
+  scene.camera.forward = engine::normalized(Vec3(1.0f, 0.4f, 0.0f));
+  const float sky = brightness(draw(scene));
+  const Storm storm(Mode::QUICK, engine::Random(3));
+  StormShow storm_show(scene, storm, textures, env, engine::Random(5));
+  const float wall = brightness(draw(scene));
+  EXPECT_LT(wall, 0.75f * sky);
+  storm_show.strike_now();
+  storm_show.frame(0.02);
+  EXPECT_GT(brightness(draw(scene)), 1.1f * wall);
+}
+
+}  // namespace
+}  // namespace kav
