@@ -151,6 +151,8 @@ void main() {
 // --- the sky's light
 
 #ifndef SKY
+float fog_amount(float way);
+
 // What the storm's wall hides of the sky in a direction, seen from here: its light, and how much of it.
 vec4 storm_wall_toward(vec3 toward) {
   const float OPEN_ABOVE_M = 900.0, DARK_OUTSIDE_M = 150.0;
@@ -162,6 +164,7 @@ vec4 storm_wall_toward(vec3 toward) {
   float height = clamp(way * toward.y / level / OPEN_ABOVE_M, 0.0, 1.0);
   float outside = (length(place) - storm_radius) / DARK_OUTSIDE_M;
   vec3 light = mix(vec3(0.035, 0.042, 0.065), vec3(0.24, 0.27, 0.34), toward.y);
+  light = mix(light, fog_light, fog_amount(way));
   return vec4(light, (1.0 - smoothstep(0.3, 1.0, height)) * clamp(1.0 - outside, 0.0, 1.0));
 }
 #endif
