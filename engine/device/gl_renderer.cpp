@@ -47,6 +47,20 @@ GlRenderer::GlRenderer(const Files& files, const Display& display) : _display(di
   glFrontFace(GL_CW);
 }
 
+void GlRenderer::prepare(const Node& node) {
+  const auto prepare_material = [this](const MaterialRef& material) {
+    if (material) _programs.find(material->program(), gl::Programs::Kind::SURFACE);
+  };
+  if (node.kind() == Node::Kind::MESH || node.kind() == Node::Kind::INSTANCES) {
+    const auto& drawn = static_cast<const DrawnNode&>(node);
+    prepare_material(drawn.material);
+    if (drawn.mesh && !drawn.material) {
+      for (const Surface& surface : drawn.mesh->surfaces()) prepare_material(surface.material);
+    }
+  }
+  for (const auto& child : node.children()) prepare(*child);
+}
+
 void GlRenderer::draw(const Scene& scene) {
   const std::int64_t start = _clock.micros();
   _figures = {};

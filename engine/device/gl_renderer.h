@@ -20,6 +20,7 @@ class GlRenderer final : public Renderer {
   // Draws into the display's window, with its context. Both must outlive this.
   GlRenderer(const Files& files, const Display& display);
 
+  void prepare(const Scene& scene) override { prepare(scene.root); }
   void draw(const Scene& scene) override;
   Image picture() override;
   const FrameFigures& figures() const override { return _figures; }
@@ -27,6 +28,7 @@ class GlRenderer final : public Renderer {
   bool software() const { return _card.software; }  // the processor draws, for want of a graphics card
 
  private:
+  void prepare(const Node& node);
   void draw_calls(const Scene& scene, const std::vector<DrawCall>& calls);
   void draw_sky(const Scene& scene, const gl::Camera& camera);
   bool use_material(const Scene& scene, const Material& material);

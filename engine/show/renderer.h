@@ -18,6 +18,8 @@ class Renderer {
  public:
   virtual ~Renderer() = default;
 
+  // Makes ready the programs of all that stands in a scene, shown or not, so that no later frame has to wait for one.
+  virtual void prepare(const Scene& scene) = 0;
   virtual void draw(const Scene& scene) = 0;
   virtual Image picture() = 0;  // of the last frame drawn, until the display presents it; empty when there is none
   virtual const FrameFigures& figures() const = 0;
