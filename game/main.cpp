@@ -1,8 +1,39 @@
-#include "engine/files.h"
+#include "engine/device/gl_renderer.h"
+#include "engine/device/platform.h"
+#include "engine/device/sdl_display.h"
+#include "engine/log.h"
 #include "game/core/headless.h"
+#include "game/core/show/game.h"
 
 int main(int argc, char** argv) {
   const kav::LaunchOptions options = kav::parse_args({argv + 1, argv + argc});
-  const kav::Models models = kav::Models::load(engine::Files());
-  return kav::run_headless(options, models, engine::SystemClock());
+  const engine::Files files;
+  const kav::Models models = kav::Models::load(files);
+  const engine::SystemClock clock;
+
+  const auto [width, height] = kav::window_size(options);
+  const auto display = engine::SdlDisplay::open({.width = width, .height = height, .mobile_gl = options.mobile});
+  if (!display) {
+    engine::log("[kav] {} The match runs on its own.", display.error());
+    return kav::run_headless(options, models, clock);
+  }
+  const bool watched = (*display)->has_window();
+  if (!watched && options.shots.empty()) {
+    engine::log("[kav] There is no display, so the match runs on its own. With --kav-shots=FOLDER it takes pictures.");
+    return kav::run_headless(options, models, clock);
+  }
+
+  engine::GlRenderer renderer(files, **display);
+  const bool slow = renderer.software() && watched;  // pictures may take their time
+  if (slow) {
+    engine::log("[kav] This machine has no graphics card that the game can use: the processor draws, and draws less.");
+  }
+  const kav::DeviceInfo device{.os = engine::system_name(),
+                               .gpu = renderer.adapter(),
+                               .ram_gb = engine::memory_gb(),
+                               .mobile = !(*display)->has_mouse(),
+                               .software = slow};
+  const kav::MatchAssets assets(files, models);
+  kav::Game game(options, assets, {**display, renderer, clock, device, watched});
+  return game.run();
 }

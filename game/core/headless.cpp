@@ -22,8 +22,7 @@ int run_headless(const LaunchOptions& options, const Models& models, const engin
   const auto seconds_run = [&] { return static_cast<double>(clock.micros() - start) / 1e6; };
   MatchCues nobody;
   Match match(setup, models, nobody);
-  engine::log("[kav] build_match {} seed {} ships {} visuals false in {:.0f} ms", word(mode), setup.seed, setup.ships,
-              seconds_run() * 1000.0);
+  log_build(setup, false, seconds_run() * 1000.0);
 
   MatchLog log(match);
   match.sim.set_controller(0, Controller::BOT);

@@ -52,7 +52,7 @@ struct Option {
   void (*read)(LaunchOptions& to, std::string_view value);
 };
 
-static constexpr std::array<Option, 20> OPTIONS{{
+static constexpr std::array<Option, 21> OPTIONS{{
     {"auto", true, [](auto& to, auto) { to.auto_play = true; }},
     {"state", true, [](auto& to, auto value) { to.state = value; }},
     {"mode", false, [](auto& to, auto value) { to.mode = kind_of<Mode>(MODE_WORDS, value).value_or(Mode::QUICK); }},
@@ -71,6 +71,7 @@ static constexpr std::array<Option, 20> OPTIONS{{
     {"safe", false, [](auto& to, auto value) { to.safe = insets(value); }},
     {"lefty", false, [](auto& to, auto) { to.lefty = true; }},
     {"mobile", false, [](auto& to, auto) { to.mobile = true; }},
+    {"quality", false, [](auto& to, auto value) { to.quality = value; }},
     {"settings_path", false, [](auto& to, auto value) { to.settings_path = value; }},
     {"hints_path", false, [](auto& to, auto value) { to.hints_path = value; }},
 }};
@@ -90,6 +91,20 @@ LaunchOptions parse_args(const std::vector<std::string_view>& args) {
     }
   }
   return options;
+}
+
+std::array<int, 2> window_size(const LaunchOptions& options) {
+  if (options.window) return *options.window;
+  // The screens of devices that can be played as, which are too fine to fit a desktop's in full.
+  struct Screen {
+    std::string_view device;
+    int width, height;
+  };
+  for (const Screen& screen :
+       {Screen{"iphone", 2556, 1179}, {"android", 2400, 1080}, {"ipad", 2360, 1640}, {"pixel9", 2424, 1080}}) {
+    if (options.touch == screen.device) return {screen.width / 2, screen.height / 2};
+  }
+  return {1600, 900};
 }
 
 }  // namespace kav

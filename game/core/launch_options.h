@@ -38,10 +38,13 @@ struct LaunchOptions {
   std::optional<std::array<double, 4>> safe;  // left, top, right, bottom: points that the device's screen hides
   bool lefty = false;                         // touch controls for the left hand
   bool mobile = false;                        // draw as a phone would
+  std::optional<std::string> quality;         // auto, low, medium or high, whatever the player's setting
 
   std::optional<std::string> settings_path, hints_path;  // in place of the player's own files
 };
 
 LaunchOptions parse_args(const std::vector<std::string_view>& args);
+
+std::array<int, 2> window_size(const LaunchOptions& options);  // to begin with, in pixels
 
 }  // namespace kav

@@ -52,6 +52,11 @@ void MatchLog::on_leveled_up(Ship& ship, int level) {
   engine::log("[kav] player reached level {} at t {:.0f} s", level, _match.sim.match_time());
 }
 
+void log_build(const MatchSetup& setup, bool with_pictures, double ms) {
+  engine::log("[kav] build_match {} seed {} ships {} visuals {} in {:.0f} ms", word(setup.mode), setup.seed,
+              setup.ships, with_pictures, ms);
+}
+
 void log_results(Match& match) {
   std::vector<const Ship*> order;
   for (const Ship& ship : match.sim.ships()) order.push_back(&ship);

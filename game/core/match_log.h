@@ -23,6 +23,8 @@ class MatchLog : public engine::Listener {
   Match& _match;
 };
 
+void log_build(const MatchSetup& setup, bool with_pictures, double ms);
+
 // Writes one line a ship, the winner first: place, name, level, eliminations, how and when it was lost.
 void log_results(Match& match);
 

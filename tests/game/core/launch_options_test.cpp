@@ -50,5 +50,23 @@ TEST(LaunchOptions, ReadsLists) {
   EXPECT_FALSE(parse_args({"--kav-safe=44,0,44"}).safe);
 }
 
+TEST(LaunchOptions, WindowSize) {
+  const struct {
+    std::vector<std::string_view> args;
+    std::array<int, 2> size;
+  } cases[] = {
+      {{}, {1600, 900}},
+      {{"--kav-window=800x"}, {1600, 900}},
+      {{"--kav-window=0x600"}, {1600, 900}},
+      {{"--kav-touch=iphone"}, {1278, 589}},
+      {{"--kav-touch=android"}, {1200, 540}},
+      {{"--kav-touch=ipad"}, {1180, 820}},
+      {{"--kav-touch=pixel9"}, {1212, 540}},
+      {{"--kav-touch=toaster"}, {1600, 900}},
+      {{"--kav-touch=ipad", "--kav-window=640x360"}, {640, 360}},
+  };
+  for (const auto& [args, size] : cases) EXPECT_EQ(window_size(parse_args(args)), size);
+}
+
 }  // namespace
 }  // namespace kav

@@ -5,21 +5,10 @@
 #include <gtest/gtest.h>
 
 #include "game/controls/show/kav_input.h"
+#include "tests/engine/show/devices.h"
 #include "tests/game/naval/sea.h"
 
 namespace kav {
-
-class TestDisplay final : public engine::Display {
- public:
-  std::span<const engine::InputEvent> poll() override { return {}; }
-  void present() override {}
-  engine::Vec2 size() const override { return {1600.0f, 900.0f}; }
-  void resize(int, int) override {}
-  void capture_mouse(bool on) override { captured = on; }
-  bool has_mouse() const override { return mouse; }
-
-  bool captured = false, mouse = true;
-};
 
 inline engine::InputEvent key(engine::Key key, bool down = true) {
   return {.kind = engine::InputEvent::Kind::KEY, .key = key, .down = down};
@@ -91,7 +80,7 @@ class Helm : public testing::Test {
   engine::Vec2 origin{0.0f};
   double wave = 0.0;
 
-  TestDisplay display;
+  engine::TestDisplay display;
   engine::CameraView view;
   engine::Actions actions = default_actions();
   Camera camera{view,

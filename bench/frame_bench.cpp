@@ -1,0 +1,113 @@
+// What a frame of a battle royale with 100 ships costs the processor, apart from drawing itself: the driver here
+// throws away whatever it is given.
+#include <fmt/format.h>
+
+#include <atomic>
+#include <cstdlib>
+#include <ctime>
+#include <new>
+
+#include "engine/device/gl_renderer.h"
+#include "engine/device/sdl_display.h"
+#include "game/core/show/match_show.h"
+
+namespace {
+
+std::atomic<long> allocations{0};
+
+}  // namespace
+
+void* operator new(std::size_t size) {
+  ++allocations;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+
+namespace kav {
+namespace {
+
+constexpr int WARM_UP_FRAMES = 120, FRAMES = 600;
+constexpr double FRAME_S = 1.0 / 60.0;
+
+// Of this thread alone, so that a busy machine counts little.
+double processor_ms() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
+
+void print(std::string_view scene, std::string_view name, double value, std::string_view unit) {
+  fmt::print("{}_{} {:.4g} {}\n", scene, name, value, unit);
+}
+
+// The mean of some seconds at 60 frames a second.
+void measure(std::string_view name, MatchShow& show, engine::Renderer& renderer) {
+  double show_ms = 0.0, render_ms = 0.0;
+  int calls = 0;
+  long triangles = 0, allocated = 0;
+  for (int i = -WARM_UP_FRAMES; i < FRAMES; ++i) {
+    if (i % 2 == 0) show.match().step();
+    const long allocated_before = allocations;
+    const double start = processor_ms();
+    show.frame(FRAME_S, (i & 1) * FRAME_S);
+    const double shown = processor_ms();
+    renderer.draw(show.scene());
+    if (i < 0) continue;
+    show_ms += shown - start;
+    render_ms += processor_ms() - shown;
+    allocated += allocations - allocated_before;
+    calls = std::max(calls, renderer.figures().draw_calls);
+    triangles = std::max(triangles, renderer.figures().triangles);
+  }
+  print(name, "show", show_ms / FRAMES, "ms");
+  print(name, "render", render_ms / FRAMES, "ms");
+  print(name, "calls", calls, "calls");
+  print(name, "triangles", static_cast<double>(triangles), "triangles");
+  print(name, "allocations", static_cast<double>(allocated) / FRAMES, "a_frame");
+}
+
+// All ships within cannon shot of the player, who sees many of them.
+void gather(Match& match) {
+  constexpr double APART_M = 60.0;
+  const engine::Vec2 middle = match.sim.player()->pos2();
+  for (Ship& ship : match.sim.ships()) {
+    const double angle = 2.4 * ship.id(), distance = APART_M * std::sqrt(ship.id());
+    ship.teleport(middle + polar(angle, distance), ship.yaw());
+  }
+}
+
+int run() {
+  setenv("GALLIUM_NOOP", "1", 1);
+  const auto display = engine::SdlDisplay::open({.width = 320, .height = 180, .offscreen = true});
+  if (!display) {
+    fmt::print(stderr, "{}\n", display.error());
+    return 1;
+  }
+  const engine::Files files;
+  const Models models = Models::load(files);
+  engine::GlRenderer renderer(files, **display);
+  engine::Actions actions = default_actions();
+
+  const engine::SystemClock clock;
+  const std::int64_t start = clock.micros();
+  const MatchAssets assets(files, models);
+  MatchShow show({.mode = Mode::BR, .seed = 7, .ships = 100}, assets, profile_for(Tier::HIGH, false), actions,
+                 **display);
+  renderer.prepare(show.scene());
+  renderer.draw(show.scene());
+  print("frame", "load", static_cast<double>(clock.micros() - start) / 1000.0, "ms");
+
+  show.match().sim.set_controller(0, Controller::BOT);
+  show.match().storm.start();
+  measure("frame", show, renderer);
+  gather(show.match());
+  measure("crowd", show, renderer);
+  return 0;
+}
+
+}  // namespace
+}  // namespace kav
+
+int main() { return kav::run(); }

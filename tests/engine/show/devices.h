@@ -1,0 +1,42 @@
+// Devices without a machine behind them, for tests of what is shown.
+#pragma once
+
+#include "engine/show/display.h"
+#include "engine/show/renderer.h"
+
+namespace engine {
+
+class TestDisplay final : public Display {
+ public:
+  std::span<const InputEvent> poll() override {
+    _polled = std::exchange(events, {});
+    return _polled;
+  }
+  void present() override {}
+  Vec2 size() const override { return {1600.0f, 900.0f}; }
+  void resize(int, int) override {}
+  void capture_mouse(bool on) override { captured = on; }
+  bool has_mouse() const override { return mouse; }
+
+  std::vector<InputEvent> events;  // for the next poll
+  bool captured = false, mouse = true;
+
+ private:
+  std::vector<InputEvent> _polled;
+};
+
+class TestRenderer final : public Renderer {
+ public:
+  void prepare(const Scene&) override {}
+  void draw(const Scene&) override { ++drawn; }
+  Image picture() override { return drawn > 0 ? Image(2, 2) : Image(); }
+  const FrameFigures& figures() const override { return _figures; }
+  std::string adapter() const override { return "none"; }
+
+  int drawn = 0;
+
+ private:
+  FrameFigures _figures;
+};
+
+}  // namespace engine
