@@ -1,13 +1,11 @@
 // How long the simulation's own functions take, mostly as a multiple of the C library's time in the same run.
 #include <fmt/format.h>
 
-#include <algorithm>
 #include <array>
 #include <cmath>
-#include <limits>
 #include <type_traits>
 
-#include "engine/clock.h"
+#include "bench/measure.h"
 #include "engine/exact.h"
 #include "engine/random.h"
 
@@ -24,16 +22,13 @@ std::array<Point, 4096> random_points() {
   return points;
 }
 
-// Nanoseconds for one call. The shortest of many rounds counts, since a disturbance only ever makes one longer.
+// Nanoseconds for one call.
 template <class Function>
-double time_of(const Function& function) {
+double ns_of(const Function& function) {
   static constexpr int ROUNDS = 200, REPEATS = 10;
-  const engine::SystemClock clock;
   const auto points = random_points();
   volatile double result = 0.0;  // so that the compiler can't leave the calls out
-  std::int64_t shortest = std::numeric_limits<std::int64_t>::max();
-  for (int round = 0; round < ROUNDS; ++round) {
-    const std::int64_t start = clock.micros();
+  const double ms = time_of(ROUNDS, [&] {
     for (int repeat = 0; repeat < REPEATS; ++repeat) {
       for (const Point& point : points) {
         if constexpr (std::is_invocable_v<Function, double>) {
@@ -43,14 +38,13 @@ double time_of(const Function& function) {
         }
       }
     }
-    shortest = std::min(shortest, clock.micros() - start);
-  }
-  return shortest * 1000.0 / (REPEATS * points.size());
+  });
+  return 1e6 * ms / static_cast<double>(REPEATS * points.size());
 }
 
 template <class Function>
 void compare(const char* name, Function* exact, std::type_identity_t<Function>* library) {
-  fmt::print("{} {:.2f} x_library\n", name, time_of(exact) / time_of(library));
+  fmt::print("{} {:.2f} x_library\n", name, ns_of(exact) / ns_of(library));
 }
 
 }  // namespace
@@ -65,5 +59,5 @@ int main() {
   compare("exact_pow", exact::pow, std::pow);
 
   const exact::Noise noise(1, 0.5);
-  fmt::print("noise_octave {:.1f} ns\n", time_of([&](double x, double y) { return noise.at(x, y); }));
+  fmt::print("noise_octave {:.1f} ns\n", ns_of([&](double x, double y) { return noise.at(x, y); }));
 }

@@ -1,9 +1,7 @@
 // What a frame costs the processor to show a hundred ships close together, broadsides and all.
 #include <fmt/format.h>
 
-#include <limits>
-
-#include "engine/clock.h"
+#include "bench/measure.h"
 #include "engine/files.h"
 #include "engine/show/draw_list.h"
 #include "game/core/match.h"
@@ -15,19 +13,6 @@ namespace {
 
 constexpr int SHIPS = 100, ROUNDS = 300;
 constexpr double FRAME_S = 1.0 / 60.0;
-
-// Milliseconds; the shortest round counts, since a disturbance only ever makes one longer.
-template <class Function>
-double time_of(const Function& function) {
-  const engine::SystemClock clock;
-  std::int64_t shortest = std::numeric_limits<std::int64_t>::max();
-  for (int round = 0; round < ROUNDS; ++round) {
-    const std::int64_t start = clock.micros();
-    function();
-    shortest = std::min(shortest, clock.micros() - start);
-  }
-  return static_cast<double>(shortest) / 1000.0;
-}
 
 // All with the weapons of their level, in rows ahead of the camera.
 void gather_ships(Sim& sim) {
@@ -68,10 +53,10 @@ void run() {
   match.combat.tick(STEP);
 
   scene.camera.pos = {0.0f, 40.0f, 60.0f};
-  fmt::print("fleet_frame {:.3f} ms\n", time_of([&] { fleet.frame(FRAME_S, 1, 0.01); }));
-  fmt::print("combat_frame {:.3f} ms\n", time_of([&] { combat.frame(FRAME_S, 0.01); }));
+  fmt::print("fleet_frame {:.3f} ms\n", time_of(ROUNDS, [&] { fleet.frame(FRAME_S, 1, 0.01); }));
+  fmt::print("combat_frame {:.3f} ms\n", time_of(ROUNDS, [&] { combat.frame(FRAME_S, 0.01); }));
   engine::DrawList list;
-  fmt::print("fleet_draw_list {:.3f} ms\n", time_of([&] { list.gather(scene, 1.78); }));
+  fmt::print("fleet_draw_list {:.3f} ms\n", time_of(ROUNDS, [&] { list.gather(scene, 1.78); }));
   fmt::print("fleet_draw_calls {} calls\n", list.opaque.size() + list.transparent.size());
 }
 

@@ -2,41 +2,17 @@
 // throws away whatever it is given.
 #include <fmt/format.h>
 
-#include <atomic>
-#include <cstdlib>
-#include <ctime>
-#include <new>
-
+#include "bench/allocations.h"
+#include "bench/measure.h"
 #include "engine/device/gl_renderer.h"
 #include "engine/device/sdl_display.h"
 #include "game/core/show/match_show.h"
-
-namespace {
-
-std::atomic<long> allocations{0};
-
-}  // namespace
-
-void* operator new(std::size_t size) {
-  ++allocations;
-  if (void* memory = std::malloc(size)) return memory;
-  throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace kav {
 namespace {
 
 constexpr int WARM_UP_FRAMES = 120, FRAMES = 600;
 constexpr double FRAME_S = 1.0 / 60.0;
-
-// Of this thread alone, so that a busy machine counts little.
-double processor_ms() {
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
-}
 
 void print(std::string_view scene, std::string_view name, double value, std::string_view unit) {
   fmt::print("{}_{} {:.4g} {}\n", scene, name, value, unit);

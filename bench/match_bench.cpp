@@ -5,26 +5,10 @@
 
 #include <malloc.h>
 
-#include <chrono>
-#include <cstdlib>
-#include <new>
-
+#include "bench/allocations.h"
+#include "bench/measure.h"
 #include "engine/files.h"
 #include "game/core/match.h"
-
-namespace {
-
-long allocations = 0;
-
-}  // namespace
-
-void* operator new(std::size_t size) {
-  ++allocations;
-  if (void* memory = std::malloc(size)) return memory;
-  throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace kav {
 namespace {
@@ -33,7 +17,7 @@ constexpr int SHIPS = 100;
 constexpr std::uint64_t SEED = 7;
 constexpr double WARM_S = 60.0;  // of match time, after which nothing should need new memory
 
-double processor_seconds() { return static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
+double processor_seconds() { return processor_ms() / 1000.0; }
 
 void print(std::string_view name, double value, std::string_view unit) {
   fmt::print("{} {:.3g} {}\n", name, value, unit);

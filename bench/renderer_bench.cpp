@@ -2,17 +2,13 @@
 // whatever it is given.
 #include <fmt/format.h>
 
-#include <atomic>
-#include <cstdlib>
 #include <glm/gtc/matrix_transform.hpp>
-#include <new>
 
+#include "bench/allocations.h"
 #include "engine/device/gl_renderer.h"
 #include "engine/device/sdl_display.h"
 
 namespace {
-
-std::atomic<long> allocations{0};
 
 using namespace engine;
 
@@ -44,14 +40,6 @@ void fill(Scene& scene) {
 }
 
 }  // namespace
-
-void* operator new(std::size_t size) {
-  ++allocations;
-  if (void* memory = std::malloc(size)) return memory;
-  throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 int main() {
   setenv("GALLIUM_NOOP", "1", 1);

@@ -1,29 +1,10 @@
 // What the sea costs: once a run, once a match, and whenever something afloat asks for the waves.
 #include <fmt/format.h>
 
-#include <limits>
-
-#include "engine/clock.h"
+#include "bench/measure.h"
 #include "game/presentation/show/kav_ocean.h"
 #include "game/presentation/show/kav_shore_map.h"
 #include "game/world/kav_world.h"
-
-namespace {
-
-// Milliseconds; the shortest of many rounds counts.
-template <class Function>
-double time_of(int rounds, const Function& function) {
-  const engine::SystemClock clock;
-  std::int64_t shortest = std::numeric_limits<std::int64_t>::max();
-  for (int round = 0; round < rounds; ++round) {
-    const std::int64_t start = clock.micros();
-    function();
-    shortest = std::min(shortest, clock.micros() - start);
-  }
-  return static_cast<double>(shortest) / 1000.0;
-}
-
-}  // namespace
 
 int main() {
   fmt::print("sea_textures {:.1f} ms\n", time_of(10, [] { kav::SeaTextures(); }));

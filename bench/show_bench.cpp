@@ -2,9 +2,8 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <limits>
 
-#include "engine/clock.h"
+#include "bench/measure.h"
 #include "engine/random.h"
 #include "engine/show/draw_list.h"
 #include "engine/show/noise_texture.h"
@@ -39,19 +38,6 @@ void fill(Scene& scene) {
     batch.bounds = {Vec3(0.0f), 50.0f};
     batch.instances.resize(PROPS);
   }
-}
-
-// Milliseconds; the shortest of many rounds counts, since a disturbance only ever makes one longer.
-template <class Function>
-double time_of(int rounds, const Function& function) {
-  const SystemClock clock;
-  std::int64_t shortest = std::numeric_limits<std::int64_t>::max();
-  for (int round = 0; round < rounds; ++round) {
-    const std::int64_t start = clock.micros();
-    function();
-    shortest = std::min(shortest, clock.micros() - start);
-  }
-  return static_cast<double>(shortest) / 1000.0;
 }
 
 }  // namespace

@@ -1,0 +1,28 @@
+// What the benchmarks measure with.
+#pragma once
+
+#include <algorithm>
+#include <ctime>
+#include <limits>
+
+#include "engine/clock.h"
+
+// Milliseconds for one call. The shortest of all rounds counts, since a disturbance only ever makes one longer.
+template <class Function>
+double time_of(int rounds, const Function& function) {
+  const engine::SystemClock clock;
+  std::int64_t shortest = std::numeric_limits<std::int64_t>::max();
+  for (int round = 0; round < rounds; ++round) {
+    const std::int64_t start = clock.micros();
+    function();
+    shortest = std::min(shortest, clock.micros() - start);
+  }
+  return static_cast<double>(shortest) / 1000.0;
+}
+
+// What this thread alone has worked.
+inline double processor_ms() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
