@@ -150,8 +150,16 @@ TEST(Sim, ShipsAreFoundByPlace) {
   std::vector<Ship*> near;
   sea.sim.ships_near_into({0.0f, 0.0f}, APART_M + 1.0, near);
   EXPECT_EQ(near, (std::vector<Ship*>{&sea.ship(0), &sea.ship(1), &sea.ship(2)}));
-  sea.sim.ships_near_into({std::nanf(""), 0.0f}, 100.0, near);
-  EXPECT_TRUE(near.empty());
+  sea.sim.ships_near_into({0.0f, 0.0f}, engine::INF, near);
+  EXPECT_EQ(near.size(), 4u);
+  for (const float nowhere : {std::nanf(""), 1e30f}) {
+    sea.sim.ships_near_into({nowhere, 0.0f}, 100.0, near);
+    EXPECT_TRUE(near.empty()) << nowhere;
+  }
+  sea.sim.eliminate(sea.ship(1), nullptr, Cause::SUNK);
+  sea.sim.resolve();
+  sea.sim.ships_near_into({0.0f, 0.0f}, 100.0, near);
+  EXPECT_TRUE(near.empty());  // from the moment it sinks
 }
 
 // --- items and supplies ------------------------------------------------------------------------------------
