@@ -169,6 +169,7 @@ void Sim::resolve() {
     return a.hp != b.hp ? a.hp < b.hp : a.victim->id() < b.victim->id();
   });
   for (const Queued& entry : _queue) {
+    if (!entry.victim->afloat()) continue;  // taken out of play meanwhile
     if (_alive.size() > 1) {
       apply_elimination(entry);
     } else {  // somebody has to win

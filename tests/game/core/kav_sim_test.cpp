@@ -69,6 +69,15 @@ TEST(Sim, ABoardingOutranksOtherCausesAndTheFirstKillerStands) {
   EXPECT_EQ(sea.sim.alive_ships().size(), 2u);
 }
 
+TEST(Sim, AShipTakenOutOfPlayIsNoLoser) {
+  OpenSea sea;
+  sea.sim.eliminate(sea.ship(1), &sea.ship(2), Cause::SUNK);
+  sea.sim.deactivate_slot(1);
+  sea.sim.resolve();
+  EXPECT_EQ(sea.ship(1).state.place, 0);
+  EXPECT_EQ(sea.ship(2).state.eliminations, 0);
+}
+
 TEST(Sim, HarboursHaveNoLosersAndLessonsNoWinner) {
   OpenSea harbour(Mode::HARBOR);
   harbour.sim.eliminate(harbour.ship(1), nullptr, Cause::SUNK);
