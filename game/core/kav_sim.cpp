@@ -45,7 +45,6 @@ void Sim::setup(World& world, Storm& storm, Combat& combat, Boarding& boarding, 
 }
 
 void Sim::spawn_ships(int count, const std::string& player_name) {
-  count = std::max(1, count);
   const std::size_t n = static_cast<std::size_t>(count);
   // The places come first: they are the generator's first draws.
   const std::vector<SpawnPoint> places = _world->spawn_points(count, _rng);

@@ -52,7 +52,7 @@ class Sim {
   Sim(const Sim&) = delete;
 
   void setup(World& world, Storm& storm, Combat& combat, Boarding& boarding, Loot& loot, const Models& models);
-  void spawn_ships(int count, const std::string& player_name);
+  void spawn_ships(int count, const std::string& player_name);  // one or more, the player's first
 
   void tick(double dt);
   void resolve();

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/files.h"
+#include "game/core/headless.h"
 
 namespace kav {
 namespace {
@@ -55,6 +56,10 @@ TEST_F(Matches, AQuickMatchHasOneWinnerAndAPlaceForEverybody) {
   for (const Ship& ship : match->sim.ships()) places.push_back(ship.state.place);
   std::sort(places.begin(), places.end());
   for (int i = 0; i < 30; ++i) EXPECT_EQ(places[static_cast<std::size_t>(i)], i + 1);
+}
+
+TEST_F(Matches, AShipWithoutRivalsNeverWinsButItsMatchEnds) {
+  EXPECT_EQ(run_headless({.mode = Mode::QUICK, .ships = 1}, models, engine::ManualClock()), 0);
 }
 
 }  // namespace
