@@ -24,9 +24,6 @@ constexpr int NAME_TRIES = 40;
 
 constexpr double BLOW_HEIGHT_M = 0.8;  // of a collision's point over the water
 
-// The lesson sea: what share of its hull each ship keeps whatever happens.
-constexpr double PLAYER_FLOOR = 0.15, INSTRUCTOR_FLOOR = 0.5, TARGET_FLOOR = 0.1;
-constexpr int INSTRUCTOR_ID = 1;
 constexpr double REVIVED_CAPTAIN = 0.5;  // share of his strength after a boarding that a guard refused
 
 SupplyAction action_of(Supply kind) { return SUPPLIES[static_cast<std::size_t>(kind)].action; }
@@ -94,8 +91,10 @@ void Sim::tick(double dt) {
   for (const Blow& blow : _collisions->resolve(_alive, _match_time)) apply_blow(blow);
 
   const double dps = mode_cfg().storm ? _storm->damage_per_second() : 0.0;
-  for (Ship* ship : _alive) weather(*ship, dps, dt);
-  if (_any_guard) hold_guards();
+  for (Ship* ship : _alive) {
+    weather(*ship, dps, dt);
+    hold_guard(*ship);
+  }
   view.update();
 }
 
@@ -128,7 +127,7 @@ void Sim::weather(Ship& ship, double dps, double dt) {
   Rules::tick_timers(ship.state, dt, ship.cutting);
   if (inside && dps > 0.0) {
     const double before = ship.state.hull_hp;
-    if (Rules::storm_damage(ship.state, dps, dt)) eliminate(ship, nullptr, Cause::STORM);
+    const bool sank = Rules::storm_damage(ship.state, dps, dt);
     _counts.storm_damage += before - ship.state.hull_hp;
   }
   Rules::regen(ship.state, dt, inside);
@@ -448,17 +447,15 @@ void Sim::set_known(int id, bool known) {
 // --- guards --------------------------------------------------------------------------------------------------------
 
 void Sim::guard_lesson_ships() {
-  for (const Ship& ship : _ships) {
-    set_guard(ship.id(),
-              ship.id() == 0 ? PLAYER_FLOOR : (ship.id() == INSTRUCTOR_ID ? INSTRUCTOR_FLOOR : TARGET_FLOOR));
-  }
+  for (const Ship& ship : _ships) set_guard(ship.id(), LESSON_SEA.target_floor);
+  set_guard(0, LESSON_SEA.player_floor);
+  set_guard(LESSON_SEA.instructor, LESSON_SEA.instructor_floor);
 }
 
 void Sim::set_guard(int id, double floor_frac, bool allow_boarded) {
   if (!ship_by_id(id)) return;
   _seats[id].guard_floor = floor_frac < 0.0 ? -1.0 : std::min(floor_frac, 1.0);
   _seats[id].guard_allows_boarded = allow_boarded;
-  _any_guard = std::any_of(_seats.begin(), _seats.end(), [](const Seat& seat) { return seat.guard_floor >= 0.0; });
 }
 
 void Sim::set_harmless(int id, bool on) {
@@ -469,20 +466,18 @@ void Sim::set_no_hook(int id, bool on) {
   if (ship_by_id(id)) _seats[id].no_hook = on;
 }
 
-void Sim::hold_guards() {
-  for (Ship* ship : _alive) {
-    const double floor = _seats[ship->id()].guard_floor;
-    if (floor < 0.0) continue;
-    ship->state.hull_hp = std::max(ship->state.hull_hp, std::max(1.0, floor * ship->state.hull_max));
-  }
+void Sim::hold_guard(Ship& ship) {
+  if (!is_guarded(ship)) return;
+  const double floor = std::max(1.0, _seats[ship.id()].guard_floor * ship.state.hull_max);
+  ship.state.hull_hp = std::max(ship.state.hull_hp, floor);
 }
 
 bool Sim::guard_refuses(Ship& victim, Cause how) {
-  const Seat& seat = _seats[victim.id()];
-  if (seat.guard_floor < 0.0 || (how == Cause::BOARDED && seat.guard_allows_boarded)) return false;
-  ShipState& s = victim.state;
-  s.hull_hp = std::max(s.hull_hp, std::max(1.0, seat.guard_floor * s.hull_max));
-  if (how == Cause::BOARDED && s.captain.hp <= 0.0) s.captain.hp = DECK.captain_hp * REVIVED_CAPTAIN;
+  const bool boarded = how == Cause::BOARDED;
+  if (!is_guarded(victim) || (boarded && _seats[victim.id()].guard_allows_boarded)) return false;
+  hold_guard(victim);
+  Fighter& captain = victim.state.captain;
+  if (boarded && captain.hp <= 0.0) captain.hp = DECK.captain_hp * REVIVED_CAPTAIN;
   return true;
 }
 

@@ -175,7 +175,7 @@ class Sim {
   void strike(Ship& ship, Ship* other, const Blow& blow, double damage);
   void weather(Ship& ship, double dps, double dt);
   void tick_supply(Ship& ship, double dt);
-  void hold_guards();
+  void hold_guard(Ship& ship);
 
   bool guard_refuses(Ship& victim, Cause how);
   void apply_elimination(const Queued& entry);
@@ -208,7 +208,6 @@ class Sim {
   std::vector<double> _hull_before;  // by id, at the start of the step
   Ship* _player = nullptr;
   Ship* _winner = nullptr;
-  bool _any_guard = false;
   double _match_time = 0.0;
   std::optional<ShipGrid> _grid;
   std::optional<Collisions> _collisions;
