@@ -26,7 +26,7 @@ constexpr double BLOW_HEIGHT_M = 0.8;  // of a collision's point over the water
 
 constexpr double REVIVED_CAPTAIN = 0.5;  // share of his strength after a boarding that a guard refused
 
-SupplyAction action_of(Supply kind) { return SUPPLIES[static_cast<std::size_t>(kind)].action; }
+SupplyAction action_of(Supply kind) { return SUPPLIES[index_of(kind)].action; }
 
 }  // namespace
 
@@ -49,7 +49,8 @@ void Sim::spawn_ships(int count, const std::string& player_name) {
   std::vector<std::string> names;
   _ships.reserve(n);  // ships never move in memory
   for (int id = 0; id < count; ++id) {
-    ShipState record = Rules::new_ship(id, id == 0 ? player_name : bot_name(names), first_controller(id));
+    ShipState record = id == 0 ? Rules::new_ship(id, player_name, Controller::PLAYER)
+                               : Rules::new_ship(id, bot_name(names), Controller::BOT);
     record.l4_rule = l4_rule(_mode);
     _ships.emplace_back(std::move(record), *_models);
     _ships.back().teleport(places[static_cast<std::size_t>(id)].pos, places[static_cast<std::size_t>(id)].yaw);
@@ -129,6 +130,7 @@ void Sim::weather(Ship& ship, double dps, double dt) {
     const double before = ship.state.hull_hp;
     const bool sank = Rules::storm_damage(ship.state, dps, dt);
     _counts.storm_damage += before - ship.state.hull_hp;
+    if (sank) eliminate(ship, nullptr, Cause::STORM);
   }
   Rules::regen(ship.state, dt, inside);
   if (ship.state.use_kind) tick_supply(ship, dt);
@@ -186,7 +188,7 @@ void Sim::apply_elimination(const Queued& entry) {
   const int place = static_cast<int>(_alive.size()) + 1;
   victim.state.place = place;
   if (entry.killer && entry.killer != &victim) ++entry.killer->state.eliminations;
-  ++_counts.kills_by_cause[static_cast<std::size_t>(entry.how)];
+  ++_counts.kills_by_cause[index_of(entry.how)];
 
   ShipStats& stats = _stats[victim.id()];
   stats.elim_time = _match_time;
@@ -222,12 +224,12 @@ void Sim::name_winner() {
 
 // Early in a match bots win only simple guns, or the first fights would decide everything.
 void Sim::cap_early_prizes(std::span<ItemRecord> items, const Ship* killer) const {
-  const EarlyWreck& rule = Rules::overrides.early_wreck ? *Rules::overrides.early_wreck : EARLY_WRECK;
+  const EarlyWreck& rule = Rules::in_force(Rules::overrides.early_wreck, EARLY_WRECK);
   if (rule.only_bots && killer && killer->state.controller == Controller::PLAYER) return;
-  if (_match_time >= rule.until_frac[static_cast<std::size_t>(_mode)] * storm_seconds(_mode)) return;
+  if (_match_time >= rule.until_frac[index_of(_mode)] * storm_seconds(_mode)) return;
   for (ItemRecord& item : items) {
     const bool too_good = item.level > rule.max_level || Items::rarity(item) > rule.max_rarity;
-    if (!rule.types[static_cast<std::size_t>(item.type)] || !too_good) continue;
+    if (!rule.types[index_of(item.type)] || !too_good) continue;
     item = Items::make(item.type, std::min(Items::rarity(item), rule.max_rarity),
                        std::min<int>(item.level, rule.max_level));
   }

@@ -167,7 +167,6 @@ class Sim {
     double hp;  // before the step
   };
 
-  Controller first_controller(int id) const { return id == 0 ? Controller::PLAYER : Controller::BOT; }
   std::string bot_name(std::vector<std::string>& used);
   void guard_lesson_ships();
 

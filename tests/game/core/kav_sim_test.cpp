@@ -134,6 +134,27 @@ TEST(Sim, ShipsThatMeetFastEnoughHurtEachOtherOnce) {
   }
 }
 
+TEST(Sim, AShipThatRunsAgroundIsHurtOnceWhileItStaysThere) {
+  for (const auto& [mode, damage] : {std::pair{Mode::PRACTICE, 36.0}, {Mode::HARBOR, 0.0}}) {
+    Sea sea(mode, 1, World(map_with(mode, {{{0.0f, 100.0f}, 30.0}})));
+    Ship& ship = *sea.sim.player();
+    ship.teleport({0.0f, 0.0f}, 0.0);
+    int blows = 0;
+    sea.sim.collided.connect([&](const Sim::Impact& impact) {
+      ++blows;
+      EXPECT_EQ(impact.other, nullptr);
+      EXPECT_NEAR(impact.pos.z, 70.0, 0.5);
+      EXPECT_NEAR(ship.speed, 3.0, 0.1);
+    });
+    for (int i = 0; i < 30 * 12; ++i) {
+      ship.speed = 10.0;
+      sea.sim.tick(STEP);
+    }
+    EXPECT_EQ(blows, 1);
+    EXPECT_NEAR(ship.state.hull_hp, 300.0 - damage, 1.0);
+  }
+}
+
 TEST(Sim, ALockedShipIsNeitherPushedNorRammed) {
   OpenSea sea;
   sea.ship(1).teleport({0.0f, 0.0f}, 0.0);
@@ -269,6 +290,20 @@ TEST(Sim, ASpottedShipStaysOnTheMapForTwentySeconds) {
   EXPECT_TRUE(sea.sim.view.is_spotted(sea.ship(3)));
   for (int i = 0; i < 2 * 30; ++i) sea.step();
   EXPECT_FALSE(sea.sim.view.is_spotted(sea.ship(3)));
+}
+
+TEST(Sim, TheStormHidesWhatLiesBeyondItsWall) {
+  OpenSea sea(Mode::QUICK);
+  sea.storm.start();
+  sea.storm.tick(300.0);  // until the first circle has closed
+  const engine::Vec2 wall = sea.storm.safe_center() + engine::Vec2(sea.storm.safe_radius(), 0.0f);
+  const std::array from_wall{5.0f, -5.0f, 45.0f, 55.0f};  // ship 1 is out of the storm
+  for (int i = 0; i < 4; ++i) sea.ship(i).teleport(wall + engine::Vec2(from_wall[i], 0.0f), 0.0);
+  const Viewpoint& view = sea.sim.view;
+  EXPECT_FALSE(view.can_inspect(sea.ship(0), sea.ship(1)));
+  EXPECT_TRUE(view.can_inspect(sea.ship(0), sea.ship(2)));
+  EXPECT_FALSE(view.can_inspect(sea.ship(0), sea.ship(3)));
+  EXPECT_EQ(view.minimap_radius(), 60.0);
 }
 
 TEST(Sim, ShipsComeAndGoInOrder) {
