@@ -671,6 +671,8 @@ static Encoded pace() {
   });
 }
 
+const LessonSea LESSON_SEA{.instructor = 1, .player_floor = 0.15, .instructor_floor = 0.5, .target_floor = 0.1};
+
 // The lesson sea: who sails there, and where each lesson takes place. Ships are known by their seat; seat 0
 // is the player's.
 static Encoded lessons() {
@@ -681,13 +683,15 @@ static Encoded lessons() {
       {"roles", list({"", "instructor", "target", "target", "target", "target", "target", "target"})},
       {"names", list({"", "Instructor Quellin", "Target Ship 1", "Target Ship 2", "Target Ship 3", "Target Ship 4",
                       "Target Ship 5", "Lookout Sloop"})},
-      {"ids", map({{"instructor", 1},
+      {"ids", map({{"instructor", LESSON_SEA.instructor},
                    {"cannon_port", 2},
                    {"cannon_starboard", 3},
                    {"harpoon", 4},
                    {"boarding", list({5, 6})},
                    {"lookout", 7}})},
-      {"hull_floor", map({{"player", 0.15}, {"instructor", 0.5}, {"target", 0.1}})},
+      {"hull_floor", map({{"player", LESSON_SEA.player_floor},
+                          {"instructor", LESSON_SEA.instructor_floor},
+                          {"target", LESSON_SEA.target_floor}})},
       {"start_dist", 420.0},
       {"escort", map({{"side_m", 70.0}, {"back_m", 15.0}, {"far_m", 400.0}, {"catch_up_m", 120.0}})},
       {"sails_ahead_m", 120.0},

@@ -232,6 +232,13 @@ struct BotTable {
 };
 extern const BotTable BOT;
 
+// Of the lesson sea: the instructor's seat, and the share of its hull that each ship keeps whatever happens.
+struct LessonSea {
+  int instructor;
+  double player_floor, instructor_floor, target_floor;
+};
+extern const LessonSea LESSON_SEA;
+
 struct CameraTuning {
   double behind, up, zoom_min, zoom_max, min_above_wave, recenter_s, fov;
 };

@@ -63,7 +63,6 @@ int gun_arms(const ItemRecord& item) {
 
 // --- asking -------------------------------------------------------------------------------------
 bool is_leveled(ItemType type) { return is_among(LEVELED_TYPES, type); }
-bool is_gun(ItemType type) { return is_among(GUN_TYPES, type); }
 
 bool is_allowed_level(ItemType type, int level) {
   const auto& [lowest, highest] = ITEM_LEVEL_LIMITS[static_cast<std::size_t>(type)];

@@ -44,7 +44,6 @@ int gun_arms(const ItemRecord& item);
 
 // --- asking -------------------------------------------------------------------------------------
 bool is_leveled(ItemType type);
-bool is_gun(ItemType type);
 bool is_allowed_level(ItemType type, int level);
 bool better(const ItemRecord& a, const ItemRecord& b);
 int rarity(const ItemRecord& item);

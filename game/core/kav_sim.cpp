@@ -24,12 +24,9 @@ constexpr int NAME_TRIES = 40;
 
 constexpr double BLOW_HEIGHT_M = 0.8;  // of a collision's point over the water
 
-// The lesson sea: what share of its hull each ship keeps whatever happens.
-constexpr double PLAYER_FLOOR = 0.15, INSTRUCTOR_FLOOR = 0.5, TARGET_FLOOR = 0.1;
-constexpr int INSTRUCTOR_ID = 1;
 constexpr double REVIVED_CAPTAIN = 0.5;  // share of his strength after a boarding that a guard refused
 
-SupplyAction action_of(Supply kind) { return SUPPLIES[static_cast<std::size_t>(kind)].action; }
+SupplyAction action_of(Supply kind) { return SUPPLIES[index_of(kind)].action; }
 
 }  // namespace
 
@@ -45,7 +42,6 @@ void Sim::setup(World& world, Storm& storm, Combat& combat, Boarding& boarding, 
 }
 
 void Sim::spawn_ships(int count, const std::string& player_name) {
-  count = std::max(1, count);
   const std::size_t n = static_cast<std::size_t>(count);
   // The places come first: they are the generator's first draws.
   const std::vector<SpawnPoint> places = _world->spawn_points(count, _rng);
@@ -53,7 +49,8 @@ void Sim::spawn_ships(int count, const std::string& player_name) {
   std::vector<std::string> names;
   _ships.reserve(n);  // ships never move in memory
   for (int id = 0; id < count; ++id) {
-    ShipState record = Rules::new_ship(id, id == 0 ? player_name : bot_name(names), first_controller(id));
+    ShipState record = id == 0 ? Rules::new_ship(id, player_name, Controller::PLAYER)
+                               : Rules::new_ship(id, bot_name(names), Controller::BOT);
     record.l4_rule = l4_rule(_mode);
     _ships.emplace_back(std::move(record), *_models);
     _ships.back().teleport(places[static_cast<std::size_t>(id)].pos, places[static_cast<std::size_t>(id)].yaw);
@@ -95,8 +92,10 @@ void Sim::tick(double dt) {
   for (const Blow& blow : _collisions->resolve(_alive, _match_time)) apply_blow(blow);
 
   const double dps = mode_cfg().storm ? _storm->damage_per_second() : 0.0;
-  for (Ship* ship : _alive) weather(*ship, dps, dt);
-  if (_any_guard) hold_guards();
+  for (Ship* ship : _alive) {
+    weather(*ship, dps, dt);
+    hold_guard(*ship);
+  }
   view.update();
 }
 
@@ -129,8 +128,9 @@ void Sim::weather(Ship& ship, double dps, double dt) {
   Rules::tick_timers(ship.state, dt, ship.cutting);
   if (inside && dps > 0.0) {
     const double before = ship.state.hull_hp;
-    if (Rules::storm_damage(ship.state, dps, dt)) eliminate(ship, nullptr, Cause::STORM);
+    const bool sank = Rules::storm_damage(ship.state, dps, dt);
     _counts.storm_damage += before - ship.state.hull_hp;
+    if (sank) eliminate(ship, nullptr, Cause::STORM);
   }
   Rules::regen(ship.state, dt, inside);
   if (ship.state.use_kind) tick_supply(ship, dt);
@@ -169,6 +169,7 @@ void Sim::resolve() {
     return a.hp != b.hp ? a.hp < b.hp : a.victim->id() < b.victim->id();
   });
   for (const Queued& entry : _queue) {
+    if (!entry.victim->afloat()) continue;  // taken out of play meanwhile
     if (_alive.size() > 1) {
       apply_elimination(entry);
     } else {  // somebody has to win
@@ -187,7 +188,7 @@ void Sim::apply_elimination(const Queued& entry) {
   const int place = static_cast<int>(_alive.size()) + 1;
   victim.state.place = place;
   if (entry.killer && entry.killer != &victim) ++entry.killer->state.eliminations;
-  ++_counts.kills_by_cause[static_cast<std::size_t>(entry.how)];
+  ++_counts.kills_by_cause[index_of(entry.how)];
 
   ShipStats& stats = _stats[victim.id()];
   stats.elim_time = _match_time;
@@ -223,12 +224,12 @@ void Sim::name_winner() {
 
 // Early in a match bots win only simple guns, or the first fights would decide everything.
 void Sim::cap_early_prizes(std::span<ItemRecord> items, const Ship* killer) const {
-  const EarlyWreck& rule = Rules::overrides.early_wreck ? *Rules::overrides.early_wreck : EARLY_WRECK;
+  const EarlyWreck& rule = Rules::in_force(Rules::overrides.early_wreck, EARLY_WRECK);
   if (rule.only_bots && killer && killer->state.controller == Controller::PLAYER) return;
-  if (_match_time >= rule.until_frac[static_cast<std::size_t>(_mode)] * storm_seconds(_mode)) return;
+  if (_match_time >= rule.until_frac[index_of(_mode)] * storm_seconds(_mode)) return;
   for (ItemRecord& item : items) {
     const bool too_good = item.level > rule.max_level || Items::rarity(item) > rule.max_rarity;
-    if (!rule.types[static_cast<std::size_t>(item.type)] || !too_good) continue;
+    if (!rule.types[index_of(item.type)] || !too_good) continue;
     item = Items::make(item.type, std::min(Items::rarity(item), rule.max_rarity),
                        std::min<int>(item.level, rule.max_level));
   }
@@ -448,17 +449,15 @@ void Sim::set_known(int id, bool known) {
 // --- guards --------------------------------------------------------------------------------------------------------
 
 void Sim::guard_lesson_ships() {
-  for (const Ship& ship : _ships) {
-    set_guard(ship.id(),
-              ship.id() == 0 ? PLAYER_FLOOR : (ship.id() == INSTRUCTOR_ID ? INSTRUCTOR_FLOOR : TARGET_FLOOR));
-  }
+  for (const Ship& ship : _ships) set_guard(ship.id(), LESSON_SEA.target_floor);
+  set_guard(0, LESSON_SEA.player_floor);
+  set_guard(LESSON_SEA.instructor, LESSON_SEA.instructor_floor);
 }
 
 void Sim::set_guard(int id, double floor_frac, bool allow_boarded) {
   if (!ship_by_id(id)) return;
   _seats[id].guard_floor = floor_frac < 0.0 ? -1.0 : std::min(floor_frac, 1.0);
   _seats[id].guard_allows_boarded = allow_boarded;
-  _any_guard = std::any_of(_seats.begin(), _seats.end(), [](const Seat& seat) { return seat.guard_floor >= 0.0; });
 }
 
 void Sim::set_harmless(int id, bool on) {
@@ -469,20 +468,18 @@ void Sim::set_no_hook(int id, bool on) {
   if (ship_by_id(id)) _seats[id].no_hook = on;
 }
 
-void Sim::hold_guards() {
-  for (Ship* ship : _alive) {
-    const double floor = _seats[ship->id()].guard_floor;
-    if (floor < 0.0) continue;
-    ship->state.hull_hp = std::max(ship->state.hull_hp, std::max(1.0, floor * ship->state.hull_max));
-  }
+void Sim::hold_guard(Ship& ship) {
+  if (!is_guarded(ship)) return;
+  const double floor = std::max(1.0, _seats[ship.id()].guard_floor * ship.state.hull_max);
+  ship.state.hull_hp = std::max(ship.state.hull_hp, floor);
 }
 
 bool Sim::guard_refuses(Ship& victim, Cause how) {
-  const Seat& seat = _seats[victim.id()];
-  if (seat.guard_floor < 0.0 || (how == Cause::BOARDED && seat.guard_allows_boarded)) return false;
-  ShipState& s = victim.state;
-  s.hull_hp = std::max(s.hull_hp, std::max(1.0, seat.guard_floor * s.hull_max));
-  if (how == Cause::BOARDED && s.captain.hp <= 0.0) s.captain.hp = DECK.captain_hp * REVIVED_CAPTAIN;
+  const bool boarded = how == Cause::BOARDED;
+  if (!is_guarded(victim) || (boarded && _seats[victim.id()].guard_allows_boarded)) return false;
+  hold_guard(victim);
+  Fighter& captain = victim.state.captain;
+  if (boarded && captain.hp <= 0.0) captain.hp = DECK.captain_hp * REVIVED_CAPTAIN;
   return true;
 }
 

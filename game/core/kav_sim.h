@@ -52,7 +52,7 @@ class Sim {
   Sim(const Sim&) = delete;
 
   void setup(World& world, Storm& storm, Combat& combat, Boarding& boarding, Loot& loot, const Models& models);
-  void spawn_ships(int count, const std::string& player_name);
+  void spawn_ships(int count, const std::string& player_name);  // one or more, the player's first
 
   void tick(double dt);
   void resolve();
@@ -167,7 +167,6 @@ class Sim {
     double hp;  // before the step
   };
 
-  Controller first_controller(int id) const { return id == 0 ? Controller::PLAYER : Controller::BOT; }
   std::string bot_name(std::vector<std::string>& used);
   void guard_lesson_ships();
 
@@ -175,7 +174,7 @@ class Sim {
   void strike(Ship& ship, Ship* other, const Blow& blow, double damage);
   void weather(Ship& ship, double dps, double dt);
   void tick_supply(Ship& ship, double dt);
-  void hold_guards();
+  void hold_guard(Ship& ship);
 
   bool guard_refuses(Ship& victim, Cause how);
   void apply_elimination(const Queued& entry);
@@ -208,7 +207,6 @@ class Sim {
   std::vector<double> _hull_before;  // by id, at the start of the step
   Ship* _player = nullptr;
   Ship* _winner = nullptr;
-  bool _any_guard = false;
   double _match_time = 0.0;
   std::optional<ShipGrid> _grid;
   std::optional<Collisions> _collisions;

@@ -23,7 +23,7 @@ std::uint32_t add(std::uint32_t digest, const T& value) {
 }  // namespace
 
 Match::Match(const MatchSetup& match_setup, const Models& models, MatchCues& cues)
-    : setup(match_setup),
+    : setup{match_setup.mode, match_setup.seed, std::max(1, match_setup.ships), match_setup.role},
       world(setup.mode, generator(setup, MODULE_SEEDS.world)),
       storm(setup.mode, generator(setup, MODULE_SEEDS.storm)),
       combat(generator(setup, MODULE_SEEDS.combat)),

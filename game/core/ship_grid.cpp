@@ -18,10 +18,10 @@ ShipGrid::ShipGrid(double map_radius, double cell_size, int ship_count)
   _moved.reserve(_next.size());
 }
 
-// Ships beyond the rim are filed in the cells along it.
+// What lies beyond the rim, however far, belongs to the cells along it.
 int ShipGrid::axis(double coordinate) const {
-  const int cell = engine::to_whole<int>(std::floor(coordinate / _cell_size));
-  return engine::clamp(cell + _middle, 1, _side - 2);
+  const double cell = std::floor(coordinate / _cell_size) + _middle;
+  return engine::to_whole<int>(engine::clamp(cell, 1.0, _side - 2.0), _middle);
 }
 
 int ShipGrid::cell_of(const engine::Vec2& pos) const { return axis(pos.x) * _side + axis(pos.y); }
@@ -83,7 +83,7 @@ void ShipGrid::near(const engine::Vec2& pos, double r, std::vector<Ship*>& out) 
   for (int x = axis(pos.x - r); x <= x_end; ++x) {
     for (int z = z_from; z <= z_end; ++z) {
       for (int id = _first[x * _side + z]; id >= 0; id = _next[id]) {
-        if (engine::length_squared(_pos[id] - pos) <= r * r) out.push_back(_ships[id]);
+        if (engine::length_squared(_pos[id] - pos) <= r * r && _ships[id]->afloat()) out.push_back(_ships[id]);
       }
     }
   }

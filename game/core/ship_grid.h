@@ -1,7 +1,7 @@
 // The ships afloat by square cells of the sea, for everyone who asks what is near.
 //
-// A ship is found where it was when the grid was last told, even if it has moved since. Cells are chained
-// through the ships' ids: filing a ship, moving it and asking allocate nothing.
+// A ship is found where it was when the grid was last told, even if it has moved since, and no longer once it
+// has sunk. Cells are chained through the ships' ids: filing a ship, moving it and asking allocate nothing.
 #pragma once
 
 #include <vector>
@@ -23,7 +23,7 @@ class ShipGrid {
 
   const engine::Vec2& pos(const Ship& ship) const;
 
-  // Ships within r, cell by cell (x outer, z inner), in the order in which each cell got them.
+  // Ships afloat within r, cell by cell (x outer, z inner), in the order in which each cell got them.
   void near(const engine::Vec2& pos, double r, std::vector<Ship*>& out) const;
 
   // Calls test(a, b) once for every two ships in the same cell or in cells that touch.

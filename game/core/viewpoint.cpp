@@ -64,10 +64,8 @@ bool Viewpoint::is_spotted(const Ship& ship) const {
 
 void Viewpoint::spotted_ships(std::vector<Ship*>& out) const {
   out.clear();
-  const double r = minimap_radius();
   for (Ship* ship : _sim.alive_ships()) {
-    if (ship == _focus) continue;
-    if (_spotted_until[ship->id()] > _sim.match_time() || within(*_focus, *ship, r)) out.push_back(ship);
+    if (ship != _focus && is_spotted(*ship)) out.push_back(ship);
   }
 }
 

@@ -69,6 +69,15 @@ TEST(Sim, ABoardingOutranksOtherCausesAndTheFirstKillerStands) {
   EXPECT_EQ(sea.sim.alive_ships().size(), 2u);
 }
 
+TEST(Sim, AShipTakenOutOfPlayIsNoLoser) {
+  OpenSea sea;
+  sea.sim.eliminate(sea.ship(1), &sea.ship(2), Cause::SUNK);
+  sea.sim.deactivate_slot(1);
+  sea.sim.resolve();
+  EXPECT_EQ(sea.ship(1).state.place, 0);
+  EXPECT_EQ(sea.ship(2).state.eliminations, 0);
+}
+
 TEST(Sim, HarboursHaveNoLosersAndLessonsNoWinner) {
   OpenSea harbour(Mode::HARBOR);
   harbour.sim.eliminate(harbour.ship(1), nullptr, Cause::SUNK);
@@ -125,6 +134,27 @@ TEST(Sim, ShipsThatMeetFastEnoughHurtEachOtherOnce) {
   }
 }
 
+TEST(Sim, AShipThatRunsAgroundIsHurtOnceWhileItStaysThere) {
+  for (const auto& [mode, damage] : {std::pair{Mode::PRACTICE, 36.0}, {Mode::HARBOR, 0.0}}) {
+    Sea sea(mode, 1, World(map_with(mode, {{{0.0f, 100.0f}, 30.0}})));
+    Ship& ship = *sea.sim.player();
+    ship.teleport({0.0f, 0.0f}, 0.0);
+    int blows = 0;
+    sea.sim.collided.connect([&](const Sim::Impact& impact) {
+      ++blows;
+      EXPECT_EQ(impact.other, nullptr);
+      EXPECT_NEAR(impact.pos.z, 70.0, 0.5);
+      EXPECT_NEAR(ship.speed, 3.0, 0.1);
+    });
+    for (int i = 0; i < 30 * 12; ++i) {
+      ship.speed = 10.0;
+      sea.sim.tick(STEP);
+    }
+    EXPECT_EQ(blows, 1);
+    EXPECT_NEAR(ship.state.hull_hp, 300.0 - damage, 1.0);
+  }
+}
+
 TEST(Sim, ALockedShipIsNeitherPushedNorRammed) {
   OpenSea sea;
   sea.ship(1).teleport({0.0f, 0.0f}, 0.0);
@@ -150,8 +180,16 @@ TEST(Sim, ShipsAreFoundByPlace) {
   std::vector<Ship*> near;
   sea.sim.ships_near_into({0.0f, 0.0f}, APART_M + 1.0, near);
   EXPECT_EQ(near, (std::vector<Ship*>{&sea.ship(0), &sea.ship(1), &sea.ship(2)}));
-  sea.sim.ships_near_into({std::nanf(""), 0.0f}, 100.0, near);
-  EXPECT_TRUE(near.empty());
+  sea.sim.ships_near_into({0.0f, 0.0f}, engine::INF, near);
+  EXPECT_EQ(near.size(), 4u);
+  for (const float nowhere : {std::nanf(""), 1e30f}) {
+    sea.sim.ships_near_into({nowhere, 0.0f}, 100.0, near);
+    EXPECT_TRUE(near.empty()) << nowhere;
+  }
+  sea.sim.eliminate(sea.ship(1), nullptr, Cause::SUNK);
+  sea.sim.resolve();
+  sea.sim.ships_near_into({0.0f, 0.0f}, 100.0, near);
+  EXPECT_TRUE(near.empty());  // from the moment it sinks
 }
 
 // --- items and supplies ------------------------------------------------------------------------------------
@@ -252,6 +290,20 @@ TEST(Sim, ASpottedShipStaysOnTheMapForTwentySeconds) {
   EXPECT_TRUE(sea.sim.view.is_spotted(sea.ship(3)));
   for (int i = 0; i < 2 * 30; ++i) sea.step();
   EXPECT_FALSE(sea.sim.view.is_spotted(sea.ship(3)));
+}
+
+TEST(Sim, TheStormHidesWhatLiesBeyondItsWall) {
+  OpenSea sea(Mode::QUICK);
+  sea.storm.start();
+  sea.storm.tick(300.0);  // until the first circle has closed
+  const engine::Vec2 wall = sea.storm.safe_center() + engine::Vec2(sea.storm.safe_radius(), 0.0f);
+  const std::array from_wall{5.0f, -5.0f, 45.0f, 55.0f};  // ship 1 is out of the storm
+  for (int i = 0; i < 4; ++i) sea.ship(i).teleport(wall + engine::Vec2(from_wall[i], 0.0f), 0.0);
+  const Viewpoint& view = sea.sim.view;
+  EXPECT_FALSE(view.can_inspect(sea.ship(0), sea.ship(1)));
+  EXPECT_TRUE(view.can_inspect(sea.ship(0), sea.ship(2)));
+  EXPECT_FALSE(view.can_inspect(sea.ship(0), sea.ship(3)));
+  EXPECT_EQ(view.minimap_radius(), 60.0);
 }
 
 TEST(Sim, ShipsComeAndGoInOrder) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/files.h"
+#include "game/core/headless.h"
 
 namespace kav {
 namespace {
@@ -37,7 +38,7 @@ TEST_F(Matches, EveryMachinePlaysTheSameMatch) {
     int ships, seconds;
     std::uint32_t digest;
   };
-  for (const Case& c : {Case{Mode::BR, 100, 600, 559041752}, Case{Mode::QUICK, 30, 700, 1688655120},
+  for (const Case& c : {Case{Mode::BR, 100, 600, 559041752}, Case{Mode::QUICK, 30, 700, 2240946442},
                         Case{Mode::PRACTICE, 5, 200, 2647893291}}) {
     const auto match = begin(c.mode, 7, c.ships);
     for (int i = 0; i < 30 * c.seconds; ++i) match->step();
@@ -55,6 +56,10 @@ TEST_F(Matches, AQuickMatchHasOneWinnerAndAPlaceForEverybody) {
   for (const Ship& ship : match->sim.ships()) places.push_back(ship.state.place);
   std::sort(places.begin(), places.end());
   for (int i = 0; i < 30; ++i) EXPECT_EQ(places[static_cast<std::size_t>(i)], i + 1);
+}
+
+TEST_F(Matches, AShipWithoutRivalsNeverWinsButItsMatchEnds) {
+  EXPECT_EQ(run_headless({.mode = Mode::QUICK, .ships = 1}, models, engine::ManualClock()), 0);
 }
 
 }  // namespace
