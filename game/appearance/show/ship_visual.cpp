@@ -22,7 +22,6 @@ ShipVisual::ShipVisual(engine::Node& parent, const Ship& ship, const ShipParts& 
       _hull(&_root->make<engine::MeshNode>("Hull", nullptr)),
       _details(&_root->make<engine::Node3>("Details")),
       _pennant(&_details->make<engine::MeshNode>("Pennant", nullptr)) {
-  _hull->range_end = LOD.hull_end;
   _pennant->casts_shadow = false;
   _pennant->extra.x = static_cast<float>(2.4 * ship.id());  // so that neighbours' flags don't wave in step
   for (engine::MeshNode*& weapon : _weapons) weapon = &_details->make<engine::MeshNode>("Weapon", nullptr);

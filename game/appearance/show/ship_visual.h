@@ -23,8 +23,6 @@ class ShipVisual {
   const engine::Mat4& pose() const { return _root->local; }
   void fill_sails(double wind) { _hull->extra.x = static_cast<float>(wind); }  // 0 slack, 1 full
 
-  int level() const { return _level; }
-
   // How far a ship has gone down after `t` of `duration` seconds, relative to where it floated.
   engine::Mat4 sink_pose(double t, double duration) const;
 

@@ -1,5 +1,7 @@
 #include "game/naval/show/fleet_show.h"
 
+#include "game/world/show/magnification.h"
+
 namespace kav {
 namespace {
 
@@ -19,7 +21,11 @@ FleetShow::FleetShow(engine::Scene& scene, Sim& sim, const ShipParts& parts, Oce
 }
 
 void FleetShow::frame(double dt, int steps, double since_step) {
-  const ShipFrame frame{.dt = dt, .steps = steps, .since_step = since_step, .camera = _scene.camera.pos};
+  const ShipFrame frame{.dt = dt,
+                        .steps = steps,
+                        .since_step = since_step,
+                        .camera = _scene.camera.pos,
+                        .magnification = magnification(_scene.camera)};
   for (ShipView& view : _views) view.frame(frame);
 }
 

@@ -11,7 +11,7 @@ class FleetShow : public engine::Listener {
  public:
   FleetShow(engine::Scene& scene, Sim& sim, const ShipParts& parts, Ocean& ocean, Puffs& puffs);
 
-  // `steps`: how many the match has run since the last frame; `since_step`: view seconds since the last of them.
+  // `steps`: how many the match has run since the last frame; `since_step`: match seconds since the last of them.
   void frame(double dt, int steps, double since_step);
 
   const ShipView& ship_view(int id) const { return _views[static_cast<std::size_t>(id)]; }

@@ -53,7 +53,7 @@ void ShipView::frame(const ShipFrame& frame) {
   follow_steps(frame);
   if (_ship->afloat()) _sink.reset();
   if (_sink) _sink->t += frame.dt;
-  const double away = glm::distance(frame.camera, _ship->position());
+  const double away = glm::distance(frame.camera, _ship->position()) / frame.magnification;
   _shown = (_ship->afloat() || sinking()) && away < LOD.hull_end;
   _visual.show(_shown);
   if (!_shown) return;

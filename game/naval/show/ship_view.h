@@ -18,8 +18,9 @@ double hull_fire(const ShipState& state);
 struct ShipFrame {
   double dt = 0.0;        // view seconds since the last one
   int steps = 0;          // that the match has run since then
-  double since_step = 0;  // view seconds since the last of them
+  double since_step = 0;  // match seconds since the last of them
   engine::Vec3 camera{0.0f};
+  double magnification = 1.0;  // of a spyglass, which shows far ships as well as near ones
 };
 
 class ShipView {
@@ -32,7 +33,6 @@ class ShipView {
   void begin_sink(double duration, bool far);
   bool sinking() const { return _sink && _sink->t < _sink->duration; }
 
-  const Ship& ship() const { return *_ship; }
   bool shown() const { return _shown; }
   // Of the hull as it is drawn: from the ship's frame to the world.
   const engine::Mat4& pose() const { return _visual.pose(); }

@@ -11,8 +11,8 @@ class LootShow {
  public:
   LootShow(engine::Scene& scene, const Loot& loot, const Ocean& ocean, const LootMeshes& meshes);
 
-  // Shows what lies around `focus`, the place of the ship that is followed. `since_step`: view seconds since the
-  // match's last step.
+  // Shows what lies around `focus`, the place of the ship that is followed. `since_step`: match seconds since
+  // its last step.
   void frame(double dt, double since_step, const engine::Vec2& focus);
 
  private:

@@ -55,6 +55,24 @@ TEST(FleetShow, HullsRideTheWavesAndLeanIntoTurns) {
   EXPECT_GT(port, starboard);
 }
 
+TEST(FleetShow, ASpyglassShowsFarShipsAsIfTheyWereNear) {
+  ShownSea sea(1);
+  const ShipView& ship = sea.view(*sea.sim.player());
+  sea.scene.camera.pos = {0.0f, 0.0f, 1200.0f};
+  sea.frame(0.5);
+  EXPECT_EQ(ship.at(Vec3(0.0f)).y, 0.0f) << "too far away to be seen riding the waves";
+  sea.scene.camera.fov_deg = 10.0;
+  sea.frame(0.5);
+  EXPECT_NE(ship.at(Vec3(0.0f)).y, 0.0f);
+
+  sea.scene.camera.pos.z = 3000.0f;
+  sea.frame(0.5);
+  EXPECT_TRUE(ship.shown());
+  sea.scene.camera.fov_deg = 60.0;
+  sea.frame(0.5);
+  EXPECT_FALSE(ship.shown());
+}
+
 TEST(FleetShow, PointsOfAShipMoveWithItsDrawnHull) {
   ShownSea sea(1);
   Ship& ship = *sea.sim.player();
