@@ -278,7 +278,7 @@ vec3 light_from(vec3 toward, vec3 light, Surface surface) {
   float facets = spread2 / (peak * peak);
   float hidden = 2.0 * mix(2.0 * falling * seen, falling + seen, spread);
   vec3 mirror = mix(vec3(0.04), surface.albedo, surface.metallic);
-  vec3 shine = mirror + (1.0 - mirror) * pow(1.0 - max(dot(eye, middle), 0.0), 5.0);
+  vec3 shine = mirror + (1.0 - mirror) * pow(1.0 - clamp(dot(eye, middle), 0.0, 1.0), 5.0);
   vec3 matt = surface.albedo * (1.0 - surface.metallic) * (1.0 - shine);
   return light * falling * (matt + shine * facets / max(hidden, 0.001));
 }
@@ -286,7 +286,7 @@ vec3 light_from(vec3 toward, vec3 light, Surface surface) {
 vec3 light_of_sky(Surface surface) {
   vec3 eye = normalize(camera_pos - world_pos);
   vec3 mirror = mix(vec3(0.04), surface.albedo, surface.metallic);
-  float edge = pow(1.0 - max(dot(surface.normal, eye), 0.0), 5.0), gloss = 1.0 - surface.roughness;
+  float edge = pow(1.0 - clamp(dot(surface.normal, eye), 0.0, 1.0), 5.0), gloss = 1.0 - surface.roughness;
   vec3 shine = mirror + (max(vec3(gloss), mirror) - mirror) * edge * gloss;
   vec3 matt = surface.albedo * (1.0 - surface.metallic) * (1.0 - shine);
   return matt * sky_light(surface.normal) +
