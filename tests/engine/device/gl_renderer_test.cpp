@@ -20,6 +20,7 @@ constexpr int WIDTH = 160, HEIGHT = 120;
 // The game's programs, and some of the tests' own beside them.
 struct Programs {
   Programs() {
+    fs::remove_all(folder);  // what a crashed run with the same number left behind
     fs::create_directories(folder / "kav");
     fs::copy("kav/shaders", folder / "kav/shaders");
   }

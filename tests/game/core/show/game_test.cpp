@@ -1,6 +1,7 @@
 #include "game/core/show/game.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "engine/log.h"
 #include "tests/engine/show/devices.h"
@@ -26,7 +27,10 @@ class GameTest : public testing::Test {
   GameTest() {
     engine::set_log_sink([this](engine::LogTo, std::string_view line) { log += std::string(line) + "\n"; });
   }
-  ~GameTest() override { engine::set_log_sink({}); }
+  ~GameTest() override {
+    engine::set_log_sink({});
+    std::filesystem::remove_all(folder);
+  }
 
   // A small match, unless the options say otherwise.
   Game& start(std::vector<std::string_view> args, bool watched = true) {
@@ -58,6 +62,7 @@ class GameTest : public testing::Test {
   engine::ManualClock clock;
   std::optional<Game> game;
   std::string log;
+  const std::string folder = fmt::format("{}/kav_game_test_{}", testing::TempDir(), getpid());  // for pictures
 
   static inline std::optional<Models> models;
   static inline std::optional<MatchAssets> assets;
@@ -177,8 +182,6 @@ TEST_F(GameTest, FastForwardRunsToItsTime) {
 }
 
 TEST_F(GameTest, UnwatchedOnlyPicturesThatAreWantedAreDrawn) {
-  const std::string folder = testing::TempDir() + "/kav_shots";
-  std::filesystem::remove_all(folder);
   const std::string shots = "--kav-shots=" + folder;
   start({shots, "--kav-shot-at=1,2"}, false);
   run(3.0);
@@ -193,8 +196,6 @@ TEST_F(GameTest, UnwatchedOnlyPicturesThatAreWantedAreDrawn) {
 }
 
 TEST_F(GameTest, TellsWhenAPictureCanNotBeSaved) {
-  const std::string folder = testing::TempDir() + "/kav_no_shots";
-  std::filesystem::remove_all(folder);
   const std::string shots = "--kav-shots=" + folder;
   start({shots, "--kav-shot-at=1"});
   std::filesystem::remove_all(folder);
