@@ -12,7 +12,6 @@
 namespace kav {
 
 enum class ControlScheme { KBM, TOUCH, PAD };
-inline constexpr std::array<std::string_view, 3> CONTROL_SCHEME_WORDS{"kbm", "touch", "pad"};
 
 // Without a result while the sim is handling it: what the sim signals meanwhile is the player's own doing.
 struct SupplyPress {

@@ -38,7 +38,6 @@ class Ocean {
   double height_at(double x, double z) const;
   engine::Vec3 normal_at(double x, double z) const;
   double storm_wave_factor(double x, double z) const;  // 0 in the safe circle, 1 well outside
-  double wave_time() const { return _time; }
 
   const engine::Mesh& grid() const { return *_water.mesh; }
   const Wakes& wakes() const { return _wakes; }
