@@ -28,7 +28,4 @@ inline CameraPose looking_at(const engine::Vec3& point, double yaw, double dista
   return {point + engine::on_sea(back, height), yaw, -engine::exact::atan2(height, distance)};
 }
 
-// The share of the way to a goal that is covered in a time, at a rate per second.
-inline double ease(double rate, double dt) { return 1.0 - std::exp(-rate * dt); }
-
 }  // namespace kav

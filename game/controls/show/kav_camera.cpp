@@ -1,5 +1,6 @@
 #include "game/controls/show/kav_camera.h"
 
+#include "engine/show/ease.h"
 #include "game/controls/show/aim.h"
 #include "game/controls/show/battle_view.h"
 #include "game/naval/kav_boarding.h"
@@ -8,6 +9,7 @@ namespace kav {
 
 using engine::clamp;
 using engine::degrees;
+using engine::ease;
 using engine::lerp;
 using engine::radians;
 using engine::Vec2;

@@ -2,9 +2,12 @@
 
 #include <glm/gtc/quaternion.hpp>
 
+#include "engine/show/ease.h"
+
 namespace kav {
 namespace {
 
+using engine::ease;
 using engine::Mat4;
 using engine::Vec2;
 using engine::Vec3;
@@ -71,7 +74,7 @@ void Ropes::hold(const HarpoonLine& line, double dt) {
   });
   const double tension = pair == pairs.end() ? 0.3 : pair->tension;
   const bool reeling = pair != pairs.end() && pair->reel > 0.0;
-  held->slack += ((reeling ? SLACK_REELING : SLACK_IDLE) - held->slack) * (1.0 - std::exp(-SLACK_RATE * dt));
+  held->slack += ((reeling ? SLACK_REELING : SLACK_IDLE) - held->slack) * ease(SLACK_RATE, dt);
 
   const Vec3 from = at(*line.attacker, held->from), to = at(*line.victim, line.hit_local);
   draw(from, to, held->slack * (0.07 * glm::distance(from, to) + 0.8), 0.05 + 0.22 * tension, 7.0 * line.attached_at);
@@ -90,7 +93,7 @@ void Ropes::swing(double dt) {
     end.t += dt;
     end.velocity.y -= static_cast<float>(GRAVITY * dt);
     end.tip += end.velocity * static_cast<float>(dt);
-    const float pulled = static_cast<float>(1.0 - std::exp(-LOOSE_RATE * dt));
+    const float pulled = static_cast<float>(ease(LOOSE_RATE, dt));
     end.tip = glm::mix(end.tip, root - Vec3(0.0f, LOOSE_HANGS_M, 0.0f), pulled);
     draw(root, end.tip, 0.5);
   }

@@ -2,12 +2,14 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "engine/show/ease.h"
 #include "game/presentation/show/kav_ocean.h"
 
 namespace kav {
 namespace {
 
 using engine::clamp;
+using engine::ease;
 using engine::lerp;
 using engine::Mat4;
 using engine::Vec2;
@@ -26,8 +28,6 @@ constexpr double WAKE_INTERVAL_S = 0.24, WAKE_MIN_SPEED = 1.0;
 constexpr double FIRE_BELOW = 0.5, FIRE_LEAST = 0.3;
 constexpr double PUFF_INTERVAL_S = 0.12;
 constexpr double SINK_FOAM_SHARE = 0.8;  // of its time: then the hull has given up its air
-
-double share(double rate, double dt) { return 1.0 - std::exp(-rate * dt); }
 
 }  // namespace
 
@@ -124,10 +124,10 @@ ShipView::Bob ShipView::on_waves() const {
 void ShipView::ride(double dt, double last_yaw) {
   const double turn = engine::wrap_angle(_drawn.yaw - last_yaw) / std::max(dt, 0.0001);
   const double heel = clamp(turn * _ship->speed * HEEL_PER, -HEEL_MAX, HEEL_MAX);
-  _heel += (heel - _heel) * share(HEEL_RATE, dt);
+  _heel += (heel - _heel) * ease(HEEL_RATE, dt);
 
   const Bob water = on_waves();
-  const double follow = share(BOB_RATE, dt);
+  const double follow = ease(BOB_RATE, dt);
   _bob.height += (water.height - _bob.height) * follow;
   _bob.pitch += (water.pitch - engine::radians(SQUAT_DEG) * way() - _bob.pitch) * follow;
   _bob.roll += (water.roll + _heel - _bob.roll) * follow;
