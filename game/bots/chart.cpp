@@ -78,7 +78,7 @@ double Chart::free_water(const Ship& ship, double horizon) const {
 bool Chart::has_room_to_turn(const Ship& ship, Side side) const {
   const ShipLevel& level = at_level(SHIP_LEVELS, ship.level());
   const double radius = level.speed_full / engine::radians(level.turn_full);
-  const Vec2 center = ship.pos2() + outward(ship, side) * static_cast<float>(radius);
+  const Vec2 center = ship.pos2() + ship.beam(side) * static_cast<float>(radius);
   return std::ranges::none_of(_islands.near(ship.pos2()), [&](const IslandCircle& island) {
     return engine::distance(center, island.pos) < radius + island.radius + ship.radius();
   });

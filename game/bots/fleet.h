@@ -48,9 +48,6 @@ struct Fleet {
 };
 
 inline double half_length(const Ship& ship) { return 0.45 * ship.hull_length(); }  // the ends are narrow
-inline engine::Vec2 outward(const Ship& ship, Side side) {
-  return side == Side::PORT ? ship.port_beam() : -ship.port_beam();
-}
 inline double hull_share(const Ship& ship) { return ship.state.hull_hp / std::max(1.0, ship.state.hull_max); }
 
 inline bool in_cannon_range(const Ship& a, const Ship& b) {

@@ -106,7 +106,7 @@ void Helm::turn_clear_of_islands(Brain& b) {
   const Side side = to_port ? Side::PORT : Side::STARBOARD, other_side = to_port ? Side::STARBOARD : Side::PORT;
   if (_chart.has_room_to_turn(b.ship, side)) return;
   if (_chart.has_room_to_turn(b.ship, other_side)) {
-    b.course.steer_to = b.ship.pos2() + outward(b.ship, other_side) * TURN_MARK_M;
+    b.course.steer_to = b.ship.pos2() + b.ship.beam(other_side) * TURN_MARK_M;
   } else {
     b.course.throttle = std::min(b.course.throttle, 1);
   }

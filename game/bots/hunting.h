@@ -16,7 +16,6 @@ class Hunting {
   bool wants_to_board(const Brain& b, const Ship& prey) const;
   bool may_harpoon(const Brain& b, const Ship& prey) const;
   void approach(Brain& b, Ship& prey);
-  void harpoon(const Brain& b, Ship& prey, bool again);
 
   Fleet& _fleet;
   Helm& _helm;

@@ -31,8 +31,6 @@ constexpr Vec3 HARPOON_MUZZLE{0.0f, 0.35f, 1.6f};
 
 bool free_to_fight(const Ship& ship) { return ship.afloat() && !ship.locked; }
 
-Vec2 outward(const Ship& ship, Side side) { return side == Side::PORT ? ship.port_beam() : -ship.port_beam(); }
-
 SlotKey cannon_slot(Side side, std::size_t index) {
   return {side == Side::PORT ? SlotKind::PORT : SlotKind::STARBOARD, static_cast<std::uint8_t>(index)};
 }
@@ -58,7 +56,7 @@ Vec3 muzzle_point(const Ship& ship, SlotKey slot, Vec3 muzzle, const Vec3& other
 Vec2 barrel(const Ship& ship, Side side, std::size_t cannon) {
   const Vec2 mount = exact::heading(ship.mount_local(cannon_slot(side, cannon)).yaw);
   const Vec2 axis = engine::flat(ship.direction_to_world(engine::on_sea(mount)));
-  const Vec2 beam = outward(ship, side);
+  const Vec2 beam = ship.beam(side);
   return glm::dot(axis, beam) > 0.0f ? axis : beam;  // without a yaw of its own a mount looks ahead
 }
 
@@ -134,7 +132,7 @@ bool Combat::can_fire(const Ship& ship, Side side, const Vec2& point) const {
   if (!free_to_fight(ship) || Rules::loaded_cannons(ship.state, side) == 0) return false;
   const Vec2 offset = point - ship.pos2();
   if (!engine::is_finite(offset) || engine::length_squared(offset) < MIN_AIM_DISTANCE * MIN_AIM_DISTANCE) return false;
-  return std::abs(exact::signed_angle(outward(ship, side), offset)) <= engine::radians(CANNON.beam_arc_deg);
+  return std::abs(exact::signed_angle(ship.beam(side), offset)) <= engine::radians(CANNON.beam_arc_deg);
 }
 
 int Combat::fire_broadside(Ship& ship, Side side, const Vec3& aim_point, Ship* target,

@@ -38,6 +38,7 @@ class Ship {
   double yaw() const { return _yaw; }
   const engine::Vec2& heading() const { return _heading; }              // (x, z)
   engine::Vec2 port_beam() const { return {_heading.y, -_heading.x}; }  // (x, z)
+  engine::Vec2 beam(Side side) const { return side == Side::PORT ? port_beam() : -port_beam(); }
   const engine::Vec2& velocity() const { return _velocity; }
 
   void teleport(const engine::Vec2& pos, double yaw);
