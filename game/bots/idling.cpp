@@ -2,6 +2,7 @@
 
 #include "engine/exact.h"
 #include "game/bots/storm_sense.h"
+#include "game/world/random_place.h"
 
 namespace kav::bots {
 
@@ -17,12 +18,6 @@ constexpr double CAMP_R = 6.0, CAMP_NEAR_M = 120.0;
 constexpr double ROAMED_M = 60.0;
 constexpr double SOUND_HULL = 0.5;
 constexpr int ROAM_TRIES = 8;
-
-// An even spread over the disc.
-Vec2 random_place(engine::Random& rng, const Vec2& center, double radius) {
-  const double angle = rng.real(0.0, engine::TAU);
-  return center + engine::exact::heading(angle) * static_cast<float>(radius * std::sqrt(rng.unit()));
-}
 
 Vec2 off_shore(const IslandInfo& island, const Vec2& direction, double distance) {
   return island.pos + direction * static_cast<float>(island.radius + distance);

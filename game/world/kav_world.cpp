@@ -1,6 +1,7 @@
 #include "game/world/kav_world.h"
 
 #include "game/world/kav_map_digest.h"
+#include "game/world/random_place.h"
 
 namespace kav {
 
@@ -90,8 +91,7 @@ Vec2 World::roomiest_spot(const std::vector<SpawnPoint>& taken, engine::Random& 
 
 std::optional<Vec2> World::clear_spot(engine::Random& rng) const {
   for (int attempt = 0; attempt < SPAWN_ATTEMPTS; ++attempt) {
-    const double angle = rng.unit() * engine::TAU;
-    const Vec2 pos = polar(angle, std::sqrt(rng.unit()) * SPAWN_SHARE * _map.radius);
+    const Vec2 pos = random_place(rng, Vec2(0.0f), SPAWN_SHARE * _map.radius);
     const bool clear = std::ranges::all_of(_map.islands, [&](const IslandInfo& island) {
       return engine::distance(pos, island.pos) >= island.radius + SPAWN_ISLAND_CLEAR;
     });
