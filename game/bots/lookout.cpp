@@ -66,7 +66,7 @@ Sighting Lookout::look(const Brain& b) {
     if (ship == &b.ship || !notices(b, *ship)) continue;
     const Contact c = contact(b, *ship);
     if (is_threat(b, c)) {
-      add_threat(b, c, seen);
+      if (!waits_for_loot(b, c)) add_threat(b, c, seen);
     } else if (is_prey(b, c)) {
       const double prey_worth = worth(b, c);
       if (prey_worth <= seen.prey_worth) continue;
@@ -94,10 +94,13 @@ bool Lookout::is_threat(const Brain& b, const Contact& c) const {
 
 double Lookout::close_r(const Brain& b) const { return std::min(b.character.flee_r, _fleet.tuning.flight.close_r); }
 
-void Lookout::add_threat(const Brain& b, const Contact& c, Sighting& seen) const {
-  // Right beside a cache a captain waits until it gets serious.
+// Right beside a cache a captain waits until the threat gets serious. One that shoots at him is serious.
+bool Lookout::waits_for_loot(const Brain& b, const Contact& c) const {
   const double serious_m = _fleet.tuning.flight.close_while_waiting * close_r(b);
-  if (b.waited_s > 0.0 && c.distance > serious_m && !flees_from(b, c.ship)) return;
+  return b.waited_s > 0.0 && c.distance > serious_m && !flees_from(b, c.ship);
+}
+
+void Lookout::add_threat(const Brain& b, const Contact& c, Sighting& seen) {
   const Vec2 away = (b.ship.pos2() - c.ship.pos2()) / static_cast<float>(std::max(c.distance, 1.0));
   seen.away += away / static_cast<float>(std::max(c.distance, 30.0));
   if (c.distance >= seen.threat_m) return;

@@ -41,7 +41,8 @@ class Lookout {
   bool notices(const Brain& b, const Ship& ship);
   double close_r(const Brain& b) const;
   bool is_threat(const Brain& b, const Contact& c) const;
-  void add_threat(const Brain& b, const Contact& c, Sighting& seen) const;
+  bool waits_for_loot(const Brain& b, const Contact& c) const;
+  static void add_threat(const Brain& b, const Contact& c, Sighting& seen);
   bool has_given_up(const Brain& b, const Contact& c) const;
   bool is_prey(const Brain& b, const Contact& c) const;
   double worth(const Brain& b, const Contact& c) const;

@@ -92,6 +92,19 @@ TEST_F(CaptainTest, AnAttackerIsAnsweredWhateverTheHour) {
   EXPECT_EQ(b.activity, Activity::FLEE);
 }
 
+TEST_F(CaptainTest, BesideACacheHeWaitsUntilTheThreatIsSerious) {
+  storm_at(HUNTING_S);
+  place(ship, sea.storm.next_center());
+  place(enemy, ship.pos2() + Vec2{130.0f, 0.0f});
+  make_strong(enemy);
+  b.waited_s = 1.0;
+  look_around();
+  EXPECT_NE(b.activity, Activity::FLEE);
+  attack_by(enemy);
+  look_around(1.5);
+  EXPECT_EQ(b.activity, Activity::FLEE);
+}
+
 // A prey that nobody can catch must not keep a hunter from the next one.
 TEST_F(CaptainTest, GivesUpAChaseThatGetsNoNearer) {
   storm_at(HUNTING_S);
