@@ -51,7 +51,7 @@ void Hunting::approach(Brain& b, Ship& prey) {
   // A prey that got loose a moment ago is taken again from closer by.
   const bool again = b.reeled == &prey && _fleet.now - b.reeled_at < tuning.again_s;
   const auto [least, most] = again ? tuning.again_gap_m : tuning.gap_m;
-  const double gap = _fleet.combat.hull_gap(b.ship, prey);
+  const double gap = hull_gap(b.ship, prey);
   if (gap < least) {
     const Vec2 away = engine::normalized(b.ship.pos2() - prey.pos2());
     return _helm.sail_to(b, b.ship.pos2() + away * static_cast<float>(BACK_OFF_M), 2);

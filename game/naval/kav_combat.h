@@ -56,7 +56,6 @@ class Combat {
   // By a line that isn't the other's.
   bool held_by_other(const Ship& ship, const Ship& other) const { return _lines.held_by_other(ship, other); }
   bool linked(const Ship& a, const Ship& b) const { return _lines.linked(a, b); }
-  double hull_gap(const Ship& a, const Ship& b) const { return kav::hull_gap(a, b); }
   LineStatus line_status(const Ship& ship) const { return _lines.status(ship, _time); }
 
   void remove_ship(Ship& ship);  // its lines, harpoons and queued shots go, its balls fly on
