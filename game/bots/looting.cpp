@@ -9,8 +9,8 @@ using engine::Vec2;
 namespace {
 
 constexpr std::size_t ROOM_FOR_LOOT = 1024;
-constexpr double BESIDE_M = 25.0;                         // of something that floats
-constexpr double SLOW_DOWN_M = 60.0;                      // before it
+constexpr double SLOW_DOWN_M = 60.0;                      // before something that floats
+constexpr double AHEAD_COS = 0.7;                         // within some 45° of the bow
 constexpr double AT_CACHE_S = 10.0, AT_FLOATING_S = 2.0;  // that taking it costs
 
 }  // namespace
@@ -81,12 +81,14 @@ bool Looting::visit(Brain& b, const LootEntity& cache, double interval) {
 bool Looting::sail_through(Brain& b, const LootEntity& floating, double interval) {
   b.activity = floating.kind == LootKind::CRATE ? Activity::CRATE : Activity::LOOT;
   const double distance = engine::distance(floating.pos2(), b.ship.pos2());
-  b.beside_s = distance < BESIDE_M ? b.beside_s + interval : 0.0;
+  if (distance < SLOW_DOWN_M) b.beside_s += interval;
   if (b.beside_s > _fleet.tuning.looting.sail_through_s) {
     give_up(b);
     return false;
   }
-  _helm.sail_to(b, floating.pos2(), distance > SLOW_DOWN_M ? 3 : 2);
+  // Only a slow ship turns sharply enough for what lies abeam; a faster one would circle it for ever.
+  const bool ahead = glm::dot(b.ship.heading(), floating.pos2() - b.ship.pos2()) > AHEAD_COS * distance;
+  _helm.sail_to(b, floating.pos2(), distance > SLOW_DOWN_M ? 3 : ahead ? 2 : 1);
   return true;
 }
 

@@ -141,8 +141,8 @@ const Tuning TUNING{
     .looting =
         {
             .rescan_s = 1.5,
-            .wait_s = 7.0,          // at a cache that doesn't open
-            .sail_through_s = 5.0,  // beside something that can't be caught
+            .wait_s = 7.0,           // at a cache that doesn't open
+            .sail_through_s = 15.0,  // near something that floats and can't be caught
             .ignore_s = 40.0,
             .arrive_m = 46.0,
             .distance_bias_m = 140.0,  // nearness matters less close by

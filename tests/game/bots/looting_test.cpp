@@ -57,10 +57,24 @@ TEST_F(LootingTest, AClaimHoldsWhileItsShipFloats) {
 
 TEST_F(LootingTest, GivesUpWhatHeCantCatchForAWhile) {
   drop({0.0f, -290.0f}, ItemType::CANNON);
-  EXPECT_TRUE(go(b, 5.0));
+  EXPECT_TRUE(go(b, 15.0));
   EXPECT_FALSE(go(b, 1.0));
   EXPECT_FALSE(go(b, 38.0));
   EXPECT_TRUE(go(b, 4.0));
+}
+
+TEST_F(LootingTest, TurnsSharplyEnoughForWhatLiesAbeam) {
+  const Vec2 crate{20.0f, -300.0f};
+  sea.loot.spawn_crate_at(crate);
+  ship.speed = 9.0;
+  double nearest = engine::INF;
+  for (int i = 0; i < 15 * 30; ++i) {
+    if (i % 3 == 0) looting.go(b, 0.1, Urgency::NONE);
+    helm.steer(b, STEP);
+    ship.tick(STEP);
+    nearest = std::min(nearest, engine::distance(ship.pos2(), crate));
+  }
+  EXPECT_LT(nearest, LOOT.pickup_radius);
 }
 
 TEST_F(LootingTest, EachCrateTakenMakesTheNextLessAttractive) {
