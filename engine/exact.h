@@ -29,6 +29,12 @@ double pow(double base, double exponent);
 // (sin ψ, cos ψ), the direction in which a yaw looks on the sea plane.
 inline Vec2 heading(double yaw) { return {static_cast<float>(sin(yaw)), static_cast<float>(cos(yaw))}; }
 
+// A direction turned by an angle, positive from x toward z.
+inline Vec2 turned(const Vec2& v, double angle) {
+  const auto s = static_cast<float>(sin(angle)), c = static_cast<float>(cos(angle));
+  return {v.x * c - v.y * s, v.x * s + v.y * c};
+}
+
 // The yaw that looks along a direction; 0 for the zero vector. Adding 0 turns −0 into 0, which would give π.
 inline double yaw_of(const Vec2& direction) { return atan2(direction.x, direction.y + 0.0); }
 

@@ -37,12 +37,6 @@ SlotKey cannon_slot(Side side, std::size_t index) {
 
 SlotKey harpoon_slot(int launcher) { return {SlotKind::HARPOON, static_cast<std::uint8_t>(launcher)}; }
 
-// Positive from x toward z, as exact::signed_angle measures.
-Vec2 turned(const Vec2& v, double angle) {
-  const auto s = static_cast<float>(exact::sin(angle)), c = static_cast<float>(exact::cos(angle));
-  return {v.x * c - v.y * s, v.x * s + v.y * c};
-}
-
 // Of the weapon on that slot, in the world. `muzzle` is in the weapon's frame; zero: its model doesn't say.
 Vec3 muzzle_point(const Ship& ship, SlotKey slot, Vec3 muzzle, const Vec3& otherwise) {
   if (muzzle == Vec3(0.0f)) muzzle = otherwise;
@@ -207,7 +201,7 @@ Vec3 Combat::cannon_direction(const QueuedShot& shot, const Vec3& muzzle) {
   if (shot.aim_error_deg > 0.0) yaw_error += _rng.real(-shot.aim_error_deg, shot.aim_error_deg);
   const double pitch_error = _rng.real(-CANNON.spread_deg, CANNON.spread_deg) * PITCH_SPREAD;
 
-  const Vec2 flat = turned(beam, off_beam + engine::radians(yaw_error));
+  const Vec2 flat = exact::turned(beam, off_beam + engine::radians(yaw_error));
   const double pitch = std::min(elevation + engine::radians(pitch_error), engine::radians(CANNON.max_elevation_deg));
   return engine::on_sea(flat * static_cast<float>(exact::cos(pitch)), exact::sin(pitch));
 }

@@ -39,11 +39,6 @@ constexpr double CHEST_POOF_DB = -1.0;
 constexpr ByLevel<std::string_view> PICKUP_SOUNDS{"", "pickup_common", "pickup_rare", "pickup_epic",
                                                   "pickup_legendary"};
 
-engine::Vec2 turned(const engine::Vec2& v, double angle) {
-  const engine::Vec2 turn = polar(angle, 1.0);
-  return {v.x * turn.x - v.y * turn.y, v.x * turn.y + v.y * turn.x};
-}
-
 }  // namespace
 
 bool cache_has_chest(Mode mode, CacheKind kind, int anchor_index) {
@@ -221,7 +216,7 @@ void Loot::move_dynamic(double dt) {
 }
 
 void Loot::drift_crate(LootEntity& crate, double dt) {
-  engine::Vec2 drift = turned(crate.drift, crate.spin * dt);
+  engine::Vec2 drift = engine::exact::turned(crate.drift, crate.spin * dt);
   engine::Vec2 pos = crate.pos2() + drift * static_cast<float>(LOOT.crate_drift * dt);
   const engine::Vec2 push = _world.collide_circle(pos, CRATE_RADIUS_M);
   if (push != engine::Vec2(0.0f)) {
