@@ -35,6 +35,8 @@ constexpr Range RISE_DEG{6.0, 62.0};
 constexpr double GLIDE_M = 600.0;    // to a new ship this near; any other is jumped to
 constexpr double TELEPORT_M = 35.0;  // no ship sails so far in a frame
 
+constexpr double TREES_M = 10.0;  // above the ground: an eye at this height sees over palms and jungle
+
 constexpr double WRECK_S = 3.5;  // spent on a sunk ship before the next one is followed
 constexpr double WRECK_DEG_PER_S = 9.0;
 constexpr double WRECK_M = 70.0, WRECK_ZOOM_S = 4.0, WRECK_SLOPE = 0.55;
@@ -192,7 +194,7 @@ CameraPose Camera::chase_pose() const {
   const double rise = degrees(std::atan(_rig.slope())) - RISE_PER_LOOK * _pitch_offset_deg + _lock.rise_deg();
   const double distance = _zoom * _rig.size();
   const double height = distance * std::tan(radians(clamp(rise, RISE_DEG[0], RISE_DEG[1])));
-  CameraPose pose = looking_at(engine::on_sea(_at.pos, _rig.focus_height()), _at.yaw + _yaw_offset, distance, height);
+  CameraPose pose = over_trees(engine::on_sea(_at.pos, _rig.focus_height()), _at.yaw + _yaw_offset, distance, height);
   pose.pitch = radians(_rig.rest_pitch_deg() + _pitch_offset_deg);
   return pose;
 }
@@ -211,8 +213,14 @@ CameraPose Camera::spyglass_pose() const {
 CameraPose Camera::wreck_pose(double dt) {
   _wreck_s += dt;
   const double distance = _rig.size() * lerp(_zoom, WRECK_M, std::min(_wreck_s / WRECK_ZOOM_S, 1.0));
-  return looking_at(engine::on_sea(_at.pos, 2.0), _wanted_yaw + radians(WRECK_DEG_PER_S) * dt, distance,
+  return over_trees(engine::on_sea(_at.pos, 2.0), _wanted_yaw + radians(WRECK_DEG_PER_S) * dt, distance,
                     WRECK_SLOPE * distance);
+}
+
+// As looking_at(), but from higher up where an island lies in the way.
+CameraPose Camera::over_trees(const Vec3& point, double yaw, double distance, double height) const {
+  const Vec2 eye = engine::flat(point) - heading(yaw) * static_cast<float>(distance);
+  return looking_at(point, yaw, distance, std::max(height, _drawn.ground_height(eye) + TREES_M - point.y));
 }
 
 void Camera::move_to(const CameraPose& wanted, double dt) {
@@ -225,8 +233,9 @@ void Camera::move_to(const CameraPose& wanted, double dt) {
   _pose.pos = glm::mix(_pose.pos, wanted.pos, static_cast<float>(follow));
   _pose.yaw = wrap_angle(_pose.yaw + wrap_angle(wanted.yaw - _pose.yaw) * turn);
   _pose.pitch = lerp(_pose.pitch, wanted.pitch, turn);
-  const double dry = _drawn.sea_height(_pose.pos.x, _pose.pos.z) + CAMERA.min_above_wave;
-  _pose.pos.y = std::max(_pose.pos.y, static_cast<float>(dry));
+  const double solid =
+      std::max(_drawn.sea_height(_pose.pos.x, _pose.pos.z), _drawn.ground_height(engine::flat(_pose.pos)));
+  _pose.pos.y = std::max(_pose.pos.y, static_cast<float>(solid + CAMERA.min_above_wave));
   _view.pos = _pose.pos;
   _view.forward = _pose.forward();
 }

@@ -23,6 +23,7 @@ class Boarding;
 // What the camera has to know of the drawn match.
 struct DrawnMatch {
   std::function<double(double x, double z)> sea_height;
+  std::function<double(const engine::Vec2&)> ground_height;  // below the sea off the islands
   std::function<ShipPose(const Ship&)> pose;
 };
 
@@ -93,6 +94,7 @@ class Camera : public engine::Listener {
   CameraPose chase_pose() const;
   CameraPose spyglass_pose() const;
   CameraPose wreck_pose(double dt);
+  CameraPose over_trees(const engine::Vec3& point, double yaw, double distance, double height) const;
   void move_to(const CameraPose& wanted, double dt);
 
   double magnification() const;

@@ -110,6 +110,25 @@ TEST_F(Eyes, StayAboveTheWaves) {
   EXPECT_NEAR(view.pos.y, 43.0, 1e-3);
 }
 
+TEST_F(Eyes, SeeTheShipFromOverAMountainBehindIt) {
+  set_level(ship, 3);
+  camera.zoom_by(100.0);
+  double highest = 0.0;
+  for (const IslandInfo& island : sea.world.islands()) {
+    if (island.peak_h == 0.0) continue;
+    for (int i = 0; i < 16; ++i) {
+      const Vec2 way = engine::exact::heading(i * engine::PI / 8.0);
+      ship.teleport(island.pos + way * static_cast<float>(island.radius + 5.0), engine::exact::yaw_of(way));
+      look(2.0);
+      const double ground = sea.world.height_at(engine::flat(view.pos));
+      highest = std::max(highest, ground);
+      EXPECT_GT(view.pos.y, ground + 9.0) << island.name << " " << i;
+      EXPECT_LT(in_picture(ship.position()), 1.0) << island.name << " " << i;
+    }
+  }
+  EXPECT_GT(highest, 60.0) << "or nothing was in the way";
+}
+
 TEST_F(Eyes, GlideToANearShipAndJumpToAFarOne) {
   look(FRAME);
   place(enemy, {0.0f, 500.0f});
