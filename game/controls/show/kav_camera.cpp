@@ -181,10 +181,15 @@ CameraPose Camera::wanted_pose(double dt) {
   const Battle* battle = _boarding.battle_of(*_ship);
   const bool shown = battle && battle->timed;
   _battle_blend = engine::move_toward(_battle_blend, shown ? 1.0 : 0.0, dt / BATTLE_S);
-  if (shown) {
-    _yaw_offset *= 1.0 - ease(BATTLE_RECENTER_RATE, dt);
-    return battle_view(*battle, *_ship, SWAY * std::sin(SWAY_PER_S * _time));
-  }
+  if (shown) _yaw_offset *= 1.0 - ease(BATTLE_RECENTER_RATE, dt);
+  const CameraPose pose = shown ? battle_view(*battle, *_ship, SWAY * std::sin(SWAY_PER_S * _time)) : ship_pose(dt);
+  // To the other end of the ship a swing would lead through the sails.
+  const bool opposite = std::abs(wrap_angle(pose.yaw - _pose.yaw)) > engine::PI / 2.0;
+  if (std::exchange(_in_battle, shown) != shown && opposite) _placed = false;
+  return pose;
+}
+
+CameraPose Camera::ship_pose(double dt) {
   if (!_ship->afloat()) return wreck_pose(dt);
   return _spyglass.raised_share() > 0.0 ? spyglass_pose() : chase_pose();
 }

@@ -91,6 +91,7 @@ class Camera : public engine::Listener {
   void look_at_lock(double dt);
 
   CameraPose wanted_pose(double dt);
+  CameraPose ship_pose(double dt);
   CameraPose chase_pose() const;
   CameraPose spyglass_pose() const;
   CameraPose wreck_pose(double dt);
@@ -118,6 +119,7 @@ class Camera : public engine::Listener {
   double _idle_s = 0.0;                               // since the last look
   double _wreck_s = 0.0;                              // spent on a sunk ship
   Ship* _next = nullptr;                              // followed after that
+  bool _in_battle = false;
   double _battle_blend = 0.0;
 
   TargetLock _lock;

@@ -167,6 +167,8 @@ TEST_F(Eyes, ShowBothShipsOfADeckBattleAndReturn) {
     place(enemy, {attacks ? 12.0f : -12.0f, 0.0f}, 1.2);
     run(STEP);
     sea.boarding.start(attacks ? ship : enemy, attacks ? enemy : ship);
+    look(FRAME);
+    EXPECT_GT(glm::dot(view.forward, engine::normalized(ship.position() - view.pos)), 0.5f) << "a cut, not a swing";
     look(1.0);
     const Vec3 first = view.forward;
     run(1.5);
