@@ -190,8 +190,11 @@ CameraPose Camera::wanted_pose(double dt) {
 }
 
 CameraPose Camera::ship_pose(double dt) {
+  // A cut, too: only the zoom takes the time that the spyglass needs to the eye.
+  const bool at_bow = _ship->afloat() && _spyglass.raised_share() > 0.0;
+  if (std::exchange(_at_bow, at_bow) != at_bow) _placed = false;
   if (!_ship->afloat()) return wreck_pose(dt);
-  return _spyglass.raised_share() > 0.0 ? spyglass_pose() : chase_pose();
+  return at_bow ? spyglass_pose() : chase_pose();
 }
 
 // Looks not at the ship, which stays low in the picture, but at the sea ahead of it.
@@ -204,15 +207,12 @@ CameraPose Camera::chase_pose() const {
   return pose;
 }
 
-// From beyond the hull on the side to which the player looks; on the way there while the glass is being raised.
+// From beyond the hull on the side to which the player looks.
 CameraPose Camera::spyglass_pose() const {
-  CameraPose pose = chase_pose();
+  const double yaw = _at.yaw + _yaw_offset;
   const double beyond = at_level(SHIP_LEVELS, _ship->level()).length / 2.0 + SPYGLASS_AHEAD_M;
-  const Vec2 eye = _at.pos + heading(pose.yaw) * static_cast<float>(beyond);
-  const double raised = _spyglass.raised_share();
-  pose.pos = glm::mix(pose.pos, engine::on_sea(eye, SPYGLASS_HEIGHT_M), static_cast<float>(raised));
-  pose.pitch = lerp(pose.pitch, radians(SPYGLASS_REST_DEG + _pitch_offset_deg), raised);
-  return pose;
+  const Vec2 eye = _at.pos + heading(yaw) * static_cast<float>(beyond);
+  return {engine::on_sea(eye, SPYGLASS_HEIGHT_M), yaw, radians(SPYGLASS_REST_DEG + _pitch_offset_deg)};
 }
 
 CameraPose Camera::wreck_pose(double dt) {
@@ -229,9 +229,8 @@ CameraPose Camera::over_trees(const Vec3& point, double yaw, double distance, do
 }
 
 void Camera::move_to(const CameraPose& wanted, double dt) {
-  const bool near_eye = _spyglass.raised_share() > 0.5;
-  const double follow = _placed ? ease(near_eye ? SPYGLASS_FOLLOW_RATE : FOLLOW_RATE, dt) : 1.0;
-  const double turn = _placed ? ease(near_eye ? SPYGLASS_TURN_RATE : TURN_RATE, dt) : 1.0;
+  const double follow = _placed ? ease(_at_bow ? SPYGLASS_FOLLOW_RATE : FOLLOW_RATE, dt) : 1.0;
+  const double turn = _placed ? ease(_at_bow ? SPYGLASS_TURN_RATE : TURN_RATE, dt) : 1.0;
   _placed = true;
   _wanted_yaw = wanted.yaw;
 

@@ -119,7 +119,7 @@ class Camera : public engine::Listener {
   double _idle_s = 0.0;                               // since the last look
   double _wreck_s = 0.0;                              // spent on a sunk ship
   Ship* _next = nullptr;                              // followed after that
-  bool _in_battle = false;
+  bool _in_battle = false, _at_bow = false;
   double _battle_blend = 0.0;
 
   TargetLock _lock;

@@ -326,6 +326,18 @@ TEST_F(Eyes, MeanAnAssistTargetWhenTheyLookAtNoShip) {
 
 // --- the spyglass -----------------------------------------------------------------------------------------
 
+TEST_F(Eyes, NeverFlyThroughTheSailsToTheSpyglassAndBack) {
+  look(FRAME);
+  for (const int level : {4, 0}) {
+    camera.set_spyglass(level);
+    for (int frame = 0; frame < 30; ++frame) {
+      look(FRAME);
+      EXPECT_GT(engine::distance(engine::flat(view.pos), ship.pos2()), 0.5 * ship.hull_length()) << level << frame;
+    }
+  }
+  EXPECT_NEAR(view.pos.y, 20.0, 0.05);
+}
+
 TEST_F(Eyes, SeeFartherThroughTheSpyglass) {
   look(FRAME);
   place(enemy, {0.0f, 1400.0f});
