@@ -5,19 +5,19 @@
 #include "game/core/headless.h"
 #include "game/core/show/game.h"
 
-// For as long as nothing on the screen tells them.
-constexpr std::string_view KEYS = R"(
-  W S         more sail, less sail; hold S at a stop: astern
-  A D         rudder
-  mouse       look around and aim; wheel: nearer, farther
-  left, Space fire the broadside on the side you look at
-  right, E    throw the harpoon at a ship ahead
-  C           hold: cut harpoon lines
-  F           hold: spyglass
-  Q R         shield, repair
-  Escape      pause
-Loot chests and huts: lie still at their shore. Take what floats: sail over it.
-)";
+// Told on the terminal for as long as nothing on the screen does.
+constexpr std::array KEYS{
+    "W S          more sail, less sail; hold S at a stop: astern",
+    "A D          rudder",
+    "mouse        look around and aim; wheel: nearer, farther",
+    "left, Space  fire the broadside on the side you look at",
+    "right, E     throw the harpoon at a ship ahead",
+    "C            hold: cut harpoon lines",
+    "F            hold: spyglass",
+    "Q R          shield, repair",
+    "Escape       pause",
+    "Loot chests and huts: lie still at their shore. Take what floats: sail over it.",
+};
 
 int main(int argc, char** argv) {
   const kav::LaunchOptions options = kav::parse_args({argv + 1, argv + argc});
@@ -48,7 +48,9 @@ int main(int argc, char** argv) {
                                .mobile = !(*display)->has_mouse(),
                                .software = slow};
   const kav::MatchAssets assets(files, models);
-  if (watched && !options.auto_play) engine::log(KEYS);
+  if (watched && !options.auto_play) {
+    for (const std::string_view line : KEYS) engine::log("{}", line);
+  }
   kav::Game game(options, assets, {**display, renderer, clock, device, watched});
   return game.run();
 }
