@@ -10,7 +10,7 @@ constexpr std::array KEYS{
     "W S          more sail, less sail; hold S at a stop: astern",
     "A D          rudder",
     "mouse        look around and aim; wheel: nearer, farther",
-    "left, Space  fire the broadside on the side you look at",
+    "left, Space  fire the broadside on the side you look at, at the middle of the view",
     "right, E     throw the harpoon at a ship ahead",
     "C            hold: cut harpoon lines",
     "F            hold: spyglass",
