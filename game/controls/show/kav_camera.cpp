@@ -58,6 +58,15 @@ constexpr double SPYGLASS_AHEAD_M = 3.0, SPYGLASS_HEIGHT_M = 9.0;         // bey
 constexpr double SPYGLASS_FOLLOW_RATE = 30.0, SPYGLASS_TURN_RATE = 40.0;  // magnified, any lag would show
 constexpr double SPYGLASS_CONE = 1.25;                                    // of half the field of view
 
+// Part of the way to a place near a ship: around the ship, since across it the sails would be in the way.
+Vec2 around(const Vec2& ship, const Vec2& from, const Vec2& to, double share) {
+  const Vec2 off = from - ship, goal = to - ship;
+  const double distance = glm::length(off), wanted = glm::length(goal);
+  if (distance > 2.0 * wanted) return glm::mix(from, to, static_cast<float>(share));  // still on its way to the ship
+  const double yaw = yaw_of(off), turn = wrap_angle(yaw_of(goal) - yaw);
+  return ship + heading(yaw + turn * share) * static_cast<float>(lerp(distance, wanted, share));
+}
+
 double aim_range() { return 1.4 * CANNON.range; }
 
 }  // namespace
@@ -234,7 +243,8 @@ void Camera::move_to(const CameraPose& wanted, double dt) {
   _placed = true;
   _wanted_yaw = wanted.yaw;
 
-  _pose.pos = glm::mix(_pose.pos, wanted.pos, static_cast<float>(follow));
+  _pose.pos = engine::on_sea(around(_at.pos, engine::flat(_pose.pos), engine::flat(wanted.pos), follow),
+                             lerp(_pose.pos.y, wanted.pos.y, follow));
   _pose.yaw = wrap_angle(_pose.yaw + wrap_angle(wanted.yaw - _pose.yaw) * turn);
   _pose.pitch = lerp(_pose.pitch, wanted.pitch, turn);
   const double solid =

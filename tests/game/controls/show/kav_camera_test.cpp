@@ -42,6 +42,17 @@ TEST_F(Eyes, RiseSlowlyWhenTheShipGrows) {
   EXPECT_NEAR(view.pos.y, 29.9, 0.1);
 }
 
+TEST_F(Eyes, SwingAroundTheSailsNotThroughThem) {
+  camera.zoom_by(-100.0);
+  look(1.0);
+  camera.look_by(180.0, 0.0);
+  for (int frame = 0; frame < 60; ++frame) {
+    look(FRAME);
+    EXPECT_NEAR(engine::distance(engine::flat(view.pos), ship.pos2()), 25.0, 0.1) << frame;
+  }
+  EXPECT_NEAR(std::abs(yaw()), 180.0, 0.1);
+}
+
 TEST_F(Eyes, TurnWithMouseAndStickAndSwingBackLater) {
   send(mouse_moves(100.0f, 0.0f));
   look(1.0);
