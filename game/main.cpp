@@ -17,6 +17,7 @@ constexpr std::array KEYS{
     "Q R          shield, repair",
     "Escape       pause",
     "Loot chests and huts: lie still at their shore. Take what floats: sail over it.",
+    "A new ship has one cannon, to port.",
 };
 
 int main(int argc, char** argv) {
