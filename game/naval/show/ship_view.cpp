@@ -59,6 +59,7 @@ void ShipView::frame(const ShipFrame& frame) {
   if (!_shown) return;
 
   const bool near = away < LOD.weapons_end;
+  _visual.clear_view(near ? in_the_way(frame) : 0.0);
   if (near) smoke(frame.dt);
   if (_sink) {
     _visual.place(floating() * _visual.sink_pose(_sink->t, _sink->duration));
@@ -67,7 +68,6 @@ void ShipView::frame(const ShipFrame& frame) {
   _visual.refresh();
   _visual.show_details(near);
   _visual.fill_sails(lerp(SLACK, 1.0, way()));
-  _visual.clear_view(near ? in_the_way(frame) : 0.0);
   if (near) {
     ride(frame.dt, last_yaw);
     leave_wake(frame.dt);
