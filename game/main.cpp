@@ -5,6 +5,21 @@
 #include "game/core/headless.h"
 #include "game/core/show/game.h"
 
+// Told on the terminal for as long as nothing on the screen does.
+constexpr std::array KEYS{
+    "W S          more sail, less sail; hold S at a stop: astern",
+    "A D          rudder",
+    "mouse        look around and aim; wheel: nearer, farther",
+    "left, Space  fire the broadside on the side you look at, at the middle of the view",
+    "right, E     throw the harpoon at a ship ahead",
+    "C            hold: cut harpoon lines",
+    "F            hold: spyglass",
+    "Q R          shield, repair",
+    "Escape       pause",
+    "Loot chests and huts: lie still at their shore. Take what floats: sail over it.",
+    "A new ship has one cannon, to port.",
+};
+
 int main(int argc, char** argv) {
   const kav::LaunchOptions options = kav::parse_args({argv + 1, argv + argc});
   const engine::Files files;
@@ -34,6 +49,9 @@ int main(int argc, char** argv) {
                                .mobile = !(*display)->has_mouse(),
                                .software = slow};
   const kav::MatchAssets assets(files, models);
+  if (watched && !options.auto_play) {
+    for (const std::string_view line : KEYS) engine::log("{}", line);
+  }
   kav::Game game(options, assets, {**display, renderer, clock, device, watched});
   return game.run();
 }

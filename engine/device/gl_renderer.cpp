@@ -47,6 +47,13 @@ GlRenderer::GlRenderer(const Files& files, const Display& display) : _display(di
   glFrontFace(GL_CW);
 }
 
+void GlRenderer::prepare(const Scene& scene) {
+  prepare(scene.root);
+  _list.rehearsing = true;
+  draw(scene);
+  _list.rehearsing = false;
+}
+
 void GlRenderer::prepare(const Node& node) {
   const auto prepare_material = [this](const MaterialRef& material) {
     if (material) _programs.find(material->program(), gl::Programs::Kind::SURFACE);

@@ -20,7 +20,7 @@ class GlRenderer final : public Renderer {
   // Draws into the display's window, with its context. Both must outlive this.
   GlRenderer(const Files& files, const Display& display);
 
-  void prepare(const Scene& scene) override { prepare(scene.root); }
+  void prepare(const Scene& scene) override;
   void draw(const Scene& scene) override;
   Image picture() override;
   const FrameFigures& figures() const override { return _figures; }

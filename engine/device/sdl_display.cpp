@@ -95,6 +95,10 @@ SdlDisplay::Started::~Started() {
 
 tl::expected<std::unique_ptr<SdlDisplay>, std::string> SdlDisplay::open(const Options& options) {
   SDL_SetMainReady();
+#ifdef __linux__
+  // Without this variable there is no Wayland display, and its library would complain on the terminal.
+  if (!std::getenv("XDG_RUNTIME_DIR")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,KMSDRM,offscreen");
+#endif
   if (options.offscreen) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, OFFSCREEN, SDL_HINT_OVERRIDE);
   std::unique_ptr<SdlDisplay> display(new SdlDisplay);
   if (!display->_started.ok) return tl::unexpected(fmt::format("There is no display: {}.", SDL_GetError()));

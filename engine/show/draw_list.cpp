@@ -106,7 +106,7 @@ void DrawList::gather(const Scene& scene, double aspect) {
 }
 
 void DrawList::visit(const Node& node, const Mat4& parent_world, const View& view) {
-  if (!node.visible) return;
+  if (!node.visible && !rehearsing) return;
   if (node.kind() == Node::Kind::GROUP) {
     for (const auto& child : node.children()) visit(*child, parent_world, view);
     return;
@@ -118,15 +118,20 @@ void DrawList::visit(const Node& node, const Mat4& parent_world, const View& vie
 
 void DrawList::consider(const DrawnNode& node, const Mat4& world, const View& view) {
   if (!node.mesh) return;
+  if (rehearsing) return add({&node, world}, 0.0, true, node.casts_shadow);
   const Bounds bounds = to_world(bounds_of(node), world);
   const double distance = glm::distance(bounds.center, view.eye);
   if (!is_in_range(node, distance)) return;
   const bool seen = view.seen.touches(bounds);
   const bool casting = view.has_shadows && node.casts_shadow && view.casting.touches(bounds);
   if (!seen && !casting) return;
+  add({&node, world}, distance, seen, casting);
+}
 
+void DrawList::add(const Thing& new_thing, double distance, bool seen, bool casting) {
+  const DrawnNode& node = *new_thing.node;
   const auto thing = static_cast<std::uint32_t>(_things.size());
-  _things.push_back({&node, world});
+  _things.push_back(new_thing);
   bool has_opaque = false;
   const std::vector<Surface>& surfaces = node.mesh->surfaces();
   for (std::uint32_t i = 0; i < surfaces.size(); ++i) {
@@ -179,6 +184,7 @@ void DrawList::add_transparent(const TransparentSurface& item) {
 }
 
 void DrawList::add_instances(const Thing& thing) {
+  if (rehearsing) return instances.push_back({{}, Vec4(1.0f)});
   if (thing.node->kind() == Node::Kind::MESH) {
     instances.push_back(instance(thing.world, static_cast<const MeshNode*>(thing.node)->extra));
     return;

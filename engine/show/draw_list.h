@@ -31,6 +31,10 @@ struct DrawList {
   std::vector<DrawCall> transparent;  // in drawing order
   std::vector<DrawCall> shadows;      // what may cast a shadow into view, without materials
 
+  // Gathers all there is, hidden things and empty batches too, but shrunk to nothing: a picture that nobody sees,
+  // for drivers that finish a program only when it draws.
+  bool rehearsing = false;
+
   // `aspect` is width over height.
   void gather(const Scene& scene, double aspect);
 
@@ -58,6 +62,7 @@ struct DrawList {
 
   void visit(const Node& node, const Mat4& parent_world, const View& view);
   void consider(const DrawnNode& node, const Mat4& world, const View& view);
+  void add(const Thing& thing, double distance, bool seen, bool casting);
   void add_opaque(std::span<const OpaqueThing> group);
   void add_transparent(const TransparentSurface& item);
   void add_instances(const Thing& thing);

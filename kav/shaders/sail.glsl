@@ -1,5 +1,5 @@
 // Sailcloth: it fills with the wind, and the sun shines through it. uv is how far the wind has pushed the cloth to
-// port and ahead, in metres; the instance's first number, how full the sails are.
+// port and ahead, in metres; the instance's numbers, how full the sails are and how far they make way for the view.
 
 #ifdef VERTEX
 void vertex() {
@@ -10,6 +10,7 @@ void vertex() {
 }
 #else
 vec4 fragment() {
+  thin_out(extra.y);
   const float THROUGH = 0.55;  // of the light that falls on the back
   vec3 normal = facing_normal();
   float falling = dot(normal, sun_toward);

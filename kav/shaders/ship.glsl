@@ -1,5 +1,5 @@
 // A ship's timber with its planks, its metal and its lit windows. The colour's fourth number says what a part is
-// made of.
+// made of; the instance's second one, how far the rig makes way for the view.
 
 const float TIMBER = 0.0, METAL = 1.0, GLOWING = 2.0, ROPE = 4.0;
 
@@ -34,6 +34,7 @@ float planks() {
 }
 
 vec4 fragment() {
+  thin_out(extra.y * smoothstep(4.5, 6.5, place.y));
   if (is(GLOWING)) return vec4(color.rgb * 1.5, 1.0);
   vec3 normal = facing_normal();
   Surface surface = Surface(color.rgb, normal, 0.75, 0.0);

@@ -22,6 +22,11 @@ class ShipVisual {
   void place(const engine::Mat4& pose) { _root->local = pose; }
   const engine::Mat4& pose() const { return _root->local; }
   void fill_sails(double wind) { _hull->extra.x = static_cast<float>(wind); }  // 0 slack, 1 full
+  // Leaves out a share of the masts and sails.
+  void clear_view(double share) {
+    _hull->extra.y = static_cast<float>(share);
+    _pennant->visible = share < 0.5;
+  }
 
   // How far a ship has gone down after `t` of `duration` seconds, relative to where it floated.
   engine::Mat4 sink_pose(double t, double duration) const;

@@ -35,6 +35,8 @@ constexpr Range RISE_DEG{6.0, 62.0};
 constexpr double GLIDE_M = 600.0;    // to a new ship this near; any other is jumped to
 constexpr double TELEPORT_M = 35.0;  // no ship sails so far in a frame
 
+constexpr double TREES_M = 10.0;  // above the ground: an eye at this height sees over palms and jungle
+
 constexpr double WRECK_S = 3.5;  // spent on a sunk ship before the next one is followed
 constexpr double WRECK_DEG_PER_S = 9.0;
 constexpr double WRECK_M = 70.0, WRECK_ZOOM_S = 4.0, WRECK_SLOPE = 0.55;
@@ -55,6 +57,15 @@ constexpr double SPYGLASS_REST_DEG = -4.5;
 constexpr double SPYGLASS_AHEAD_M = 3.0, SPYGLASS_HEIGHT_M = 9.0;         // beyond the hull, and above the sea
 constexpr double SPYGLASS_FOLLOW_RATE = 30.0, SPYGLASS_TURN_RATE = 40.0;  // magnified, any lag would show
 constexpr double SPYGLASS_CONE = 1.25;                                    // of half the field of view
+
+// Part of the way to a place near a ship: around the ship, since across it the sails would be in the way.
+Vec2 around(const Vec2& ship, const Vec2& from, const Vec2& to, double share) {
+  const Vec2 off = from - ship, goal = to - ship;
+  const double distance = glm::length(off), wanted = glm::length(goal);
+  if (distance > 2.0 * wanted) return glm::mix(from, to, static_cast<float>(share));  // still on its way to the ship
+  const double yaw = yaw_of(off), turn = wrap_angle(yaw_of(goal) - yaw);
+  return ship + heading(yaw + turn * share) * static_cast<float>(lerp(distance, wanted, share));
+}
 
 double aim_range() { return 1.4 * CANNON.range; }
 
@@ -179,12 +190,20 @@ CameraPose Camera::wanted_pose(double dt) {
   const Battle* battle = _boarding.battle_of(*_ship);
   const bool shown = battle && battle->timed;
   _battle_blend = engine::move_toward(_battle_blend, shown ? 1.0 : 0.0, dt / BATTLE_S);
-  if (shown) {
-    _yaw_offset *= 1.0 - ease(BATTLE_RECENTER_RATE, dt);
-    return battle_view(*battle, *_ship, SWAY * std::sin(SWAY_PER_S * _time));
-  }
+  if (shown) _yaw_offset *= 1.0 - ease(BATTLE_RECENTER_RATE, dt);
+  const CameraPose pose = shown ? battle_view(*battle, *_ship, SWAY * std::sin(SWAY_PER_S * _time)) : ship_pose(dt);
+  // To the other end of the ship a swing would lead through the sails.
+  const bool opposite = std::abs(wrap_angle(pose.yaw - _pose.yaw)) > engine::PI / 2.0;
+  if (std::exchange(_in_battle, shown) != shown && opposite) _placed = false;
+  return pose;
+}
+
+CameraPose Camera::ship_pose(double dt) {
+  // A cut, too: only the zoom takes the time that the spyglass needs to the eye.
+  const bool at_bow = _ship->afloat() && _spyglass.raised_share() > 0.0;
+  if (std::exchange(_at_bow, at_bow) != at_bow) _placed = false;
   if (!_ship->afloat()) return wreck_pose(dt);
-  return _spyglass.raised_share() > 0.0 ? spyglass_pose() : chase_pose();
+  return at_bow ? spyglass_pose() : chase_pose();
 }
 
 // Looks not at the ship, which stays low in the picture, but at the sea ahead of it.
@@ -192,41 +211,45 @@ CameraPose Camera::chase_pose() const {
   const double rise = degrees(std::atan(_rig.slope())) - RISE_PER_LOOK * _pitch_offset_deg + _lock.rise_deg();
   const double distance = _zoom * _rig.size();
   const double height = distance * std::tan(radians(clamp(rise, RISE_DEG[0], RISE_DEG[1])));
-  CameraPose pose = looking_at(engine::on_sea(_at.pos, _rig.focus_height()), _at.yaw + _yaw_offset, distance, height);
+  CameraPose pose = over_trees(engine::on_sea(_at.pos, _rig.focus_height()), _at.yaw + _yaw_offset, distance, height);
   pose.pitch = radians(_rig.rest_pitch_deg() + _pitch_offset_deg);
   return pose;
 }
 
-// From beyond the hull on the side to which the player looks; on the way there while the glass is being raised.
+// From beyond the hull on the side to which the player looks.
 CameraPose Camera::spyglass_pose() const {
-  CameraPose pose = chase_pose();
+  const double yaw = _at.yaw + _yaw_offset;
   const double beyond = at_level(SHIP_LEVELS, _ship->level()).length / 2.0 + SPYGLASS_AHEAD_M;
-  const Vec2 eye = _at.pos + heading(pose.yaw) * static_cast<float>(beyond);
-  const double raised = _spyglass.raised_share();
-  pose.pos = glm::mix(pose.pos, engine::on_sea(eye, SPYGLASS_HEIGHT_M), static_cast<float>(raised));
-  pose.pitch = lerp(pose.pitch, radians(SPYGLASS_REST_DEG + _pitch_offset_deg), raised);
-  return pose;
+  const Vec2 eye = _at.pos + heading(yaw) * static_cast<float>(beyond);
+  return {engine::on_sea(eye, SPYGLASS_HEIGHT_M), yaw, radians(SPYGLASS_REST_DEG + _pitch_offset_deg)};
 }
 
 CameraPose Camera::wreck_pose(double dt) {
   _wreck_s += dt;
   const double distance = _rig.size() * lerp(_zoom, WRECK_M, std::min(_wreck_s / WRECK_ZOOM_S, 1.0));
-  return looking_at(engine::on_sea(_at.pos, 2.0), _wanted_yaw + radians(WRECK_DEG_PER_S) * dt, distance,
+  return over_trees(engine::on_sea(_at.pos, 2.0), _wanted_yaw + radians(WRECK_DEG_PER_S) * dt, distance,
                     WRECK_SLOPE * distance);
 }
 
+// As looking_at(), but from higher up where an island lies in the way.
+CameraPose Camera::over_trees(const Vec3& point, double yaw, double distance, double height) const {
+  const Vec2 eye = engine::flat(point) - heading(yaw) * static_cast<float>(distance);
+  return looking_at(point, yaw, distance, std::max(height, _drawn.ground_height(eye) + TREES_M - point.y));
+}
+
 void Camera::move_to(const CameraPose& wanted, double dt) {
-  const bool near_eye = _spyglass.raised_share() > 0.5;
-  const double follow = _placed ? ease(near_eye ? SPYGLASS_FOLLOW_RATE : FOLLOW_RATE, dt) : 1.0;
-  const double turn = _placed ? ease(near_eye ? SPYGLASS_TURN_RATE : TURN_RATE, dt) : 1.0;
+  const double follow = _placed ? ease(_at_bow ? SPYGLASS_FOLLOW_RATE : FOLLOW_RATE, dt) : 1.0;
+  const double turn = _placed ? ease(_at_bow ? SPYGLASS_TURN_RATE : TURN_RATE, dt) : 1.0;
   _placed = true;
   _wanted_yaw = wanted.yaw;
 
-  _pose.pos = glm::mix(_pose.pos, wanted.pos, static_cast<float>(follow));
+  _pose.pos = engine::on_sea(around(_at.pos, engine::flat(_pose.pos), engine::flat(wanted.pos), follow),
+                             lerp(_pose.pos.y, wanted.pos.y, follow));
   _pose.yaw = wrap_angle(_pose.yaw + wrap_angle(wanted.yaw - _pose.yaw) * turn);
   _pose.pitch = lerp(_pose.pitch, wanted.pitch, turn);
-  const double dry = _drawn.sea_height(_pose.pos.x, _pose.pos.z) + CAMERA.min_above_wave;
-  _pose.pos.y = std::max(_pose.pos.y, static_cast<float>(dry));
+  const double solid =
+      std::max(_drawn.sea_height(_pose.pos.x, _pose.pos.z), _drawn.ground_height(engine::flat(_pose.pos)));
+  _pose.pos.y = std::max(_pose.pos.y, static_cast<float>(solid + CAMERA.min_above_wave));
   _view.pos = _pose.pos;
   _view.forward = _pose.forward();
 }

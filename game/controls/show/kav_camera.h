@@ -23,6 +23,7 @@ class Boarding;
 // What the camera has to know of the drawn match.
 struct DrawnMatch {
   std::function<double(double x, double z)> sea_height;
+  std::function<double(const engine::Vec2&)> ground_height;  // below the sea off the islands
   std::function<ShipPose(const Ship&)> pose;
 };
 
@@ -90,9 +91,11 @@ class Camera : public engine::Listener {
   void look_at_lock(double dt);
 
   CameraPose wanted_pose(double dt);
+  CameraPose ship_pose(double dt);
   CameraPose chase_pose() const;
   CameraPose spyglass_pose() const;
   CameraPose wreck_pose(double dt);
+  CameraPose over_trees(const engine::Vec3& point, double yaw, double distance, double height) const;
   void move_to(const CameraPose& wanted, double dt);
 
   double magnification() const;
@@ -116,6 +119,7 @@ class Camera : public engine::Listener {
   double _idle_s = 0.0;                               // since the last look
   double _wreck_s = 0.0;                              // spent on a sunk ship
   Ship* _next = nullptr;                              // followed after that
+  bool _in_battle = false, _at_bow = false;
   double _battle_blend = 0.0;
 
   TargetLock _lock;

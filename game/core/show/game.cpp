@@ -89,6 +89,8 @@ void Game::handle(const engine::InputEvent& event) {
   if (event.kind == Kind::FOCUS_LOST) return on_focus_lost();
   _show->input().handle(event);
   if (_actions[Action::PAUSE].pressed_by_event()) return set_paused(!_paused);
+  // Firing does for the buttons of pages that don't exist yet.
+  if (_actions[Action::FIRE].pressed_by_event() && _paused) return set_paused(false);
   if (_actions[Action::FIRE].pressed_by_event() && _flow == Flow::RESULTS) return play_again();
   _show->camera().handle(event);
 }
@@ -159,7 +161,6 @@ void Game::start() {
   load_match(mode, any_seed(), [this] { begin_play(); });
 }
 
-// Asked for by firing, as long as there is no page of results with a button for it.
 void Game::play_again() {
   load_match(match().setup.mode, any_seed(), [this] { begin_play(); });
 }
@@ -247,6 +248,7 @@ void Game::set_paused(bool on) {
   if (on == _paused || (on && !may_pause)) return;
   _paused = on;
   if (on) _show->fade();
+  engine::log("[kav] {}", on ? "paused: Escape or a click goes on" : "goes on");
   give_controls();
 }
 

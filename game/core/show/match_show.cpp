@@ -29,6 +29,7 @@ MatchShow::MatchShow(const MatchSetup& setup, const MatchAssets& assets, const Q
       _combat(_scene, _match.combat, _fleet, _ocean, _puffs, assets.models),
       _camera(_scene.camera, _match.sim, _match.boarding, actions,
               {[this](double x, double z) { return _ocean.height_at(x, z); },
+               [this](const engine::Vec2& pos) { return _match.world.height_at(pos); },
                [this](const Ship& ship) { return drawn_place(_fleet.ship_view(ship.id())); }}),
       _input(_match.sim, _match.combat, _camera, actions, display) {
   _ocean.set_islands(_match.world.islands(), _match.world.radius());

@@ -21,11 +21,13 @@ FleetShow::FleetShow(engine::Scene& scene, Sim& sim, const ShipParts& parts, Oce
 }
 
 void FleetShow::frame(double dt, int steps, double since_step) {
+  const Ship* focus = _sim.view.focus_ship();
   const ShipFrame frame{.dt = dt,
                         .steps = steps,
                         .since_step = since_step,
                         .camera = _scene.camera.pos,
-                        .magnification = magnification(_scene.camera)};
+                        .magnification = magnification(_scene.camera),
+                        .followed = focus ? ship_view(focus->id()).pos2() : engine::flat(_scene.camera.pos)};
   for (ShipView& view : _views) view.frame(frame);
 }
 

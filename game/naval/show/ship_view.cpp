@@ -59,6 +59,7 @@ void ShipView::frame(const ShipFrame& frame) {
   if (!_shown) return;
 
   const bool near = away < LOD.weapons_end;
+  _visual.clear_view(near ? in_the_way(frame) : 0.0);
   if (near) smoke(frame.dt);
   if (_sink) {
     _visual.place(floating() * _visual.sink_pose(_sink->t, _sink->duration));
@@ -131,6 +132,18 @@ void ShipView::ride(double dt, double last_yaw) {
   _bob.height += (water.height - _bob.height) * follow;
   _bob.pitch += (water.pitch - engine::radians(SQUAT_DEG) * way() - _bob.pitch) * follow;
   _bob.roll += (water.roll + _heel - _bob.roll) * follow;
+}
+
+// How much of the followed ship the rig hides, 0 to 1. The sails of a big ship close behind it would fill the view.
+double ShipView::in_the_way(const ShipFrame& frame) const {
+  if (_ship->locked) return 0.0;
+  const Vec2 eye = engine::flat(frame.camera), sight = frame.followed - eye;
+  const double along = glm::dot(_drawn.pos - eye, sight) / std::max(engine::length_squared(sight), 1.0);
+  const double share = clamp(along, 0.0, 1.0);  // of the way from the eye to the ship
+  const double aside = engine::distance(_drawn.pos, eye + sight * static_cast<float>(share));
+  const double above = hull().overall_height - lerp(frame.camera.y, 0.0, share);
+  return clamp((0.85 - share) / 0.15, 0.0, 1.0) * clamp(3.0 - 5.0 * aside / _ship->hull_length(), 0.0, 1.0) *
+         clamp(1.0 + above / 3.0, 0.0, 1.0);
 }
 
 void ShipView::leave_wake(double dt) {

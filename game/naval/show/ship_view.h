@@ -20,7 +20,8 @@ struct ShipFrame {
   int steps = 0;          // that the match has run since then
   double since_step = 0;  // match seconds since the last of them
   engine::Vec3 camera{0.0f};
-  double magnification = 1.0;  // of a spyglass, which shows far ships as well as near ones
+  double magnification = 1.0;   // of a spyglass, which shows far ships as well as near ones
+  engine::Vec2 followed{0.0f};  // where the ship is that the camera follows
 };
 
 class ShipView {
@@ -61,6 +62,7 @@ class ShipView {
   engine::Vec2 heading() const;
   Bob on_waves() const;
   void ride(double dt, double last_yaw);
+  double in_the_way(const ShipFrame& frame) const;
   void leave_wake(double dt);
   void smoke(double dt);
   engine::Vec3 any_place(double y);

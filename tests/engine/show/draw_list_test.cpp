@@ -72,6 +72,19 @@ TEST_F(DrawListTest, OneCallForAllOfOneMeshAndMaterial) {
   EXPECT_EQ(places(list.opaque[2], 0), (std::vector<float>{4}));
 }
 
+TEST_F(DrawListTest, ARehearsalHasAllThatMayEverBeDrawnButNothingToSee) {
+  add(box(wood), {0, 0, 50});
+  add(box(iron), {0, 0, -10}).visible = false;
+  scene.root.make<InstancesNode>("Smoke", box(glass()));
+  gather();
+  EXPECT_TRUE(list.opaque.empty() && list.transparent.empty());
+  list.rehearsing = true;
+  gather();
+  EXPECT_EQ(list.opaque.size(), 2u);
+  EXPECT_EQ(list.transparent.size(), 1u);
+  for (const InstanceData& instance : list.instances) EXPECT_EQ(instance.rows, (std::array<Vec4, 3>{}));
+}
+
 TEST_F(DrawListTest, EachSurfaceIsDrawnByItsOwnMaterial) {
   const MaterialRef pane = glass();
   const MeshRef cabin = box(wood, pane);

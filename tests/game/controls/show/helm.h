@@ -83,14 +83,15 @@ class Helm : public testing::Test {
   engine::TestDisplay display;
   engine::CameraView view;
   engine::Actions actions = default_actions();
-  Camera camera{view,
-                sim,
-                sea.boarding,
-                actions,
-                {[this](double, double) { return wave; },
-                 [](const Ship& s) {
-                   return ShipPose{s.pos2(), s.yaw()};
-                 }}};
+  Camera camera{
+      view,
+      sim,
+      sea.boarding,
+      actions,
+      {[this](double, double) { return wave; }, [this](const engine::Vec2& pos) { return sea.world.height_at(pos); },
+       [](const Ship& s) {
+         return ShipPose{s.pos2(), s.yaw()};
+       }}};
   Input input{sim, sea.combat, camera, actions, display};
   std::vector<std::string> said;
 };

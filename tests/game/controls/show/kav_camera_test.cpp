@@ -42,6 +42,17 @@ TEST_F(Eyes, RiseSlowlyWhenTheShipGrows) {
   EXPECT_NEAR(view.pos.y, 29.9, 0.1);
 }
 
+TEST_F(Eyes, SwingAroundTheSailsNotThroughThem) {
+  camera.zoom_by(-100.0);
+  look(1.0);
+  camera.look_by(180.0, 0.0);
+  for (int frame = 0; frame < 60; ++frame) {
+    look(FRAME);
+    EXPECT_NEAR(engine::distance(engine::flat(view.pos), ship.pos2()), 25.0, 0.1) << frame;
+  }
+  EXPECT_NEAR(std::abs(yaw()), 180.0, 0.1);
+}
+
 TEST_F(Eyes, TurnWithMouseAndStickAndSwingBackLater) {
   send(mouse_moves(100.0f, 0.0f));
   look(1.0);
@@ -110,6 +121,25 @@ TEST_F(Eyes, StayAboveTheWaves) {
   EXPECT_NEAR(view.pos.y, 43.0, 1e-3);
 }
 
+TEST_F(Eyes, SeeTheShipFromOverAMountainBehindIt) {
+  set_level(ship, 3);
+  camera.zoom_by(100.0);
+  double highest = 0.0;
+  for (const IslandInfo& island : sea.world.islands()) {
+    if (island.peak_h == 0.0) continue;
+    for (int i = 0; i < 16; ++i) {
+      const Vec2 way = engine::exact::heading(i * engine::PI / 8.0);
+      ship.teleport(island.pos + way * static_cast<float>(island.radius + 5.0), engine::exact::yaw_of(way));
+      look(2.0);
+      const double ground = sea.world.height_at(engine::flat(view.pos));
+      highest = std::max(highest, ground);
+      EXPECT_GT(view.pos.y, ground + 9.0) << island.name << " " << i;
+      EXPECT_LT(in_picture(ship.position()), 1.0) << island.name << " " << i;
+    }
+  }
+  EXPECT_GT(highest, 60.0) << "or nothing was in the way";
+}
+
 TEST_F(Eyes, GlideToANearShipAndJumpToAFarOne) {
   look(FRAME);
   place(enemy, {0.0f, 500.0f});
@@ -148,6 +178,8 @@ TEST_F(Eyes, ShowBothShipsOfADeckBattleAndReturn) {
     place(enemy, {attacks ? 12.0f : -12.0f, 0.0f}, 1.2);
     run(STEP);
     sea.boarding.start(attacks ? ship : enemy, attacks ? enemy : ship);
+    look(FRAME);
+    EXPECT_GT(glm::dot(view.forward, engine::normalized(ship.position() - view.pos)), 0.5f) << "a cut, not a swing";
     look(1.0);
     const Vec3 first = view.forward;
     run(1.5);
@@ -304,6 +336,18 @@ TEST_F(Eyes, MeanAnAssistTargetWhenTheyLookAtNoShip) {
 }
 
 // --- the spyglass -----------------------------------------------------------------------------------------
+
+TEST_F(Eyes, NeverFlyThroughTheSailsToTheSpyglassAndBack) {
+  look(FRAME);
+  for (const int level : {4, 0}) {
+    camera.set_spyglass(level);
+    for (int frame = 0; frame < 30; ++frame) {
+      look(FRAME);
+      EXPECT_GT(engine::distance(engine::flat(view.pos), ship.pos2()), 0.5 * ship.hull_length()) << level << frame;
+    }
+  }
+  EXPECT_NEAR(view.pos.y, 20.0, 0.05);
+}
 
 TEST_F(Eyes, SeeFartherThroughTheSpyglass) {
   look(FRAME);

@@ -102,6 +102,27 @@ TEST_F(GameTest, ThePauseStopsTheMatchAndItsPicturesButNotRealTime) {
   EXPECT_EQ(game->exit_code(), 0);
 }
 
+TEST_F(GameTest, TheViewMovesEvenlyAtAnyFrameRate) {
+  start({});
+  run_until(Flow::PLAYING);
+  for (int i = 0; i < 3; ++i) press(Key::W);
+  run(15.0);
+  const auto eye = [this] { return engine::flat(game->show()->scene().camera.pos); };
+  for (const double fps : {20.0, 30.0, 47.0, 60.0, 144.0}) {
+    double slowest = engine::INF, fastest = 0.0;
+    for (int i = 0; i < 2 * fps; ++i) {
+      const engine::Vec2 before = eye();
+      game->frame(1.0 / fps);
+      if (i < fps) continue;  // it settles
+      const double speed = engine::distance(before, eye()) * fps;
+      slowest = std::min(slowest, speed);
+      fastest = std::max(fastest, speed);
+    }
+    EXPECT_GT(slowest, 5.0) << fps;
+    EXPECT_LT(fastest, 1.03 * slowest) << fps;
+  }
+}
+
 TEST_F(GameTest, LosingTheFocusPausesUnlessTheRunIsATest) {
   start({"--kav-quality=low"});
   run_until(Flow::PLAYING);
@@ -113,6 +134,10 @@ TEST_F(GameTest, LosingTheFocusPausesUnlessTheRunIsATest) {
   run_until(Flow::PLAYING);
   send(InputEvent::Kind::FOCUS_LOST);
   EXPECT_TRUE(game->paused());
+  press(Key::SPACE);
+  EXPECT_FALSE(game->paused());
+  run(0.1);
+  EXPECT_TRUE(game->show()->input().current_feedback().empty()) << "that key went on, and fired nothing";
 }
 
 TEST_F(GameTest, ResultsLiftAPause) {

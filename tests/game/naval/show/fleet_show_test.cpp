@@ -73,6 +73,26 @@ TEST(FleetShow, ASpyglassShowsFarShipsAsIfTheyWereNear) {
   EXPECT_FALSE(ship.shown());
 }
 
+TEST(FleetShow, ABigShipBehindThePlayersDoesNotFillTheView) {
+  ShownSea sea(2);
+  Ship &own = *sea.sim.player(), &other = sea.sim.ships()[1];
+  other.state.level = 4;
+  other.refresh();
+  sea.scene.camera.pos = {0.0f, 20.0f, -42.0f};
+  sea.place(own, {0.0f, 0.0f});
+  const auto hidden = [&](const Vec2& pos) {
+    sea.place(other, pos);
+    const auto ships = std::ranges::find(sea.scene.root.children(), "Ships", [](auto& node) { return node->name; });
+    const engine::Node& hull = *(*ships)->children()[1]->children()[0];
+    return static_cast<const engine::MeshNode&>(hull).extra.y;
+  };
+  EXPECT_EQ(hidden({0.0f, -40.0f}), 1.0f);
+  EXPECT_EQ(hidden({3.0f, -20.0f}), 1.0f);
+  EXPECT_EQ(hidden({0.0f, 40.0f}), 0.0f) << "ahead";
+  EXPECT_EQ(hidden({15.0f, 0.0f}), 0.0f) << "alongside";
+  EXPECT_EQ(hidden({30.0f, -30.0f}), 0.0f) << "in sight, but not in the way";
+}
+
 TEST(FleetShow, PointsOfAShipMoveWithItsDrawnHull) {
   ShownSea sea(1);
   Ship& ship = *sea.sim.player();
