@@ -89,7 +89,7 @@ vec4 fragment() {
   float strength = (0.05 + 0.08 * c.a) * (1.0 + 0.8 * wild);
   vec3 small = (a.xyz + b.xyz + vec3(0.42, 0.42, 0.18) * c.xyz) * vec3(strength, strength, strength * strength);
   vec2 slope = wave.xz + small.xy;
-  float variance = 0.0004 + 0.5 * small.z, rough = sqrt(variance);
+  float variance = 0.002 + 0.5 * small.z, rough = sqrt(variance);
   // Among slopes too small to be seen, the eye sees more of those that face it.
   vec2 seen_slope = slope - flat_eye * min(variance * low / max(eye.y, 0.001), rough);
   vec3 normal = normalize(vec3(-seen_slope.x, 1.0, -seen_slope.y));

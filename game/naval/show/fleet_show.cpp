@@ -25,7 +25,8 @@ void FleetShow::frame(double dt, int steps, double since_step) {
                         .steps = steps,
                         .since_step = since_step,
                         .camera = _scene.camera.pos,
-                        .magnification = magnification(_scene.camera)};
+                        .magnification = magnification(_scene.camera),
+                        .close = LOD.weapons_end * _quality.weapon_reach};
   for (ShipView& view : _views) view.frame(frame);
 }
 

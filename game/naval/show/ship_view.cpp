@@ -66,6 +66,7 @@ void ShipView::frame(const ShipFrame& frame) {
   }
   _visual.refresh();
   _visual.show_details(near);
+  _visual.show_closely(away < frame.close);
   _visual.fill_sails(lerp(SLACK, 1.0, way()));
   if (near) {
     ride(frame.dt, last_yaw);
