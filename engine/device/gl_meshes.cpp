@@ -61,8 +61,6 @@ void Meshes::draw(const DrawCall& call, FrameFigures& figures) {
   glDrawElementsInstanced(GL_TRIANGLES, surface.count, GL_UNSIGNED_INT, nullptr, instances);
   ++figures.draw_calls;
   figures.triangles += static_cast<long>(surface.count / 3) * instances;
-  fprintf(stderr, "TRI %ld x %ld = %ld\n", long(surface.count / 3), long(instances),
-          long(surface.count / 3 * instances));
 }
 
 }  // namespace engine::gl

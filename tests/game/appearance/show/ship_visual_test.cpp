@@ -17,7 +17,7 @@ struct Shown {
 
   std::vector<const MeshNode*> pieces(const engine::MeshRef& mesh) const {
     std::vector<const MeshNode*> found;
-    for (const auto& piece : root.children()[0]->children()[1]->children()) {
+    for (const auto& piece : root.children()[0]->children()[1]->children()[1]->children()) {
       const auto& node = static_cast<const MeshNode&>(*piece);
       if (node.visible && node.mesh == mesh) found.push_back(&node);
     }
