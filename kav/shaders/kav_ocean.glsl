@@ -18,7 +18,7 @@ void vertex() {
   vec3 way = world_pos - camera_pos;
   wave = swell(world_pos.xz, first_ring + ring_growth * length(way.xz));
   storm = (storm_swell(world_pos.xz) - 1.0) / (storm_amp - 1.0);
-  daylight = sky_light(vec3(0.0, 1.0, 0.0)) + flash_light * max(flash_toward.y, 0.0);
+  daylight = sky_light(vec3(0.0, 1.0, 0.0)) + 0.25 * flash_light;  // more would turn the sea a glaring blue
   // Where the view ends, the water rises to the eye's height: the horizon.
   float end = max(length(way.xz) / grid_r, dot(way, camera_forward) / camera_far);
   world_pos.y = mix(wave.y, camera_pos.y, smoothstep(0.85, 0.98, end));
@@ -99,7 +99,9 @@ vec4 fragment() {
   float lace = texture(foam_tex, (at + vec2(0.4, 0.2) * wave_time + 1.2 * slope) / 15.0).r;
   float lit_share = sunlit(vec3(0.0, 1.0, 0.0));
   vec3 sun = mix(sun_light, min(sun_light, vec3(0.4)), wild);  // also seen from where it shines
-  float sun_hidden = max(storm_wall_toward(sun_toward).a, wild);
+  // The wall's clouds stand before the sun; around a small circle from all sides.
+  float surrounded = wall_radius > 0.0 ? 1.0 - smoothstep(400.0, 1400.0, wall_radius) : 0.0;
+  float sun_hidden = max(min(3.0 * storm_wall_toward(sun_toward).a, 1.0), max(surrounded, wild));
 
   // --- the water's own light. The sun shines through wave tops that stand before it.
   float reef_m = out_m * (0.45 + 0.6 * c.a + 0.5 * a.a);

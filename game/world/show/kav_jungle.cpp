@@ -193,11 +193,12 @@ void build_jungle(PropBatches& batches, const World& world, const Clearings& cle
   const auto leaves = std::make_shared<engine::Material>("kav_jungle");
   leaves->two_sided = true;
   leaves->params.set("noise_tex", textures.noise);
-  const engine::MeshRef fine = leafy_top(120, 0.48), coarse = leafy_top(26, 0.75), simple = leafy_top(44, 0.68);
+  const engine::MeshRef fine = leafy_top(120, 0.48), coarse = leafy_top(26, 0.75), simple = leafy_top(44, 0.68),
+                        sparse = leafy_top(14, 1.0);
   const std::vector<PropBatches::Detail> treetops{{fine, leaves, 0.0, 120.0, false, simple},
-                                                  {coarse, leaves, 120.0, 650.0}};
+                                                  {coarse, leaves, 120.0, 650.0, false, sparse}};
   const std::vector<PropBatches::Detail> bushes{{fine, leaves, 0.0, 60.0, false, simple},
-                                                {coarse, leaves, 60.0, 400.0}};
+                                                {coarse, leaves, 60.0, 400.0, false, sparse}};
   const engine::Surface plain = dome(5, 1, 98.0);  // more is never seen of far tops that stand side by side
 
   RegionMeshes far_tops;
