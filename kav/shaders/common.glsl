@@ -157,8 +157,9 @@ uniform float wall_radius;  // where the storm's wall is drawn, from the storm's
 uniform float bolt_flash;   // lightning that strikes before it
 uniform vec3 bolt_pos;
 
-// Lightning lights cloud and spray from within, most of all where it strikes.
+// Lightning lights cloud and spray from within, most of all where it strikes; around a small circle bolts are shorter.
 vec3 bolt_light(float reach) {
+  reach *= clamp(wall_radius / 1200.0, 0.35, 1.0);
   vec3 way = (world_pos - bolt_pos) * vec3(1.0, 0.6, 1.0);
   return vec3(0.62, 0.55, 1.0) * (bolt_flash * (exp(-dot(way, way) / (reach * reach)) + 0.03));
 }
