@@ -21,7 +21,7 @@ struct ShipFrame {
   double since_step = 0;  // match seconds since the last of them
   engine::Vec3 camera{0.0f};
   double magnification = 1.0;  // of a spyglass, which shows far ships as well as near ones
-  double close = INFINITY;  // m from the camera, up to which ships show their guns and all small pieces
+  double close = INFINITY;     // m from the camera, up to which ships show their guns and all small pieces
 };
 
 class ShipView {
