@@ -51,10 +51,11 @@ const Material* material_of(const DrawnNode& node, const Surface& surface) {
 struct DrawList::View {
   Vec3 eye;
   Space seen;
-  Space casting;  // from where shadows fall into view
-  bool has_shadows;
+  Space casting;            // from where shadows fall into view
+  double casting_distance;  // beyond, no shadow reaches the eye's surroundings
 
-  View(const CameraView& camera, const Sun& sun, double aspect) : has_shadows(sun.shadows != Sun::Shadows::OFF) {
+  View(const CameraView& camera, const Sun& sun, double aspect)
+      : casting_distance(sun.shadows == Sun::Shadows::OFF ? -INFINITY : sun.shadow_distance + SHADOW_REACH_M) {
     const Vec3 forward = normalized(camera.forward);
     const Vec3 right = normalized(glm::cross(forward, camera.up)), up = glm::cross(right, forward);
     eye = camera.pos + right * camera.shift.x + up * camera.shift.y;
@@ -123,7 +124,8 @@ void DrawList::consider(const DrawnNode& node, const Mat4& world, const View& vi
   const double distance = glm::distance(bounds.center, view.eye);
   if (!is_in_range(node, distance)) return;
   const bool seen = view.seen.touches(bounds);
-  const bool casting = view.has_shadows && node.casts_shadow && view.casting.touches(bounds);
+  const bool casting =
+      node.casts_shadow && distance - bounds.radius < view.casting_distance && view.casting.touches(bounds);
   if (!seen && !casting) return;
   add({&node, world}, distance, seen, casting);
 }

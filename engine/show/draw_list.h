@@ -23,7 +23,7 @@ struct DrawCall {
 };
 
 // How far outside the view something may stand and still cast a shadow into it, toward the sun.
-inline constexpr float SHADOW_REACH_M = 400.0f;
+inline constexpr float SHADOW_REACH_M = 150.0f;
 
 struct DrawList {
   std::vector<InstanceData> instances;

@@ -153,6 +153,20 @@ void main() {
 #ifndef SKY
 float fog_amount(float way);
 
+uniform float wall_radius;  // where the storm's wall is drawn, from the storm's centre; 0: nowhere
+uniform float bolt_flash;   // lightning that strikes before it
+uniform vec3 bolt_pos;
+
+// Lightning lights cloud and spray from within, most of all where it strikes; around a small circle bolts are shorter.
+vec3 bolt_light(float reach) {
+  reach *= clamp(wall_radius / 1200.0, 0.35, 1.0);
+  vec3 way = (world_pos - bolt_pos) * vec3(1.0, 0.6, 1.0);
+  return vec3(0.62, 0.55, 1.0) * (bolt_flash * (exp(-dot(way, way) / (reach * reach)) + 0.03));
+}
+
+// The spray at the wall's foot. Wall and sea both end in it, so that no edge shows where they meet.
+vec3 storm_spray(float uneven) { return vec3(0.13, 0.155, 0.19) * (0.7 + 0.6 * uneven) + 0.5 * bolt_light(300.0); }
+
 // What the storm's wall hides of the sky in a direction, seen from here: its light, and how much of it.
 vec4 storm_wall_toward(vec3 toward) {
   const float OPEN_ABOVE_M = 900.0, DARK_OUTSIDE_M = 150.0;

@@ -18,7 +18,7 @@ void vertex() {
   vec3 way = world_pos - camera_pos;
   wave = swell(world_pos.xz, first_ring + ring_growth * length(way.xz));
   storm = (storm_swell(world_pos.xz) - 1.0) / (storm_amp - 1.0);
-  daylight = sky_light(vec3(0.0, 1.0, 0.0)) + flash_light * max(flash_toward.y, 0.0);
+  daylight = sky_light(vec3(0.0, 1.0, 0.0)) + 0.25 * flash_light;  // more would turn the sea a glaring blue
   // Where the view ends, the water rises to the eye's height: the horizon.
   float end = max(length(way.xz) / grid_r, dot(way, camera_forward) / camera_far);
   world_pos.y = mix(wave.y, camera_pos.y, smoothstep(0.85, 0.98, end));
@@ -74,6 +74,8 @@ float foam_cover(float amount, float lace) {
 
 vec4 fragment() {
   vec2 at = world_pos.xz;
+  float beyond = wall_radius > 0.0 ? distance(at, storm_center) - wall_radius : -1000.0;  // m, the storm's wall
+  float beaten = smoothstep(-130.0, 0.0, beyond), wild = max(storm, beaten);
   vec3 eye = camera_pos - world_pos;
   float far = length(eye), pixel = 2.0 * far * view_slopes.y / frame_size.y;
   eye /= far;
@@ -84,10 +86,10 @@ vec4 fragment() {
   vec4 a = ripples(normal_a, 43.0, vec2(0.940, 0.342), 1.3, pixel);
   vec4 b = ripples(normal_b, 9.7, vec2(0.819, -0.574), 0.7, pixel);
   vec4 c = ripples(normal_b, 290.0, vec2(0.985, -0.174), 3.0, pixel);
-  float strength = (0.05 + 0.08 * c.a) * (1.0 + 0.8 * storm);
+  float strength = (0.05 + 0.08 * c.a) * (1.0 + 0.8 * wild);
   vec3 small = (a.xyz + b.xyz + vec3(0.42, 0.42, 0.18) * c.xyz) * vec3(strength, strength, strength * strength);
   vec2 slope = wave.xz + small.xy;
-  float variance = 0.0004 + 0.5 * small.z, rough = sqrt(variance);
+  float variance = 0.002 + 0.5 * small.z, rough = sqrt(variance);
   // Among slopes too small to be seen, the eye sees more of those that face it.
   vec2 seen_slope = slope - flat_eye * min(variance * low / max(eye.y, 0.001), rough);
   vec3 normal = normalize(vec3(-seen_slope.x, 1.0, -seen_slope.y));
@@ -96,7 +98,10 @@ vec4 fragment() {
   float out_m = shore * shore_range;
   float lace = texture(foam_tex, (at + vec2(0.4, 0.2) * wave_time + 1.2 * slope) / 15.0).r;
   float lit_share = sunlit(vec3(0.0, 1.0, 0.0));
-  vec3 sun = mix(sun_light, min(sun_light, vec3(0.4)), storm);  // also seen from where it shines
+  vec3 sun = mix(sun_light, min(sun_light, vec3(0.4)), wild);  // also seen from where it shines
+  // The wall's clouds stand before the sun; around a small circle from all sides.
+  float surrounded = wall_radius > 0.0 ? 1.0 - smoothstep(400.0, 1400.0, wall_radius) : 0.0;
+  float sun_hidden = max(min(3.0 * storm_wall_toward(sun_toward).a, 1.0), max(surrounded, wild));
 
   // --- the water's own light. The sun shines through wave tops that stand before it.
   float reef_m = out_m * (0.45 + 0.6 * c.a + 0.5 * a.a);
@@ -104,8 +109,8 @@ vec4 fragment() {
   float top = smoothstep(-0.25, 0.95, wave.y / total_amp - 1.8 * dot(slope, eye.xz));
   float against = 1.5 * max(-dot(flat_eye, sun_toward.xz), 0.0);
   color += WAVE_TOP * top * low * low * (0.12 + low * against * against * exp(-far / 110.0));
-  color = mix(color, STORMY, 0.8 * storm);
-  vec3 light = color * (daylight + sun * sun_toward.y * mix(0.55, 1.0, lit_share));
+  color = mix(color, STORMY, 0.8 * wild);
+  vec3 light = color * (daylight + sun * sun_toward.y * mix(0.55, 1.0, lit_share)) * (1.0 - 0.5 * beaten);
 
   // --- what lies in it: sand, rocks, the lower part of hulls
   vec2 place = picture_place();
@@ -131,14 +136,16 @@ vec4 fragment() {
   light = mix(light, sky, mirroring(max(dot(eye, normal), 0.0), rough));
 
   float crest = wave.y / total_amp / (1.0 + 1.8 * storm) + 1.2 * dot(slope, wave_a[0].xy);
-  float amount = 0.72 * smoothstep(0.65, 1.5, crest + 0.6 * (c.a - 0.5) + 0.2 * storm);
+  float amount = 0.72 * smoothstep(0.65, 1.5, crest + 0.6 * (c.a - 0.5) + 0.2 * wild);
+  amount = max(amount, beaten * beaten * clamp(0.34 + 0.4 * (crest + a.a - 0.5), 0.0, 0.65));
   amount = max(amount, 0.7 * touching * (1.0 - smoothstep(60.0, 250.0, far)));
   amount = max(amount, breakers(out_m, 0.8 * c.a, a.a, pixel_long));
   float foam = foam_cover(amount, lace);
 
-  light += sun * (glitter(eye, slope, variance) * lit_share * (1.0 - foam));
+  light += sun * (glitter(eye, slope, variance) * lit_share * (1.0 - foam) * (1.0 - 0.95 * sun_hidden));
   vec3 white = 0.75 * (daylight + sun * (lit_share * max(dot(normal, sun_toward), 0.0)));
-  white = mix(white, vec3(0.33, 0.36, 0.38) * (white.r + white.g + white.b), storm);
-  return vec4(mix(light, white, foam), 1.0);
+  white = mix(white, vec3(0.33, 0.36, 0.38) * (white.r + white.g + white.b), wild);
+  light = mix(light, white, foam);
+  return vec4(mix(light, storm_spray(c.a), smoothstep(-75.0, 20.0, beyond + 30.0 * (a.a + c.a - 1.0))), 1.0);
 }
 #endif

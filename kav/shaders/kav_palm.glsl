@@ -11,6 +11,6 @@ vec4 fragment() {
   vec3 normal = facing_normal();
   float sun = sunlit(normal), behind = max(-dot(normal, sun_toward), 0.0);
   vec3 shining_through = color.rgb * sun_light * (0.45 * uv.y * sun * behind);
-  return vec4(lit(Surface(color.rgb, normal, 0.6, 0.0), sun) + shining_through, 1.0);
+  return vec4(lit(Surface(color.rgb, normal, 0.9, 0.0), sun) + shining_through, 1.0);
 }
 #endif

@@ -2,8 +2,7 @@
 
 uniform sampler2D wall;  // a stretch of it, as art/clouds.cpp packs clouds
 uniform sampler2D noise;
-uniform float is_curtain, flash;
-uniform vec3 flash_pos;
+uniform float is_curtain;
 
 VARYING float round_m;  // once around
 
@@ -16,7 +15,6 @@ void vertex() { round_m = TAU * length(vec2(to_world_x.x, to_world_z.x)); }
 #else
 
 const float STRETCH_M = 4096.0, HEIGHT_M = 1024.0;  // what the picture shows
-const vec3 LIGHTNING = vec3(0.62, 0.55, 1.0);
 
 // A whole number of stretches fits around. While the circle shrinks, one number fades into the next.
 vec4 cloud(vec2 at) {
@@ -26,10 +24,10 @@ vec4 cloud(vec2 at) {
   return seen;
 }
 
-// Lightning in the cloud lights it from within, most of all where it strikes.
-float lightning_here(float reach) {
-  vec3 way = (world_pos - flash_pos) * vec3(1.0, 0.6, 1.0);
-  return flash * (exp(-dot(way, way) / (reach * reach)) + 0.03);
+// The foot begins softly: the less air lies between a place and the sea behind it, the less it hides.
+float above_sea(float height, float depth_m) {
+  float down = max((camera_pos.y - height) / distance(world_pos, camera_pos), 0.001);
+  return 1.0 - exp(-height / (down * depth_m));
 }
 
 vec4 draw_wall() {
@@ -49,10 +47,10 @@ vec4 draw_wall() {
   vec4 shafts = texture(noise, vec2(uv.x * floor(round_m / 900.0 + 1.0) - 0.004 * time, height / 9000.0 + 0.3));
   float below = 1.0 - smoothstep(60.0, 330.0, height);
   light = mix(light, vec3(0.045, 0.055, 0.080) * (0.35 + 1.5 * shafts.r * shafts.b), 0.8 * below);
-  light = mix(light, vec3(0.13, 0.155, 0.19), 0.75 * exp(-height / 14.0) * (0.4 + churn.b));
+  light = mix(light, storm_spray(churn.b), min(exp(-height / 14.0) * (0.6 + churn.b), 1.0));
 
-  light += LIGHTNING * lightning_here(380.0) * (0.25 + 1.9 * seen.r + 0.5 * churn.g);
-  return vec4(light, seen.a);
+  light += bolt_light(380.0) * (0.25 + 1.9 * seen.r + 0.5 * churn.g);
+  return vec4(light, seen.a * above_sea(height, 25.0));
 }
 
 vec4 draw_curtain() {
@@ -62,8 +60,8 @@ vec4 draw_curtain() {
   vec4 gusts = texture(noise, vec2(uv.x * floor(round_m / 700.0 + 1.0) + 0.02 * time, 0.3 + height / 4000.0));
   float rain = smoothstep(0.35, 0.8, falling.b) * smoothstep(0.35, 0.75, gusts.r) * pow(1.0 - height / 520.0, 1.5);
   float spray = exp(-height / 9.0) * (0.3 + 0.7 * falling.r);
-  float opacity = max(0.55 * rain, 0.8 * spray) * smoothstep(4.0, 45.0, away);
-  vec3 light = vec3(0.12, 0.14, 0.175) + LIGHTNING * 0.8 * lightning_here(300.0);
+  float opacity = max(0.55 * rain, 0.8 * spray) * smoothstep(4.0, 45.0, away) * above_sea(height, 40.0);
+  vec3 light = vec3(0.12, 0.14, 0.175) + 0.8 * bolt_light(300.0);
   return vec4(light, opacity);
 }
 

@@ -47,7 +47,10 @@ vec4 fragment() {
     return vec4((color.rgb * 2.5 + 4.0 * heat * heat) * heat * heat, 0.0);
   }
   if (look == RING) {
-    float opacity = smoothstep(0.25, 0.05, abs(away - 0.72)) * (1.0 - part) * (0.5 + 0.5 * lumps(uv * 2.0));
+    // Churned water that opens in the middle and breaks up.
+    float ragged = away + 0.3 * (lumps(2.0 * uv) - 0.5), bubbles = lumps(6.0 * uv);
+    float opacity = smoothstep(0.95, 0.7, ragged) * smoothstep(part - 0.4, part + 0.3, ragged) * (1.0 - part);
+    opacity *= smoothstep(part - 0.1, part + 0.35, bubbles);
     return vec4(color.rgb * (sky_light(vec3(0.0, 1.0, 0.0)) + 0.6 * sun_light) * opacity, opacity);
   }
   if (look == JET) {
@@ -62,7 +65,7 @@ vec4 fragment() {
   }
   // A lit ball with a ragged edge that eats its way inward.
   float density = look == CHIP ? 1.0 : shape - 0.45 * lumps(uv * 1.6) - (look == SMOKE ? 0.75 * part * part : 0.2 * part);
-  float opacity = smoothstep(0.0, look == SMOKE ? 0.4 : 0.2, density);
+  float opacity = smoothstep(0.0, look == SMOKE ? 0.65 : 0.2, density);
   if (look == SMOKE) opacity *= 0.9 * (1.0 - part);
   vec3 normal = normalize(camera_right * uv.x + camera_up * uv.y - camera_forward * sqrt(max(shape, 0.05)));
   float sun = 0.5 + 0.5 * dot(normal, sun_toward);

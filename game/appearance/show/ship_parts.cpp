@@ -54,6 +54,27 @@ MeshRef make_pennant(int level) {
   return std::make_shared<Mesh>(std::vector{cloth});
 }
 
+// Without the triangles that are smaller than a pixel from where it is used.
+MeshRef without_small_pieces(const Mesh& mesh) {
+  constexpr float LEAST_M2 = 0.25f;
+  std::vector<Surface> surfaces;
+  for (const Surface& all : mesh.surfaces()) {
+    Surface& kept = surfaces.emplace_back();
+    kept.material = all.material;
+    for (std::size_t i = 0; i < all.indices.size(); i += 3) {
+      const std::array corners{all.vertices[all.indices[i]], all.vertices[all.indices[i + 1]],
+                               all.vertices[all.indices[i + 2]]};
+      const Vec3 across = glm::cross(corners[1].pos - corners[0].pos, corners[2].pos - corners[0].pos);
+      if (0.5f * glm::length(across) < LEAST_M2) continue;
+      for (const engine::Vertex& corner : corners) {
+        kept.indices.push_back(static_cast<std::uint32_t>(kept.vertices.size()));
+        kept.vertices.push_back(corner);
+      }
+    }
+  }
+  return std::make_shared<Mesh>(std::move(surfaces));
+}
+
 }  // namespace
 
 ShipParts::ShipParts(const Models& models) : _models(models) {
@@ -68,6 +89,7 @@ ShipParts::ShipParts(const Models& models) : _models(models) {
     build_fittings(solid, shape, models.hull_mounts(level), level);
     build_rig(solid, sails, shape, models.hull_info(level), models.hull_mounts(level), level);
     _hulls[i] = std::make_shared<Mesh>(std::vector{solid.take(timber), sails.take(canvas)});
+    _far_hulls[i] = without_small_pieces(*_hulls[i]);
     build_cannon(solid, models.muzzle("cannon", level), level);
     _cannons[i] = std::make_shared<Mesh>(std::vector{solid.take(timber)});
     build_harpoon(solid, models.muzzle("harpoon", level), level);

@@ -13,14 +13,15 @@ class ShipParts {
 
   const Models& models() const { return _models; }
 
-  const engine::MeshRef& hull(int level) const { return at_level(_hulls, level); }  // with its masts and sails
+  const engine::MeshRef& hull(int level) const { return at_level(_hulls, level); }          // with its masts and sails
+  const engine::MeshRef& far_hull(int level) const { return at_level(_far_hulls, level); }  // without small pieces
   const engine::MeshRef& pennant(int level) const { return at_level(_pennants, level); }
   const engine::MeshRef& cannon(int level) const { return at_level(_cannons, level); }
   const engine::MeshRef& harpoon(int level) const { return at_level(_harpoons, level); }
 
  private:
   const Models& _models;
-  ByLevel<engine::MeshRef> _hulls, _pennants, _cannons, _harpoons;
+  ByLevel<engine::MeshRef> _hulls, _far_hulls, _pennants, _cannons, _harpoons;
 };
 
 }  // namespace kav

@@ -21,10 +21,11 @@ ShipVisual::ShipVisual(engine::Node& parent, const Ship& ship, const ShipParts& 
       _root(&parent.make<engine::Node3>(fmt::format("Ship_{:03}", ship.id()))),
       _hull(&_root->make<engine::MeshNode>("Hull", nullptr)),
       _details(&_root->make<engine::Node3>("Details")),
-      _pennant(&_details->make<engine::MeshNode>("Pennant", nullptr)) {
+      _pennant(&_details->make<engine::MeshNode>("Pennant", nullptr)),
+      _guns(&_details->make<engine::Node3>("Guns")) {
   _pennant->casts_shadow = false;
   _pennant->extra.x = static_cast<float>(2.4 * ship.id());  // so that neighbours' flags don't wave in step
-  for (engine::MeshNode*& weapon : _weapons) weapon = &_details->make<engine::MeshNode>("Weapon", nullptr);
+  for (engine::MeshNode*& weapon : _weapons) weapon = &_guns->make<engine::MeshNode>("Weapon", nullptr);
   refresh();
 }
 
@@ -33,11 +34,18 @@ void ShipVisual::refresh() {
   _refreshes = _ship->refreshes();
   if (_level != _ship->level()) {
     _level = _ship->level();
-    _hull->mesh = _parts->hull(_level);
+    _hull->mesh = _closely ? _parts->hull(_level) : _parts->far_hull(_level);
     _pennant->mesh = _parts->pennant(_level);
     _pennant->place(_parts->models().hull_mounts(_level).pennant.position);
   }
   mount_weapons();
+}
+
+void ShipVisual::show_closely(bool on) {
+  if (on == _closely) return;
+  _closely = on;
+  _guns->visible = on;
+  _hull->mesh = on ? _parts->hull(_level) : _parts->far_hull(_level);
 }
 
 void ShipVisual::mount_weapons() {

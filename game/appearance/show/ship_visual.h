@@ -19,6 +19,7 @@ class ShipVisual {
 
   void show(bool on) { _root->visible = on; }
   void show_details(bool on) { _details->visible = on; }  // all but the hull: too small to be seen from afar
+  void show_closely(bool on);                             // with guns and all small pieces of the hull
   void place(const engine::Mat4& pose) { _root->local = pose; }
   const engine::Mat4& pose() const { return _root->local; }
   void fill_sails(double wind) { _hull->extra.x = static_cast<float>(wind); }  // 0 slack, 1 full
@@ -40,8 +41,10 @@ class ShipVisual {
   engine::MeshNode* _hull;
   engine::Node3* _details;
   engine::MeshNode* _pennant;
+  engine::Node3* _guns;
   std::array<engine::MeshNode*, 12> _weapons;  // four to port, four to starboard, four harpoons
   int _level = 0;
+  bool _closely = true;
   int _refreshes = -1;  // the ship's, when its record was last looked at
 };
 

@@ -53,6 +53,8 @@ void MatchShow::apply_quality(const QualityProfile& quality) {
   _env.apply_quality(quality.env);
   _storm.set_segments(quality.storm_segments);
   _islands.apply_quality(quality.islands);
+  _caches.set_reach(quality.islands.prop_vis_mul);
+  _fleet.apply_quality(quality.fleet);
 }
 
 void MatchShow::frame(double dt, double since_step) {

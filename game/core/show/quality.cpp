@@ -82,7 +82,7 @@ QualityProfile profile_for(Tier tier, bool mobile) {
   // clang-format off
   //                           low                              medium           high
   set(q.render_scale,          {0.55, 0.75},                    {0.7, 1.0},      {0.85, 1.0});
-  set(q.edges,                 {Edges::PLAIN, Edges::FILTERED}, Edges::FILTERED, {Edges::FILTERED, Edges::MULTISAMPLED});
+  set(q.edges,                 Edges::FILTERED,                 Edges::FILTERED, {Edges::FILTERED, Edges::MULTISAMPLED});
   set(q.max_fps,               {30, 0},                         {60, 0},         {60, 0});
   set(q.shadow_atlas,          2048,                            2048,            0);
 
@@ -99,6 +99,8 @@ QualityProfile profile_for(Tier tier, bool mobile) {
 
   set(q.storm_segments,        128,                             192,             256);
   set(q.islands.prop_vis_mul,  0.5,                             0.7,             {0.85, 1.0});
+  set(q.islands.fine_leaves,   false,                           {false, true},   true);
+  set(q.fleet.weapon_reach,    0.22,                            0.33,            {0.45, 0.6});
   // clang-format on
   return q;
 }

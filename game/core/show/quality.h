@@ -8,6 +8,7 @@
 
 #include "engine/show/scene.h"
 #include "game/core/launch_options.h"
+#include "game/naval/show/fleet_show.h"
 #include "game/presentation/show/kav_env.h"
 #include "game/presentation/show/kav_ocean.h"
 #include "game/world/show/kav_island_show.h"
@@ -28,6 +29,7 @@ struct QualityProfile {
   OceanQuality ocean;
   EnvQuality env;
   IslandQuality islands;
+  FleetQuality fleet;
   int storm_segments = 0;  // of its wall
 
   int br_ship_cap = 0;  // most ships in a "br" match; 0: no limit

@@ -27,7 +27,8 @@ void FleetShow::frame(double dt, int steps, double since_step) {
                         .since_step = since_step,
                         .camera = _scene.camera.pos,
                         .magnification = magnification(_scene.camera),
-                        .followed = focus ? ship_view(focus->id()).pos2() : engine::flat(_scene.camera.pos)};
+                        .followed = focus ? ship_view(focus->id()).pos2() : engine::flat(_scene.camera.pos),
+                        .close = LOD.weapons_end * _quality.weapon_reach};
   for (ShipView& view : _views) view.frame(frame);
 }
 

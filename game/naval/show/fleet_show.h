@@ -7,9 +7,16 @@
 
 namespace kav {
 
+// What the quality setting says about the ships.
+struct FleetQuality {
+  double weapon_reach = 0.6;  // share of the usual distance up to which guns and other small pieces are drawn
+};
+
 class FleetShow : public engine::Listener {
  public:
   FleetShow(engine::Scene& scene, Sim& sim, const ShipParts& parts, Ocean& ocean, Puffs& puffs);
+
+  void apply_quality(const FleetQuality& quality) { _quality = quality; }
 
   // `steps`: how many the match has run since the last frame; `since_step`: match seconds since the last of them.
   void frame(double dt, int steps, double since_step);
@@ -21,6 +28,7 @@ class FleetShow : public engine::Listener {
 
   const engine::Scene& _scene;
   const Sim& _sim;
+  FleetQuality _quality;
   std::vector<ShipView> _views;  // by ship id
 };
 

@@ -95,8 +95,8 @@ void Puffs::flash(const Vec3& pos, double size) {
 }
 
 void Puffs::burn(const Vec3& pos, double strength) {
-  add({Look::SMOKE, pos + Vec3(0, 1, 0), Vec3(0, 14, 0) + any_way(1.5), _rng.real(5.0, 8.0), 1.0 + strength,
-       3.5 + 3.5 * strength, SOOT});
+  add({Look::SMOKE, pos + Vec3(0, 1, 0), Vec3(0, 14, 0) + any_way(1.5), _rng.real(5.0, 8.0), 1.4 + strength,
+       5.0 + 4.5 * strength, SOOT});
   for (int i = 0; i < 2; ++i) {
     add({Look::FLASH, pos + any_way(0.5), Vec3(0, 4, 0), _rng.real(0.4, 0.8), 1.6 + 1.4 * strength, 0.5, FLAME});
   }

@@ -52,12 +52,13 @@ void ShipView::frame(const ShipFrame& frame) {
   const double last_yaw = _drawn.yaw;
   follow_steps(frame);
   if (_ship->afloat()) _sink.reset();
-  if (_sink) _sink->t += frame.dt;
+  if (_sink) _sink->t += std::max(frame.dt, frame.steps * STEP);  // a match may have been run ahead
   const double away = glm::distance(frame.camera, _ship->position()) / frame.magnification;
   _shown = (_ship->afloat() || sinking()) && away < LOD.hull_end;
   _visual.show(_shown);
   if (!_shown) return;
 
+  _visual.show_closely(away < frame.close);
   const bool near = away < LOD.weapons_end;
   _visual.clear_view(near ? in_the_way(frame) : 0.0);
   if (near) smoke(frame.dt);

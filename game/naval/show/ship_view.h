@@ -22,6 +22,7 @@ struct ShipFrame {
   engine::Vec3 camera{0.0f};
   double magnification = 1.0;   // of a spyglass, which shows far ships as well as near ones
   engine::Vec2 followed{0.0f};  // where the ship is that the camera follows
+  double close = INFINITY;      // m from the camera, up to which ships show their guns and all small pieces
 };
 
 class ShipView {

@@ -12,6 +12,7 @@ using engine::Vec2;
 using engine::Vec3;
 
 constexpr double CHEST_RANGE_M = 520.0, HUT_RANGE_M = 1700.0;
+constexpr double BEHIND_M = 30.0;  // the camera: from there shadows still fall into view
 constexpr double OPENING_S = 0.5, LID_OPEN_DEG = -105.0, DOOR_OPEN_DEG = -115.0;
 
 constexpr double CHEST_SUNK_M = 0.05;
@@ -51,13 +52,15 @@ CacheShow::CacheShow(engine::Scene& scene, Mode mode, const World& world, const 
 }
 
 void CacheShow::frame(double dt) {
-  const double zoom = magnification(_scene.camera);
+  const engine::CameraView& camera = _scene.camera;
+  const double reach = _reach * magnification(camera);
   for (engine::InstancesNode* node : {&_chests, &_lids, &_huts, &_doors}) node->instances.clear();
   for (Cache& cache : _caches) {
     const bool looted = !_loot.entity(cache.id);
     cache.open = engine::move_toward(cache.open, looted ? 1.0 : 0.0, dt / OPENING_S);
-    if (glm::distance(Vec3(cache.place[3]), _scene.camera.pos) > zoom * (cache.chest ? CHEST_RANGE_M : HUT_RANGE_M))
-      continue;
+    const Vec3 way = Vec3(cache.place[3]) - camera.pos;
+    if (glm::length(way) > reach * (cache.chest ? CHEST_RANGE_M : HUT_RANGE_M)) continue;
+    if (glm::dot(way, camera.forward) < -BEHIND_M) continue;
     const double open = engine::smoothstep(0.0, 1.0, cache.open);
     const auto part = [&](const Vec3& hinge, double degrees, const Vec3& axis) {
       return glm::rotate(glm::translate(cache.place, hinge), static_cast<float>(engine::radians(degrees)), axis);

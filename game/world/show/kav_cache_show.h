@@ -13,7 +13,8 @@ class CacheShow {
  public:
   CacheShow(engine::Scene& scene, Mode mode, const World& world, const Loot& loot, const LootMeshes& meshes);
 
-  void frame(double dt);  // after the camera
+  void set_reach(double factor) { _reach = factor; }  // stretches the distances up to which they are drawn
+  void frame(double dt);                              // after the camera
 
  private:
   struct Cache {
@@ -24,6 +25,7 @@ class CacheShow {
   };
   const engine::Scene& _scene;
   const Loot& _loot;
+  double _reach = 1.0;
   std::vector<Cache> _caches;
   engine::InstancesNode &_chests, &_lids, &_huts, &_doors;
 };

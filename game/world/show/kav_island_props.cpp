@@ -214,8 +214,9 @@ void scatter_props(PropBatches& batches, const World& world, const Clearings& cl
                    const engine::MaterialRef& ground) {
   const auto leaves = std::make_shared<engine::Material>("kav_palm");
   leaves->two_sided = true;
-  const std::vector<PropBatches::Detail> palms{{palm({9, 7, 12, 9}), leaves, 0.0, 160.0, true},
-                                               {palm({3, 4, 8, 4}), leaves, 160.0, 2500.0}};
+  const std::vector<PropBatches::Detail> palms{{palm({9, 7, 12, 9}), leaves, 0.0, 160.0, true, palm({5, 5, 10, 5})},
+                                               {palm({3, 4, 8, 4}), leaves, 160.0, 600.0},
+                                               {palm({1, 3, 6, 2}), leaves, 600.0, 2500.0}};
   const std::vector<PropBatches::Detail> rocks{{rock(), ground, 0.0, 2200.0, true}};
   for (const IslandInfo& island : world.islands()) {
     const Props props(world, island, clearings);

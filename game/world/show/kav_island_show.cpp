@@ -13,9 +13,15 @@ IslandShow::IslandShow(engine::Scene& scene, const World& world, const IslandTex
   const auto ground = std::make_shared<engine::Material>("kav_terrain");
   ground->params.set("noise_tex", textures.noise);
   const Clearings clearings(world);
-  build_terrain(_islands, world, ground);
-  build_jungle(_islands, _batches, world, clearings, textures);
+  build_terrain(_batches, world, ground);
+  build_jungle(_batches, world, clearings, textures);
   scatter_props(_batches, world, clearings, ground);
+  apply_quality(quality);
+}
+
+void IslandShow::apply_quality(const IslandQuality& quality) {
+  _quality = quality;
+  _batches.simplify(!quality.fine_leaves);
 }
 
 void IslandShow::frame() { _batches.set_reach(_quality.prop_vis_mul * magnification(_scene.camera)); }

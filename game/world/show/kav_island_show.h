@@ -9,7 +9,8 @@ namespace kav {
 
 // What the quality setting says about the islands.
 struct IslandQuality {
-  double prop_vis_mul = 1.0;  // how far away plants and rocks are still drawn, and drawn with all their leaves
+  double prop_vis_mul = 1.0;  // how far away plants and rocks are still drawn, and drawn in detail
+  bool fine_leaves = true;    // on treetops close by
 };
 
 class IslandShow {
@@ -17,7 +18,7 @@ class IslandShow {
   IslandShow(engine::Scene& scene, const World& world, const IslandTextures& textures,
              const IslandQuality& quality = {});
 
-  void apply_quality(const IslandQuality& quality) { _quality = quality; }
+  void apply_quality(const IslandQuality& quality);
   void frame();  // after the camera
 
  private:

@@ -21,8 +21,8 @@ constexpr double FAR_RANGE_M = 4000.0;  // beyond, the green of the ground will 
 constexpr double GOLDEN_ANGLE = 2.39996;
 constexpr float DOME = 0.82f;  // of the radius, inside the leaves
 
-// The upper part of a ball.
-engine::Surface dome(int sides, int rings) {
+// The upper part of a ball, down to an angle from its top.
+engine::Surface dome(int sides, int rings, double reach_deg = 105.0) {
   engine::Surface surface;
   const auto add = [&](const Vec3& pos) {
     surface.vertices.push_back({.pos = pos, .normal = pos, .uv = {pos.y, 0.0f}, .color = Vec4(0.0f)});
@@ -30,7 +30,7 @@ engine::Surface dome(int sides, int rings) {
   const auto index = [&](int ring, int side) { return static_cast<std::uint32_t>(1 + ring * sides + side % sides); };
   add({0.0f, 1.0f, 0.0f});
   for (int ring = 0; ring < rings; ++ring) {
-    const double down = engine::radians(105.0) * (ring + 1) / rings;
+    const double down = engine::radians(reach_deg) * (ring + 1) / rings;
     for (int side = 0; side < sides; ++side) {
       const Vec2 out = polar(TAU * (side + 0.5 * ring) / sides, std::sin(down));
       add(engine::on_sea(out, std::cos(down)));
@@ -188,15 +188,18 @@ void add_domes(std::span<const PropBatches::Thing> treetops, const engine::Surfa
 
 }  // namespace
 
-void build_jungle(engine::Node& parent, PropBatches& batches, const World& world, const Clearings& clearings,
+void build_jungle(PropBatches& batches, const World& world, const Clearings& clearings,
                   const IslandTextures& textures) {
   const auto leaves = std::make_shared<engine::Material>("kav_jungle");
   leaves->two_sided = true;
   leaves->params.set("noise_tex", textures.noise);
-  const engine::MeshRef fine = leafy_top(120, 0.48), coarse = leafy_top(26, 0.75);
-  const std::vector<PropBatches::Detail> treetops{{fine, leaves, 0.0, 120.0}, {coarse, leaves, 120.0, 650.0}};
-  const std::vector<PropBatches::Detail> bushes{{fine, leaves, 0.0, 60.0}, {coarse, leaves, 60.0, 400.0}};
-  const engine::Surface plain = dome(5, 2);
+  const engine::MeshRef fine = leafy_top(120, 0.48), coarse = leafy_top(26, 0.75), simple = leafy_top(44, 0.68),
+                        sparse = leafy_top(14, 1.0);
+  const std::vector<PropBatches::Detail> treetops{{fine, leaves, 0.0, 120.0, false, simple},
+                                                  {coarse, leaves, 120.0, 650.0, false, sparse}};
+  const std::vector<PropBatches::Detail> bushes{{fine, leaves, 0.0, 60.0, false, simple},
+                                                {coarse, leaves, 60.0, 400.0, false, sparse}};
+  const engine::Surface plain = dome(5, 1, 98.0);  // more is never seen of far tops that stand side by side
 
   RegionMeshes far_tops;
   for (const IslandInfo& island : world.islands()) {
@@ -205,7 +208,7 @@ void build_jungle(engine::Node& parent, PropBatches& batches, const World& world
     batches.add("Bushes", island, plants.bushes, bushes);
     if (!plants.treetops.empty()) add_domes(plants.treetops, plain, far_tops.surface_for(island));
   }
-  far_tops.build(parent, "Jungle", leaves, FAR_RANGE_M);
+  far_tops.build(batches, "Jungle", {{nullptr, leaves, 0.0, FAR_RANGE_M, true}});
 }
 
 }  // namespace kav

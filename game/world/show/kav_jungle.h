@@ -10,7 +10,6 @@
 
 namespace kav {
 
-void build_jungle(engine::Node& parent, PropBatches& batches, const World& world, const Clearings& clearings,
-                  const IslandTextures& textures);
+void build_jungle(PropBatches& batches, const World& world, const Clearings& clearings, const IslandTextures& textures);
 
 }  // namespace kav

@@ -170,7 +170,7 @@ void StormShow::frame(double dt) {
     _until_strike = _rng.real(LEAST_PAUSE_S, MOST_PAUSE_S);
     strike();
   }
-  for (const engine::MeshNode* node : {&_wall, &_curtain}) node->material->params.set("flash", _flash);
+  _scene.shared.set("bolt_flash", _flash);
 }
 
 // Nobody ever touches the wall: it keeps away from a camera that comes near, and outside the circle draws back until
@@ -181,6 +181,7 @@ void StormShow::place_wall(bool stands) {
   _wall.visible = _curtain.visible = stands && storm < 1.0;
   const double ahead = lerp(KEEPS_AWAY_M, std::min(_scene.fog.end, 300.0), storm * storm);
   const double radius = std::max(_storm.safe_radius(), engine::distance(camera, center) + ahead);
+  _scene.shared.set("wall_radius", stands ? radius : 0.0);
   _wall.local = standing_around(center, WALL_FOOT_M, radius, WALL_HEIGHT_M);
   _curtain.local = standing_around(center, CURTAIN_FOOT_M, radius - CURTAIN_INSET_M, CURTAIN_HEIGHT_M);
 }
@@ -200,8 +201,7 @@ void StormShow::strike() {
   bolt.left = BOLT_S;
 
   _flash = 1.0;
-  _wall.material->params.set("flash_pos", engine::on_sea(foot, 600.0 * height));
-  _curtain.material->params.set("flash_pos", engine::on_sea(foot, 300.0 * height));
+  _scene.shared.set("bolt_pos", engine::on_sea(foot, 450.0 * height));
   lightning.emit(pos);
   const double away = glm::distance(_scene.camera.pos, pos);
   if (away < SKY_ANSWERS_WITHIN_M) _env.flash_lightning(clamp(1.0 - away / SKY_ANSWERS_WITHIN_M, 0.15, 1.0));

@@ -16,6 +16,8 @@ constexpr double GRASS_BLEND = 0.05;      // of the shore radius, from sand to g
 constexpr Range JUNGLE_BLEND{0.1, 0.35};  // of the way from the beach to the centre
 constexpr Range ROCK_BLEND_M{4.5, 6.5}, LARGE_ROCK_BLEND_M{26.0, 34.0};
 
+constexpr double COARSE_FROM_M = 600.0;
+
 double blend(const Range& range, double x) { return engine::smoothstep(range[0], range[1], x); }
 
 // Sand, grass, rock and jungle.
@@ -25,6 +27,15 @@ Vec4 ground_kinds(const IslandInfo& island, double u, double height) {
   const double rock = island.large ? blend(LARGE_ROCK_BLEND_M, height) : rocky ? blend(ROCK_BLEND_M, height) : 0.0;
   const double jungle = island.large ? blend(JUNGLE_BLEND, (island.beach_u - u) / island.beach_u) : 0.0;
   return {1.0 - grass, grass, rock, jungle};
+}
+
+// As few as still show an island's shape from afar.
+std::vector<double> coarse_rings(const IslandInfo& island) {
+  const int inland = island.large ? 10 : 2;
+  std::vector<double> rings;
+  for (int i = 0; i <= inland; ++i) rings.push_back(island.beach_u * i / inland);
+  rings.insert(rings.end(), {1.0, 1.13});
+  return rings;
 }
 
 }  // namespace
@@ -44,9 +55,9 @@ std::vector<double> terrain_rings(const IslandInfo& island) {
   return rings;
 }
 
-void add_ground(const IslandInfo& island, engine::Surface& surface) {
-  const std::vector<double> rings = terrain_rings(island);
-  const int last = static_cast<int>(rings.size()) - 1, segments = island.large ? 72 : 28;
+void add_ground(const IslandInfo& island, engine::Surface& surface, bool coarse) {
+  const std::vector<double> rings = coarse ? coarse_rings(island) : terrain_rings(island);
+  const int last = static_cast<int>(rings.size()) - 1, segments = (island.large ? 72 : 28) / (coarse ? 2 : 1);
   const auto start = static_cast<std::uint32_t>(surface.vertices.size());
   const auto index = [&](int ring, int segment) {
     return start + static_cast<std::uint32_t>(ring * segments + (segment + segments) % segments);
@@ -83,10 +94,14 @@ void add_ground(const IslandInfo& island, engine::Surface& surface) {
   }
 }
 
-void build_terrain(engine::Node& parent, const World& world, const engine::MaterialRef& material) {
+void build_terrain(PropBatches& batches, const World& world, const engine::MaterialRef& material) {
   RegionMeshes meshes;
-  for (const IslandInfo& island : world.islands()) add_ground(island, meshes.surface_for(island));
-  meshes.build(parent, "Terrain", material);
+  for (const IslandInfo& island : world.islands()) {
+    add_ground(island, meshes.surface_for(island));
+    add_ground(island, meshes.surface_for(island, 1), true);
+  }
+  meshes.build(batches, "Terrain",
+               {{nullptr, material, 0.0, COARSE_FROM_M, true}, {nullptr, material, COARSE_FROM_M, engine::INF}});
 }
 
 }  // namespace kav

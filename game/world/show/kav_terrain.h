@@ -5,8 +5,8 @@
 
 #include <vector>
 
-#include "engine/show/scene.h"
 #include "game/world/kav_world.h"
+#include "game/world/show/prop_batches.h"
 
 namespace kav {
 
@@ -17,8 +17,8 @@ std::vector<double> terrain_rings(const IslandInfo& island);
 // Adds an island's ground to a surface, as kav_terrain.glsl reads it:
 // - color: how much sand, grass, rock and jungle there is;
 // - uv: metres inland of the waterline, and metres inland of the beach.
-void add_ground(const IslandInfo& island, engine::Surface& surface);
+void add_ground(const IslandInfo& island, engine::Surface& surface, bool coarse = false);
 
-void build_terrain(engine::Node& parent, const World& world, const engine::MaterialRef& material);
+void build_terrain(PropBatches& batches, const World& world, const engine::MaterialRef& material);
 
 }  // namespace kav

@@ -4,21 +4,24 @@
 
 namespace kav {
 
-engine::Surface& RegionMeshes::surface_for(const IslandInfo& island) {
-  return _surfaces[{static_cast<int>(std::floor(island.pos.x / SIDE_M)),
-                    static_cast<int>(std::floor(island.pos.y / SIDE_M))}];
+engine::Surface& RegionMeshes::surface_for(const IslandInfo& island, std::size_t detail) {
+  const std::pair region{static_cast<int>(std::floor(island.pos.x / SIDE_M)),
+                         static_cast<int>(std::floor(island.pos.y / SIDE_M))};
+  return _regions[region].at(detail);
 }
 
-void RegionMeshes::build(engine::Node& parent, std::string_view name, const engine::MaterialRef& material,
-                         double range_end) {
-  for (auto& [region, surface] : _surfaces) {
-    std::vector<engine::Surface> surfaces;  // an initializer list would copy the vertices
-    surfaces.push_back(std::move(surface));
-    auto& node = parent.make<engine::MeshNode>(fmt::format("{}_{}_{}", name, region.first, region.second),
-                                               std::make_shared<engine::Mesh>(std::move(surfaces)), material);
-    node.range_end = range_end;
+void RegionMeshes::build(PropBatches& batches, std::string_view name, std::vector<PropBatches::Detail> details) {
+  for (auto& [region, surfaces] : _regions) {
+    for (std::size_t i = 0; i < details.size(); ++i) {
+      std::vector<engine::Surface> surface;  // an initializer list would copy the vertices
+      surface.push_back(std::move(surfaces[i]));
+      details[i].mesh = std::make_shared<engine::Mesh>(std::move(surface));
+    }
+    const std::vector<PropBatches::Thing> once(1);
+    batches.add_patch(fmt::format("{}_{}_{}", name, region.first, region.second), once, details.front().mesh->bounds(),
+                      details);
   }
-  _surfaces.clear();
+  _regions.clear();
 }
 
 }  // namespace kav

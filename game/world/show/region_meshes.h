@@ -4,23 +4,24 @@
 #include <map>
 #include <string_view>
 
-#include "engine/show/scene.h"
-#include "game/world/kav_island.h"
+#include "game/world/show/prop_batches.h"
 
 namespace kav {
 
 class RegionMeshes {
  public:
-  static constexpr double SIDE_M = 1400.0;
+  static constexpr double SIDE_M = 700.0;
+
+  static constexpr std::size_t MOST_DETAILS = 2;
 
   // Of the region in which the island's centre lies.
-  engine::Surface& surface_for(const IslandInfo& island);
+  engine::Surface& surface_for(const IslandInfo& island, std::size_t detail = 0);
 
-  // Puts one mesh for each region under `parent`, named after the region's column and row, and forgets them.
-  void build(engine::Node& parent, std::string_view name, const engine::MaterialRef& material, double range_end = 0.0);
+  // Makes each region a batch, named after its column and row, and forgets them. The details come without meshes.
+  void build(PropBatches& batches, std::string_view name, std::vector<PropBatches::Detail> details);
 
  private:
-  std::map<std::pair<int, int>, engine::Surface> _surfaces;
+  std::map<std::pair<int, int>, std::array<engine::Surface, MOST_DETAILS>> _regions;
 };
 
 }  // namespace kav

@@ -17,9 +17,13 @@ struct Shown {
 
   std::vector<const MeshNode*> pieces(const engine::MeshRef& mesh) const {
     std::vector<const MeshNode*> found;
-    for (const auto& piece : root.children()[0]->children()[1]->children()) {
-      const auto& node = static_cast<const MeshNode&>(*piece);
-      if (node.visible && node.mesh == mesh) found.push_back(&node);
+    const auto& details = root.children()[0]->children()[1]->children();
+    for (const auto* group : {&details, &details.at(1)->children()}) {  // the second are the guns
+      for (const auto& piece : *group) {
+        if (piece->kind() != engine::Node::Kind::MESH) continue;
+        const auto& node = static_cast<const MeshNode&>(*piece);
+        if (node.visible && node.mesh == mesh) found.push_back(&node);
+      }
     }
     return found;
   }

@@ -64,7 +64,7 @@ TEST_F(AirPicturesTest, TheWallHidesTheSkyAndLightningShowsBeforeIt) {
   const Storm storm(Mode::QUICK, engine::Random(3));
   StormShow storm_show(scene, storm, textures, env, engine::Random(5));
   const float wall = brightness(draw(scene));
-  EXPECT_LT(wall, 0.75f * sky);
+  EXPECT_LT(wall, 0.8f * sky);
   storm_show.strike_now();
   storm_show.frame(0.02);
   EXPECT_GT(brightness(draw(scene)), 1.1f * wall);

@@ -23,6 +23,7 @@ TEST(IslandShow, NothingStandsOnACacheOrBetweenItAndTheSea) {
   const IslandShow islands(scene, world, IslandTextures());
   std::map<std::string, int> counts;
   for (const InstancesNode* batch : batches_of(scene)) {
+    if (batch->name.starts_with("Terrain") || batch->name.starts_with("Jungle")) continue;  // whole regions
     for (const InstancesNode::Instance& thing : batch->instances) {
       ++counts[batch->name];
       const Vec3 pos(thing.transform[3]);

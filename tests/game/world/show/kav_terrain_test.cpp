@@ -66,16 +66,17 @@ TEST(Terrain, EveryKindOfIslandHasItsOwnGround) {
 
 TEST(RegionMeshes, IslandsShareTheMeshOfTheSquareTheyLieIn) {
   RegionMeshes meshes;
-  for (const Vec2& pos : {Vec2(-0.5, 0), Vec2(1399, 0), Vec2(1, 1399), Vec2(-1400, -1401)}) {
+  for (const Vec2& pos : {Vec2(-0.5, 0), Vec2(699, 0), Vec2(1, 699), Vec2(-700, -701)}) {
     IslandInfo island;
     island.pos = pos;
     meshes.surface_for(island).vertices.push_back({.pos = engine::on_sea(pos)});
   }
   engine::Node parent;
-  meshes.build(parent, "Ground", nullptr);
+  PropBatches batches(parent);
+  meshes.build(batches, "Ground", {{nullptr, nullptr, 0.0, 100.0}});
   std::map<std::string, std::size_t> built;
   for (const auto& node : parent.children()) {
-    built[node->name] = static_cast<engine::MeshNode&>(*node).mesh->surfaces().at(0).vertices.size();
+    built[node->name] = static_cast<engine::InstancesNode&>(*node).mesh->surfaces().at(0).vertices.size();
   }
   EXPECT_EQ(built, (std::map<std::string, std::size_t>{{"Ground_-1_0", 1}, {"Ground_0_0", 2}, {"Ground_-1_-2", 1}}));
 }
