@@ -21,6 +21,11 @@ BattleFighters muster(const ShipState& s) {
   return fighters;
 }
 
+// The storm takes its toll of the people aboard while they fight.
+void take_stock(BattleFighters& fighters, const ShipState& s) {
+  for (BattleFighter& f : fighters) f.hp = fighter(s, f.who).hp;
+}
+
 void decide(DeckBattle& battle, BattleSide winner, DeckBattle::Reason reason) {
   battle.done = true;
   battle.winner = winner;
@@ -74,9 +79,8 @@ void strike(DeckBattle& battle, BattleHit& hit) {
 }
 
 void leave_battle(ShipState& s, BattleFighters& fighters, bool lost) {
-  BattleFighter& captain = fighters[0];
-  if (!lost) captain.hp = std::max(captain.hp, DECK.winner_captain_min_hp);
-  for (const BattleFighter& f : fighters) fighter(s, f.who).hp = f.hp;
+  if (!lost) s.captain.hp = std::max(s.captain.hp, DECK.winner_captain_min_hp);
+  take_stock(fighters, s);
   s.in_battle = false;
   remove_dead_crew(s);
   mark_combat(s);
@@ -101,6 +105,8 @@ BattleHits deck_battle_round(DeckBattle& battle, engine::Random& rng) {
   BattleHits hits;
   if (battle.done) return hits;
   ++battle.round;
+  take_stock(battle.attackers, *battle.attacker);
+  take_stock(battle.defenders, *battle.defender);
   // All strikes are drawn before any lands, so that both sides strike at once.
   roll_strikes(BattleSide::ATTACKER, battle.attackers, battle.defenders, rng, hits);
   roll_strikes(BattleSide::DEFENDER, battle.defenders, battle.attackers, rng, hits);

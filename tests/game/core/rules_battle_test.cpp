@@ -94,17 +94,16 @@ TEST(RulesBattle, FightersWhoCannotHurtEachOtherEndByTheirHealth) {
 }
 
 // The storm drops the dead from a ship's crew, but a battle knows its fighters by their places in it.
-TEST(RulesBattle, TheStormDoesNotMixUpTheFighters) {
+TEST(RulesBattle, TheStormHurtsFightersButDoesNotMixThemUp) {
   ShipState attacker = new_ship(), defender = new_ship();
   add_crew(attacker, {Weapon::SWORD, Weapon::GOLD_RIFLE});
   add_crew(defender, {Weapon::SWORD});
   attacker.crew[0].hp = 1.0;
   DeckBattle battle = Rules::deck_battle_new(attacker, defender);
-  battle.attackers[1].hp = attacker.crew[0].hp = 0.0;
-  Rules::storm_damage(attacker, 1.0, STEP);
+  Rules::storm_damage(attacker, 30.0, 1.0);  // a tenth of the hull, and of everybody aboard
   Rules::deck_battle_finish(battle);
   ASSERT_EQ(attacker.crew.size(), 1u);
-  EXPECT_EQ(attacker.crew[0], (Fighter{100.0, Weapon::GOLD_RIFLE}));
+  EXPECT_EQ(attacker.crew[0], (Fighter{90.0, Weapon::GOLD_RIFLE}));
 }
 
 TEST(RulesBattle, TheSameSeedFightsTheSameBattle) {
