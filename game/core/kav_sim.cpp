@@ -152,8 +152,10 @@ double Sim::decision_interval(const Ship& ship) const {
 
 // --- eliminations -------------------------------------------------------------------------------------------
 
-void Sim::eliminate(Ship& victim, Ship* killer, Cause how) {
-  if (!victim.afloat() || is_lobby() || _role == Role::REPLICA || guard_refuses(victim, how)) return;
+bool Sim::eliminate(Ship& victim, Ship* killer, Cause how) {
+  if (!victim.afloat() || is_lobby() || _role == Role::REPLICA || guard_refuses(victim, how)) {
+    return false;
+  }
   const auto queued = std::find_if(_queue.begin(), _queue.end(), [&](const Queued& q) { return q.victim == &victim; });
   if (queued == _queue.end()) {
     _queue.push_back({&victim, killer, how, _hull_before[victim.id()]});
@@ -161,6 +163,7 @@ void Sim::eliminate(Ship& victim, Ship* killer, Cause how) {
     queued->how = how;
     queued->killer = killer;
   }
+  return true;
 }
 
 void Sim::resolve() {

@@ -80,7 +80,7 @@ class Sim {
   double decision_interval(const Ship& ship) const;  // between two thoughts of the bot that sails it
 
   // --- what happens to ships -------------------------------------------------------------------------------
-  void eliminate(Ship& victim, Ship* killer, Cause how);
+  bool eliminate(Ship& victim, Ship* killer, Cause how);  // false: the ship is spared
   // One result for each item, good until the next call.
   std::span<const LootResult> give_items(Ship& ship, std::span<const ItemRecord> items, Source source);
   DamageResult damage_ship(Ship& ship, double amount);  // the caller eliminates a ship that sank

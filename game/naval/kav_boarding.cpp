@@ -153,8 +153,9 @@ void Boarding::finish(Battle& battle) {
   battle.t = 0.0;
 
   const ItemList prize = Rules::all_items(battle.loser->state);
-  _sim->eliminate(*battle.loser, battle.winner, Cause::BOARDED);
-  _sim->give_items(*battle.winner, prize, Source::BOARDING);
+  if (_sim->eliminate(*battle.loser, battle.winner, Cause::BOARDED)) {
+    _sim->give_items(*battle.winner, prize, Source::BOARDING);
+  }
   battle_finished.emit(*battle.winner, *battle.loser);
 }
 

@@ -165,6 +165,7 @@ TEST_F(DeckBattles, ALoserThatIsSparedSailsOn) {
     EXPECT_EQ(winner, &attacker);
     EXPECT_TRUE(defender.afloat());
     EXPECT_FALSE(defender.locked) << distance;
+    EXPECT_EQ(attacker.state.items_collected, 0) << "the spared ship keeps its cargo";
   }
 }
 
