@@ -3,7 +3,7 @@
 
 #include "engine/files.h"
 #include "engine/text.h"
-#include "game/core/match.h"
+#include "game/match/match.h"
 
 namespace kav {
 namespace {

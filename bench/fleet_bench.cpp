@@ -4,7 +4,7 @@
 #include "bench/measure.h"
 #include "engine/files.h"
 #include "engine/show/draw_list.h"
-#include "game/core/match.h"
+#include "game/match/match.h"
 #include "game/naval/show/combat_show.h"
 #include "game/presentation/show/kav_ocean.h"
 

@@ -6,7 +6,7 @@
 #include "bench/measure.h"
 #include "engine/device/gl_renderer.h"
 #include "engine/device/sdl_display.h"
-#include "game/core/show/match_show.h"
+#include "game/stage/show/match_show.h"
 
 namespace kav {
 namespace {

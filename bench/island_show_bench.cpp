@@ -2,7 +2,7 @@
 #include <fmt/format.h>
 
 #include "bench/measure.h"
-#include "game/world/show/kav_island_show.h"
+#include "game/world/show/island_show.h"
 
 int main() {
   fmt::print("island_textures {:.1f} ms\n", time_of(5, [] { kav::IslandTextures(); }));

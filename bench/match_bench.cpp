@@ -8,7 +8,7 @@
 #include "bench/allocations.h"
 #include "bench/measure.h"
 #include "engine/files.h"
-#include "game/core/match.h"
+#include "game/match/match.h"
 
 namespace kav {
 namespace {

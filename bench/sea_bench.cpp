@@ -3,7 +3,7 @@
 
 #include "bench/measure.h"
 #include "game/presentation/show/kav_ocean.h"
-#include "game/presentation/show/kav_shore_map.h"
+#include "game/presentation/show/shore_map.h"
 #include "game/world/kav_world.h"
 
 int main() {

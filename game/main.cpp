@@ -2,8 +2,8 @@
 #include "engine/device/platform.h"
 #include "engine/device/sdl_display.h"
 #include "engine/log.h"
-#include "game/core/headless.h"
-#include "game/core/show/game.h"
+#include "game/match/headless.h"
+#include "game/stage/show/game.h"
 
 // Told on the terminal for as long as nothing on the screen does.
 constexpr std::array KEYS{

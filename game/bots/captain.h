@@ -14,7 +14,7 @@ namespace kav::bots {
 
 class Captain {
  public:
-  explicit Captain(Fleet& fleet) : _fleet(fleet) {}
+  explicit Captain(Guild& guild) : _guild(guild) {}
 
   void decide(Brain& b, double interval);
   void steer(Brain& b, double dt) { _helm.steer(b, dt); }
@@ -37,16 +37,16 @@ class Captain {
   void take_shelter(Brain& b);
   void idle(Brain& b, double interval);
 
-  Fleet& _fleet;
-  Helm _helm{_fleet};
-  Gunnery _gunnery{_fleet, _helm};
-  Lookout _lookout{_fleet};
-  Supplies _supplies{_fleet, _gunnery};
-  Hunting _hunting{_fleet, _helm, _gunnery};
-  Hooked _hooked{_fleet, _helm, _gunnery};
-  Looting _looting{_fleet, _helm};
-  Idling _idling{_fleet, _helm, _lookout};
-  Caretaker _caretaker{_fleet, _helm, _gunnery};
+  Guild& _guild;
+  Helm _helm{_guild};
+  Gunnery _gunnery{_guild, _helm};
+  Lookout _lookout{_guild};
+  Supplies _supplies{_guild, _gunnery};
+  Hunting _hunting{_guild, _helm, _gunnery};
+  Hooked _hooked{_guild, _helm, _gunnery};
+  Looting _looting{_guild, _helm};
+  Idling _idling{_guild, _helm, _lookout};
+  Caretaker _caretaker{_guild, _helm, _gunnery};
 };
 
 }  // namespace kav::bots

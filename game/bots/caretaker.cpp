@@ -17,7 +17,7 @@ void Caretaker::sail(Brain& b, Ship* hooked_by) {
   if (hooked_by) {
     b.activity = Activity::HARPOONED;
     b.target = hooked_by;
-    _fleet.combat.set_cutting(b.ship, true);
+    _guild.combat.set_cutting(b.ship, true);
     _gunnery.lie_abeam(b, *hooked_by);
   } else {
     mend(b.ship);
@@ -27,24 +27,24 @@ void Caretaker::sail(Brain& b, Ship* hooked_by) {
 }
 
 void Caretaker::stay_safe(Brain& b) {
-  if (!_fleet.storm.enabled()) {
+  if (!_guild.storm.enabled()) {
     b.activity = Activity::WANDER;
     return _helm.heave_to(b);
   }
   b.activity = Activity::ROTATE;
-  const bool safe = !is_outside_next(_fleet, b.ship.pos2()) && !_fleet.storm.is_inside_storm(b.ship.pos2());
+  const bool safe = !is_outside_next(_guild, b.ship.pos2()) && !_guild.storm.is_inside_storm(b.ship.pos2());
   _helm.take_shelter(b, safe ? 1 : 3);
 }
 
 void Caretaker::mend(Ship& ship) {
-  if (ship.state.use_kind || hull_share(ship) >= MEND_BELOW || _fleet.sim.is_in_storm(ship)) return;
+  if (ship.state.use_kind || hull_share(ship) >= MEND_BELOW || _guild.sim.is_in_storm(ship)) return;
   for (const Supply kit : {Supply::REPAIR_BIG, Supply::REPAIR_SMALL}) {
-    if (_fleet.sim.use_supply(ship, kit, true) == Refusal::NONE) return;
+    if (_guild.sim.use_supply(ship, kit, true) == Refusal::NONE) return;
   }
 }
 
 void Caretaker::answer_fire(const Brain& b) {
-  if (b.attacker && b.attacker->afloat() && _fleet.now - b.hit_at <= FIRE_BACK_S) _gunnery.fire_at(b, *b.attacker);
+  if (b.attacker && b.attacker->afloat() && _guild.now - b.hit_at <= FIRE_BACK_S) _gunnery.fire_at(b, *b.attacker);
 }
 
 }  // namespace kav::bots

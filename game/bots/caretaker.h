@@ -7,7 +7,7 @@ namespace kav::bots {
 
 class Caretaker {
  public:
-  Caretaker(Fleet& fleet, Helm& helm, Gunnery& gunnery) : _fleet(fleet), _helm(helm), _gunnery(gunnery) {}
+  Caretaker(Guild& guild, Helm& helm, Gunnery& gunnery) : _guild(guild), _helm(helm), _gunnery(gunnery) {}
 
   void sail(Brain& b, Ship* hooked_by);
 
@@ -16,7 +16,7 @@ class Caretaker {
   void mend(Ship& ship);
   void answer_fire(const Brain& b);
 
-  Fleet& _fleet;
+  Guild& _guild;
   Helm& _helm;
   Gunnery& _gunnery;
 };

@@ -12,7 +12,7 @@ constexpr double MOORED_GAP_M = 1.5;  // what is left beside an island that hold
 
 }  // namespace
 
-Chart::Chart(const Fleet& fleet) : _fleet(fleet), _islands(fleet.world.radius(), fleet.world.islands(), SIGHT_M) {}
+Chart::Chart(const Guild& guild) : _guild(guild), _islands(guild.world.radius(), guild.world.islands(), SIGHT_M) {}
 
 Vec2 Chart::way_to(const Vec2& goal, Brain& b) const {
   const Vec2 pos = b.ship.pos2();
@@ -40,7 +40,7 @@ Vec2 Chart::way_to(const Vec2& goal, Brain& b) const {
 }
 
 std::optional<Chart::Obstacle> Chart::first_obstacle(const Ship& ship, const Vec2& goal) const {
-  const Tuning::Helm& tuning = _fleet.tuning.helm;
+  const Tuning::Helm& tuning = _guild.tuning.helm;
   const Vec2 way = goal - ship.pos2();
   const Vec2 ahead = engine::normalized(way);
   const double look = std::min(std::sqrt(engine::length_squared(way)), tuning.look_ahead_m);
@@ -85,10 +85,10 @@ bool Chart::has_room_to_turn(const Ship& ship, Side side) const {
 }
 
 Vec2 Chart::mooring(const Ship& ship, int island, const Vec2& shore) const {
-  const IslandInfo& info = _fleet.world.islands()[static_cast<std::size_t>(island)];
+  const IslandInfo& info = _guild.world.islands()[static_cast<std::size_t>(island)];
   Vec2 out = shore - info.pos;
   if (engine::length_squared(out) < 1.0) out = ship.pos2() - info.pos;
-  const double distance = info.radius + ship.radius() + _fleet.tuning.helm.mooring_gap_m;
+  const double distance = info.radius + ship.radius() + _guild.tuning.helm.mooring_gap_m;
   return info.pos + engine::normalized(out) * static_cast<float>(distance);
 }
 

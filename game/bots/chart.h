@@ -3,14 +3,14 @@
 // Every question looks only at the islands near the ship and allocates nothing.
 #pragma once
 
-#include "game/bots/fleet.h"
-#include "game/world/kav_island_grid.h"
+#include "game/bots/guild.h"
+#include "game/world/island_grid.h"
 
 namespace kav::bots {
 
 class Chart {
  public:
-  explicit Chart(const Fleet& fleet);
+  explicit Chart(const Guild& guild);
 
   // Where to steer for a goal: straight at it, or past the first island on the way. The brain remembers the side.
   engine::Vec2 way_to(const engine::Vec2& goal, Brain& b) const;
@@ -29,7 +29,7 @@ class Chart {
   };
   std::optional<Obstacle> first_obstacle(const Ship& ship, const engine::Vec2& goal) const;
 
-  const Fleet& _fleet;
+  const Guild& _guild;
   const IslandGrid _islands;
 };
 

@@ -1,6 +1,6 @@
 #include "game/bots/estimates.h"
 
-#include "game/core/kav_rules.h"
+#include "game/rules/kav_rules.h"
 
 namespace kav::bots {
 

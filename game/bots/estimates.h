@@ -1,7 +1,7 @@
 // What a captain reckons before a fight.
 #pragma once
 
-#include "game/core/ship_state.h"
+#include "game/rules/ship_state.h"
 
 namespace kav::bots {
 

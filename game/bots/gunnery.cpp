@@ -1,7 +1,7 @@
 #include "game/bots/gunnery.h"
 
 #include "engine/exact.h"
-#include "game/core/kav_rules.h"
+#include "game/rules/kav_rules.h"
 
 namespace kav::bots {
 
@@ -42,7 +42,7 @@ double seconds_to_reload(const ShipState& s, Side side) {
 // --- where to lie ---------------------------------------------------------------------------------------
 
 void Gunnery::circle(Brain& b, const Ship& target, const Range& ring) {
-  const Tuning::Broadside& tuning = _fleet.tuning.broadside;
+  const Tuning::Broadside& tuning = _guild.tuning.broadside;
   const Vec2 pos = b.ship.pos2();
   const double distance = engine::distance(target.pos2(), pos);
   if (distance < 0.01) return;
@@ -54,8 +54,8 @@ void Gunnery::circle(Brain& b, const Ship& target, const Range& ring) {
   const double angle = engine::radians(bend);
   Vec2 course = beam_course(best_side(b.ship.state), to_target) * static_cast<float>(engine::exact::cos(angle)) +
                 to_target * static_cast<float>(engine::exact::sin(angle));
-  if (b.licence.final_hunt && _fleet.storm.is_inside_storm(pos)) {
-    const Vec2 inward = engine::normalized(_fleet.storm.safe_center() - pos);
+  if (b.licence.final_hunt && _guild.storm.is_inside_storm(pos)) {
+    const Vec2 inward = engine::normalized(_guild.storm.safe_center() - pos);
     course = engine::normalized(course + inward * static_cast<float>(tuning.final_pull));
   }
   _helm.sail_to(b, pos + course * static_cast<float>(tuning.leg_m), distance < far + 60.0 ? 2 : 3);
@@ -64,7 +64,7 @@ void Gunnery::circle(Brain& b, const Ship& target, const Range& ring) {
 void Gunnery::lie_abeam(Brain& b, const Ship& target) {
   const Vec2 to_target = engine::normalized(target.pos2() - b.ship.pos2());
   const Vec2 course = beam_course(best_side(b.ship.state), to_target);
-  _helm.sail_to(b, b.ship.pos2() + course * static_cast<float>(_fleet.tuning.broadside.leg_m), 1);
+  _helm.sail_to(b, b.ship.pos2() + course * static_cast<float>(_guild.tuning.broadside.leg_m), 1);
 }
 
 // --- firing ---------------------------------------------------------------------------------------------
@@ -75,15 +75,15 @@ void Gunnery::fire(const Brain& b) {
 
 Ship* Gunnery::enemy_to_fire_at(const Brain& b) const {
   const bool fights = b.activity == Activity::HUNT || b.activity == Activity::REEL || b.activity == Activity::HARPOONED;
-  Ship* enemy = fights && b.target && b.target->afloat() ? b.target : answered_attacker(_fleet, b);
+  Ship* enemy = fights && b.target && b.target->afloat() ? b.target : answered_attacker(_guild, b);
   return b.character.passive && enemy != b.attacker ? nullptr : enemy;
 }
 
 void Gunnery::fire_at(const Brain& b, Ship& enemy) {
   if (!in_cannon_range(b.ship, enemy) || saves_shot(b)) return;
   for (const Side side : {Side::PORT, Side::STARBOARD}) {
-    if (_fleet.combat.fire_broadside(b.ship, side, enemy.position(), &enemy) == 0) continue;
-    ++_fleet.counts.broadsides;
+    if (_guild.combat.fire_broadside(b.ship, side, enemy.position(), &enemy) == 0) continue;
+    ++_guild.counts.broadsides;
     return;
   }
 }
@@ -91,7 +91,7 @@ void Gunnery::fire_at(const Brain& b, Ship& enemy) {
 // A shot breaks off the use of a supply: not when that is nearly done, unless the captain thought himself safe.
 bool Gunnery::saves_shot(const Brain& b) const {
   const ShipState& s = b.ship.state;
-  if (!s.use_kind || s.use_s - s.use_t > _fleet.tuning.supplies.hold_fire_s) return false;
+  if (!s.use_kind || s.use_s - s.use_t > _guild.tuning.supplies.hold_fire_s) return false;
   return !(b.use_was_calm && b.hit_at > b.use_at);
 }
 
@@ -102,7 +102,7 @@ bool Gunnery::has_enemy_in_range(const Brain& b) const { return !enemies_in_rang
 bool Gunnery::can_fire_now(const Brain& b) const {
   for (const Ship* enemy : enemies_in_range(b)) {
     for (const Side side : {Side::PORT, Side::STARBOARD}) {
-      if (_fleet.combat.can_fire(b.ship, side, enemy->pos2())) return true;
+      if (_guild.combat.can_fire(b.ship, side, enemy->pos2())) return true;
     }
   }
   return false;

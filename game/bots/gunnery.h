@@ -7,7 +7,7 @@ namespace kav::bots {
 
 class Gunnery {
  public:
-  Gunnery(Fleet& fleet, Helm& helm) : _fleet(fleet), _helm(helm) {}
+  Gunnery(Guild& guild, Helm& helm) : _guild(guild), _helm(helm) {}
 
   // A course that keeps the target abeam and in a ring about it.
   void circle(Brain& b, const Ship& target, const Range& ring);
@@ -25,7 +25,7 @@ class Gunnery {
   Ship* enemy_to_fire_at(const Brain& b) const;
   bool saves_shot(const Brain& b) const;
 
-  Fleet& _fleet;
+  Guild& _guild;
   Helm& _helm;
 };
 

@@ -2,7 +2,7 @@
 
 #include "engine/exact.h"
 #include "game/bots/storm_sense.h"
-#include "game/core/kav_rules.h"
+#include "game/rules/kav_rules.h"
 
 namespace kav::bots {
 
@@ -80,16 +80,16 @@ int throttle_to_stop(const Ship& ship, const Course& course) {
 
 }  // namespace
 
-Helm::Helm(Fleet& fleet) : _fleet(fleet) { _near.reserve(fleet.sim.ships().size()); }
+Helm::Helm(Guild& guild) : _guild(guild) { _near.reserve(guild.sim.ships().size()); }
 
 // --- orders ---------------------------------------------------------------------------------------------
 
 void Helm::set_goal(Brain& b, Vec2 goal, int throttle) {
   if (!engine::is_finite(goal)) return heave_to(b);
-  const double limit = _fleet.sim.map_radius() - MAP_EDGE_M;
+  const double limit = _guild.sim.map_radius() - MAP_EDGE_M;
   const double out = std::sqrt(engine::length_squared(goal));
   if (out > limit) goal *= static_cast<float>(limit / out);
-  goal += _fleet.world.collide_circle(goal, b.ship.radius() + SHORE_GAP_M);
+  goal += _guild.world.collide_circle(goal, b.ship.radius() + SHORE_GAP_M);
   b.course.goal = goal;
   b.course.steer_to = _chart.way_to(goal, b);
   b.course.has_goal = true;
@@ -133,10 +133,10 @@ void Helm::heave_to(Brain& b) {
 }
 
 void Helm::take_shelter(Brain& b, int throttle) {
-  const double radius = std::max(0.0, _fleet.storm.next_radius() - storm_margin(_fleet) - SHELTER_RESERVE_M);
-  const Vec2 out = b.ship.pos2() - _fleet.storm.next_center();
+  const double radius = std::max(0.0, _guild.storm.next_radius() - storm_margin(_guild) - SHELTER_RESERVE_M);
+  const Vec2 out = b.ship.pos2() - _guild.storm.next_center();
   const double distance = std::min(radius, std::sqrt(engine::length_squared(out)));
-  const Vec2 goal = _fleet.storm.next_center() + engine::normalized(out) * static_cast<float>(distance);
+  const Vec2 goal = _guild.storm.next_center() + engine::normalized(out) * static_cast<float>(distance);
   if (radius < SMALL_SHELTER_M) {
     stop_at(b, goal, SHELTER_STOP_R, throttle);
   } else {
@@ -155,7 +155,7 @@ void Helm::look_ahead(Brain& b, double interval) {
 }
 
 void Helm::watch_shore(Brain& b, double interval) {
-  const Tuning::Helm& tuning = _fleet.tuning.helm;
+  const Tuning::Helm& tuning = _guild.tuning.helm;
   const double speed = std::max(0.0, b.ship.speed);
   const double brake = speed * speed / (2.0 * SPEEDS.decel);
   const double free = _chart.free_water(b.ship, brake + speed * interval + half_length(b.ship) + 25.0);
@@ -166,13 +166,13 @@ void Helm::watch_shore(Brain& b, double interval) {
 
 // Of all ships on a collision course only the first one met matters.
 void Helm::watch_hulls(Brain& b) {
-  const Tuning::Helm& tuning = _fleet.tuning.helm;
+  const Tuning::Helm& tuning = _guild.tuning.helm;
   const Ship& ship = b.ship;
-  _fleet.sim.ships_near_into(ship.pos2(), tuning.hulls_m, _near);
+  _guild.sim.ships_near_into(ship.pos2(), tuning.hulls_m, _near);
   std::optional<Approach> first;
   double first_s = tuning.hulls_s;
   for (const Ship* other : _near) {
-    if (other == &ship || other->locked || _fleet.combat.linked(ship, *other)) continue;
+    if (other == &ship || other->locked || _guild.combat.linked(ship, *other)) continue;
     const Approach a = approach(ship, *other);
     if (a.closing <= 0.6 * tuning.arrive_mps || a.gap >= first_s * a.closing || passes(ship, *other, first_s)) continue;
     first = a;
@@ -208,18 +208,18 @@ void Helm::check_progress(Brain& b, double interval, bool held) {
 
 // Astern, then ahead, the bow turning away from the island all the time.
 void Helm::start_backing_out(Brain& b) {
-  ++_fleet.counts.unsticks;
-  b.unstick_s = _fleet.tuning.helm.back_s + _fleet.tuning.helm.turn_s;
+  ++_guild.counts.unsticks;
+  b.unstick_s = _guild.tuning.helm.back_s + _guild.tuning.helm.turn_s;
   b.passing_island = -1;
   const IslandCircle* island = _chart.nearest_island(b.ship.pos2());
   const bool to_port =
-      island ? glm::dot(b.ship.port_beam(), island->pos - b.ship.pos2()) > 0.0f : _fleet.rng.chance(0.5);
+      island ? glm::dot(b.ship.port_beam(), island->pos - b.ship.pos2()) > 0.0f : _guild.rng.chance(0.5);
   b.unstick_rudder = to_port ? 1.0 : -1.0;
 }
 
 void Helm::back_out(Brain& b, double dt) {
   b.unstick_s -= dt;
-  b.ship.throttle = b.unstick_s > _fleet.tuning.helm.turn_s ? -1 : 2;
+  b.ship.throttle = b.unstick_s > _guild.tuning.helm.turn_s ? -1 : 2;
   b.ship.rudder = b.unstick_rudder;
 }
 

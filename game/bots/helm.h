@@ -10,7 +10,7 @@ namespace kav::bots {
 
 class Helm {
  public:
-  explicit Helm(Fleet& fleet);
+  explicit Helm(Guild& guild);
 
   // --- orders -------------------------------------------------------------------------------------------
   void sail_to(Brain& b, const engine::Vec2& goal, int throttle);  // and through it
@@ -36,8 +36,8 @@ class Helm {
   void start_backing_out(Brain& b);
   void back_out(Brain& b, double dt);
 
-  Fleet& _fleet;
-  const Chart _chart{_fleet};
+  Guild& _guild;
+  const Chart _chart{_guild};
   std::vector<Ship*> _near;
 };
 

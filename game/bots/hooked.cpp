@@ -2,7 +2,7 @@
 
 #include "game/bots/estimates.h"
 #include "game/bots/storm_sense.h"
-#include "game/core/kav_rules.h"
+#include "game/rules/kav_rules.h"
 
 namespace kav::bots {
 
@@ -25,15 +25,15 @@ double reel_stall_share(const ShipState& s) {
 }  // namespace
 
 void Hooked::answer(Brain& b, Ship& attacker) {
-  if (b.choice == Choice::NONE || _fleet.now >= b.choose_at) {
+  if (b.choice == Choice::NONE || _guild.now >= b.choose_at) {
     const Choice choice = choose(b, attacker);
-    if (choice != b.choice) ++_fleet.counts.choices[index_of(choice)];
+    if (choice != b.choice) ++_guild.counts.choices[index_of(choice)];
     b.choice = choice;
-    b.choose_at = _fleet.now + _fleet.tuning.hooked.choose_every_s;
+    b.choose_at = _guild.now + _guild.tuning.hooked.choose_every_s;
   }
-  _fleet.combat.set_cutting(b.ship, b.choice == Choice::CUT);
+  _guild.combat.set_cutting(b.ship, b.choice == Choice::CUT);
   if (b.choice == Choice::FLEE) {
-    _helm.sail_to(b, away_from(attacker, b.ship, _fleet.tuning.hooked.run_m), 3);
+    _helm.sail_to(b, away_from(attacker, b.ship, _guild.tuning.hooked.run_m), 3);
   } else {
     _gunnery.lie_abeam(b, attacker);
   }
@@ -42,20 +42,20 @@ void Hooked::answer(Brain& b, Ship& attacker) {
 Choice Hooked::choose(const Brain& b, const Ship& attacker) {
   Choice choice = best_choice(b, attacker);
   // The less skilled sometimes lose their heads.
-  if (_fleet.rng.unit() > b.character.skill + _fleet.tuning.hooked.presence_of_mind) {
+  if (_guild.rng.unit() > b.character.skill + _guild.tuning.hooked.presence_of_mind) {
     constexpr std::array RASH{Choice::CUT, Choice::SHOOT, Choice::FLEE};
-    choice = RASH[static_cast<std::size_t>(_fleet.rng.whole(0, 2))];
+    choice = RASH[static_cast<std::size_t>(_guild.rng.whole(0, 2))];
   }
   return choice == Choice::FLEE && is_bad_way_out(b, attacker) ? Choice::CUT : choice;
 }
 
 Choice Hooked::best_choice(const Brain& b, const Ship& attacker) const {
-  const Tuning::Hooked& tuning = _fleet.tuning.hooked;
+  const Tuning::Hooked& tuning = _guild.tuning.hooked;
   const ShipState &own = b.ship.state, &enemy = attacker.state;
   const double on_deck = chance_on_deck(own, enemy);
   if (on_deck >= tuning.board_chance) return Choice::BOARD;
 
-  const LineStatus lines = _fleet.combat.line_status(b.ship);
+  const LineStatus lines = _guild.combat.line_status(b.ship);
   const double cut_share = engine::lerp(tuning.cut_share[0], tuning.cut_share[1], b.character.skill);
   if (lines.eta_cut < lines.eta_board * cut_share + tuning.cut_reserve_s) return Choice::CUT;
 
@@ -67,10 +67,10 @@ Choice Hooked::best_choice(const Brain& b, const Ship& attacker) const {
 
 // Out of the harpoon, into the storm.
 bool Hooked::is_bad_way_out(const Brain& b, const Ship& attacker) const {
-  if (!_fleet.storm.enabled() || _fleet.is_practice()) return false;
-  const Vec2 end = away_from(attacker, b.ship, _fleet.tuning.hooked.run_m);
-  return storm_urgency(_fleet, b) != Urgency::NONE || is_outside_next(_fleet, end, storm_margin(_fleet)) ||
-         _fleet.storm.is_inside_storm(end);
+  if (!_guild.storm.enabled() || _guild.is_practice()) return false;
+  const Vec2 end = away_from(attacker, b.ship, _guild.tuning.hooked.run_m);
+  return storm_urgency(_guild, b) != Urgency::NONE || is_outside_next(_guild, end, storm_margin(_guild)) ||
+         _guild.storm.is_inside_storm(end);
 }
 
 }  // namespace kav::bots

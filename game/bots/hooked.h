@@ -7,7 +7,7 @@ namespace kav::bots {
 
 class Hooked {
  public:
-  Hooked(Fleet& fleet, Helm& helm, Gunnery& gunnery) : _fleet(fleet), _helm(helm), _gunnery(gunnery) {}
+  Hooked(Guild& guild, Helm& helm, Gunnery& gunnery) : _guild(guild), _helm(helm), _gunnery(gunnery) {}
 
   // Chooses now and then, and acts on the choice.
   void answer(Brain& b, Ship& attacker);
@@ -17,7 +17,7 @@ class Hooked {
   Choice best_choice(const Brain& b, const Ship& attacker) const;
   bool is_bad_way_out(const Brain& b, const Ship& attacker) const;
 
-  Fleet& _fleet;
+  Guild& _guild;
   Helm& _helm;
   Gunnery& _gunnery;
 };

@@ -1,7 +1,7 @@
 #include "game/bots/hunting.h"
 
 #include "game/bots/estimates.h"
-#include "game/core/kav_rules.h"
+#include "game/rules/kav_rules.h"
 
 namespace kav::bots {
 
@@ -33,35 +33,35 @@ void Hunting::follow(Brain& b, Ship& prey) {
 // In a skirmish with a ship of level 2 the guns decide, where the mode wants it so.
 bool Hunting::may_harpoon(const Brain& b, const Ship& prey) const {
   if (b.character.passive || b.ship.state.harpoons.empty()) return false;
-  return !b.licence.skirmish || prey.level() < 2 || _fleet.calendar().skirmish_level2_harpoons;
+  return !b.licence.skirmish || prey.level() < 2 || _guild.calendar().skirmish_level2_harpoons;
 }
 
 bool Hunting::wants_to_board(const Brain& b, const Ship& prey) const {
-  const Tuning::Harpoon& tuning = _fleet.tuning.harpoon;
+  const Tuning::Harpoon& tuning = _guild.tuning.harpoon;
   return may_harpoon(b, prey) && outmatches(b.ship.state, prey.state, BOT.harpoon_deck_advantage) &&
          seconds_to_sink(b.ship.state, prey.state) >= tuning.sink_s;
 }
 
 void Hunting::approach(Brain& b, Ship& prey) {
-  const Tuning::Harpoon& tuning = _fleet.tuning.harpoon;
+  const Tuning::Harpoon& tuning = _guild.tuning.harpoon;
   const double range = Rules::harpoon().range;
   const double distance = engine::distance(prey.pos2(), b.ship.pos2());
   if (distance > range + FAR_OUT_M) return _helm.sail_to(b, led(prey, distance), 3);
 
   // A prey that got loose a moment ago is taken again from closer by.
-  const bool again = b.reeled == &prey && _fleet.now - b.reeled_at < tuning.again_s;
+  const bool again = b.reeled == &prey && _guild.now - b.reeled_at < tuning.again_s;
   const auto [least, most] = again ? tuning.again_gap_m : tuning.gap_m;
   const double gap = hull_gap(b.ship, prey);
   if (gap < least) {
     const Vec2 away = engine::normalized(b.ship.pos2() - prey.pos2());
     return _helm.sail_to(b, b.ship.pos2() + away * static_cast<float>(BACK_OFF_M), 2);
   }
-  if (!_fleet.combat.harpoon_ready(b.ship)) {
+  if (!_guild.combat.harpoon_ready(b.ship)) {
     return _gunnery.circle(b, prey, again ? tuning.again_ring_m : tuning.ring_m);
   }
   _helm.sail_to(b, led(prey, distance), distance > range + CLOSING_M || gap > most ? 2 : 1);
-  if (gap > most || !_fleet.combat.fire_harpoon(b.ship, prey)) return;
-  ++(again ? _fleet.counts.harpoons_again : _fleet.counts.harpoons);
+  if (gap > most || !_guild.combat.fire_harpoon(b.ship, prey)) return;
+  ++(again ? _guild.counts.harpoons_again : _guild.counts.harpoons);
 }
 
 }  // namespace kav::bots

@@ -7,7 +7,7 @@ namespace kav::bots {
 
 class Hunting {
  public:
-  Hunting(Fleet& fleet, Helm& helm, Gunnery& gunnery) : _fleet(fleet), _helm(helm), _gunnery(gunnery) {}
+  Hunting(Guild& guild, Helm& helm, Gunnery& gunnery) : _guild(guild), _helm(helm), _gunnery(gunnery) {}
 
   // Sets the brain's `boards`, and harpoons the prey when all fits.
   void follow(Brain& b, Ship& prey);
@@ -17,7 +17,7 @@ class Hunting {
   bool may_harpoon(const Brain& b, const Ship& prey) const;
   void approach(Brain& b, Ship& prey);
 
-  Fleet& _fleet;
+  Guild& _guild;
   Helm& _helm;
   Gunnery& _gunnery;
 };

@@ -25,12 +25,12 @@ Vec2 off_shore(const IslandInfo& island, const Vec2& direction, double distance)
 
 }  // namespace
 
-Idling::Idling(Fleet& fleet, Helm& helm, Lookout& lookout)
-    : _fleet(fleet), _helm(helm), _lookout(lookout), _campers(fleet.world.islands().size()) {}
+Idling::Idling(Guild& guild, Helm& helm, Lookout& lookout)
+    : _guild(guild), _helm(helm), _lookout(lookout), _campers(guild.world.islands().size()) {}
 
 Idling::Area Idling::area() const {
-  if (!_fleet.storm.enabled()) return {Vec2(0.0f), MAP_SHARE * _fleet.sim.map_radius()};
-  return {_fleet.storm.next_center(), std::max(LEAST_AREA_M, _fleet.storm.next_radius() - storm_margin(_fleet))};
+  if (!_guild.storm.enabled()) return {Vec2(0.0f), MAP_SHARE * _guild.sim.map_radius()};
+  return {_guild.storm.next_center(), std::max(LEAST_AREA_M, _guild.storm.next_radius() - storm_margin(_guild))};
 }
 
 void Idling::idle(Brain& b, double interval) {
@@ -44,7 +44,7 @@ void Idling::idle(Brain& b, double interval) {
 
 bool Idling::roams(const Brain& b) const {
   return b.character.personality == Personality::HUNTER && hull_share(b.ship) >= SOUND_HULL &&
-         (!_fleet.is_practice() || b.character.always_hunts);
+         (!_guild.is_practice() || b.character.always_hunts);
 }
 
 // --- roaming --------------------------------------------------------------------------------------------
@@ -52,7 +52,7 @@ bool Idling::roams(const Brain& b) const {
 void Idling::roam(Brain& b) {
   b.activity = Activity::ROAM;
   if (b.idle_s <= 0.0 || engine::distance(b.idle_point, b.ship.pos2()) < ROAMED_M) {
-    b.idle_s = _fleet.rng.real(_fleet.tuning.idling.roam_s[0], _fleet.tuning.idling.roam_s[1]);
+    b.idle_s = _guild.rng.real(_guild.tuning.idling.roam_s[0], _guild.tuning.idling.roam_s[1]);
     b.idle_point = roaming_goal(b);
   }
   _helm.sail_to(b, b.idle_point, 2);
@@ -61,16 +61,16 @@ void Idling::roam(Brain& b) {
 // Toward a weaker ship, else to an island in reach, else anywhere.
 Vec2 Idling::roaming_goal(const Brain& b) {
   if (const Ship* prey = _lookout.nearest_weaker(b)) return prey->pos2();
-  const std::vector<IslandInfo>& islands = _fleet.world.islands();
+  const std::vector<IslandInfo>& islands = _guild.world.islands();
   const auto [center, radius] = area();
   for (int i = 0; i < ROAM_TRIES && !islands.empty(); ++i) {
     const IslandInfo& island =
-        islands[static_cast<std::size_t>(_fleet.rng.whole(0, static_cast<int>(islands.size()) - 1))];
+        islands[static_cast<std::size_t>(_guild.rng.whole(0, static_cast<int>(islands.size()) - 1))];
     if (engine::distance(island.pos, center) > radius) continue;
-    if (engine::distance(island.pos, b.ship.pos2()) > _fleet.tuning.idling.roam_m) continue;
+    if (engine::distance(island.pos, b.ship.pos2()) > _guild.tuning.idling.roam_m) continue;
     return off_shore(island, engine::normalized(b.ship.pos2() - island.pos), ROAM_OFF_SHORE_M);
   }
-  return random_place(_fleet.rng, center, radius);
+  return random_place(_guild.rng, center, radius);
 }
 
 // --- camping --------------------------------------------------------------------------------------------
@@ -80,7 +80,7 @@ void Idling::camp(Brain& b) {
   const Area around = area();
   if (b.idle_s <= 0.0 || engine::distance(b.idle_point, around.center) > around.radius) {
     leave_camp(b);
-    b.idle_s = _fleet.rng.real(_fleet.tuning.idling.camp_s[0], _fleet.tuning.idling.camp_s[1]);
+    b.idle_s = _guild.rng.real(_guild.tuning.idling.camp_s[0], _guild.tuning.idling.camp_s[1]);
     b.idle_point = new_camp(b, around);
   }
   const double distance = engine::distance(b.idle_point, b.ship.pos2());
@@ -95,10 +95,10 @@ void Idling::leave_camp(Brain& b) {
 // Off an island, on the side that faces the middle of the area.
 Vec2 Idling::new_camp(Brain& b, const Area& around) {
   b.camp = roomiest_island(b.ship.pos2(), around);
-  if (b.camp < 0) return random_place(_fleet.rng, around.center, 0.5 * around.radius);
+  if (b.camp < 0) return random_place(_guild.rng, around.center, 0.5 * around.radius);
   ++_campers[static_cast<std::size_t>(b.camp)];
-  const IslandInfo& island = _fleet.world.islands()[static_cast<std::size_t>(b.camp)];
-  const double yaw = engine::exact::yaw_of(around.center - island.pos) + _fleet.rng.real(-CAMP_TURN, CAMP_TURN);
+  const IslandInfo& island = _guild.world.islands()[static_cast<std::size_t>(b.camp)];
+  const double yaw = engine::exact::yaw_of(around.center - island.pos) + _guild.rng.real(-CAMP_TURN, CAMP_TURN);
   return off_shore(island, engine::exact::heading(yaw), CAMP_OFF_SHORE_M);
 }
 
@@ -106,10 +106,10 @@ Vec2 Idling::new_camp(Brain& b, const Area& around) {
 int Idling::roomiest_island(const Vec2& pos, const Area& area) {
   int best = -1;
   double least_cost = engine::INF;
-  for (const IslandInfo& island : _fleet.world.islands()) {
+  for (const IslandInfo& island : _guild.world.islands()) {
     if (engine::distance(island.pos, area.center) > area.radius - island.radius) continue;
-    double cost = engine::length_squared(island.pos - pos) * _fleet.rng.real(0.8, 1.25);
-    cost *= 1.0 + _fleet.tuning.idling.crowding * _campers[static_cast<std::size_t>(island.index)];
+    double cost = engine::length_squared(island.pos - pos) * _guild.rng.real(0.8, 1.25);
+    cost *= 1.0 + _guild.tuning.idling.crowding * _campers[static_cast<std::size_t>(island.index)];
     if (cost >= least_cost) continue;
     least_cost = cost;
     best = island.index;

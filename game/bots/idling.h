@@ -8,7 +8,7 @@ namespace kav::bots {
 
 class Idling {
  public:
-  Idling(Fleet& fleet, Helm& helm, Lookout& lookout);
+  Idling(Guild& guild, Helm& helm, Lookout& lookout);
 
   void idle(Brain& b, double interval);
   void leave_camp(Brain& b);
@@ -28,7 +28,7 @@ class Idling {
   engine::Vec2 new_camp(Brain& b, const Area& around);
   int roomiest_island(const engine::Vec2& pos, const Area& area);  // −1: none
 
-  Fleet& _fleet;
+  Guild& _guild;
   Helm& _helm;
   Lookout& _lookout;
   std::vector<int> _campers;  // by island

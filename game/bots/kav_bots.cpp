@@ -14,7 +14,7 @@ class Bots::Crew : public engine::Listener {
   void tick(double dt);
   Brain* brain(const Ship* ship);
 
-  Fleet fleet;
+  Guild guild;
 
  private:
   Brain& take_over(Ship& ship);
@@ -27,12 +27,12 @@ class Bots::Crew : public engine::Listener {
   void on_looted(const LootEntity& entity, Ship* ship);
   void on_eliminated(const Sim::Elimination& elimination);
 
-  Captain _captain{fleet};
+  Captain _captain{guild};
   std::vector<std::optional<Brain>> _brains;  // by ship id
 };
 
 Bots::Crew::Crew(Sim& sim, Combat& combat, Loot& loot, const World& world, const Storm& storm, engine::Random rng)
-    : fleet(sim, combat, loot, world, storm, rng), _brains(sim.ships().size()) {
+    : guild(sim, combat, loot, world, storm, rng), _brains(sim.ships().size()) {
   sim.eliminated.connect<&Crew::on_eliminated>(*this);
   sim.collided.connect<&Crew::on_collided>(*this);
   combat.ship_hit.connect<&Crew::on_hit>(*this);
@@ -43,9 +43,9 @@ Bots::Crew::Crew(Sim& sim, Combat& combat, Loot& loot, const World& world, const
 // --- the step -------------------------------------------------------------------------------------------
 
 void Bots::Crew::tick(double dt) {
-  fleet.now += dt;
-  fleet.sim.human_ships(fleet.humans);
-  for (Ship* ship : fleet.sim.alive_ships()) {
+  guild.now += dt;
+  guild.sim.human_ships(guild.humans);
+  for (Ship* ship : guild.sim.alive_ships()) {
     std::optional<Brain>& brain = _brains[static_cast<std::size_t>(ship->id())];
     if (ship->state.controller != Controller::BOT) {
       if (brain) _captain.leave(*brain);  // he may come back, but nobody waits for him
@@ -54,7 +54,7 @@ void Bots::Crew::tick(double dt) {
     Brain& b = brain ? *brain : take_over(*ship);
     b.decide_in -= dt;
     if (b.decide_in <= 0.0) {
-      b.decide_in = fleet.sim.decision_interval(*ship);
+      b.decide_in = guild.sim.decision_interval(*ship);
       _captain.decide(b, b.decide_in);
     }
     _captain.steer(b, dt);
@@ -69,15 +69,15 @@ Brain* Bots::Crew::brain(const Ship* ship) {
 
 Brain& Bots::Crew::take_over(Ship& ship) {
   Brain& b = _brains[static_cast<std::size_t>(ship.id())].emplace(ship, draw_character(ship));
-  b.decide_in = fleet.rng.real(0.0, 1.0 / BOT.decision_hz_far);  // so that not all decide in the same step
+  b.decide_in = guild.rng.real(0.0, 1.0 / BOT.decision_hz_far);  // so that not all decide in the same step
   b.progress.last = ship.pos2();
   ship.aim_error_deg = b.character.aim_error_deg;
   return b;
 }
 
 Character Bots::Crew::draw_character(const Ship& ship) {
-  if (!fleet.is_practice()) return bots::draw_character(fleet.tuning, fleet.rng);
-  return &ship == fleet.sim.player() ? practice_hunter() : draw_practice_bot(fleet.rng);
+  if (!guild.is_practice()) return bots::draw_character(guild.tuning, guild.rng);
+  return &ship == guild.sim.player() ? practice_hunter() : draw_practice_bot(guild.rng);
 }
 
 // --- what happens to them -------------------------------------------------------------------------------
@@ -86,10 +86,10 @@ Character Bots::Crew::draw_character(const Ship& ship) {
 void Bots::Crew::on_attack(const Ship& victim, Ship& attacker) {
   Brain* b = brain(&victim);
   if (!b || &victim == &attacker) return;
-  const bool goes_on = b->attacker == &attacker && fleet.now - b->attack_at <= fleet.tuning.attention.retaliate_s;
-  b->attack_at = goes_on ? std::max(b->attack_at, fleet.now - b->character.reaction_s) : fleet.now;
+  const bool goes_on = b->attacker == &attacker && guild.now - b->attack_at <= guild.tuning.attention.retaliate_s;
+  b->attack_at = goes_on ? std::max(b->attack_at, guild.now - b->character.reaction_s) : guild.now;
   b->attacker = &attacker;
-  b->hit_at = fleet.now;
+  b->hit_at = guild.now;
 }
 
 void Bots::Crew::on_hit(const Combat::Hit& hit) {
@@ -97,17 +97,17 @@ void Bots::Crew::on_hit(const Combat::Hit& hit) {
 }
 
 void Bots::Crew::on_collided(const Sim::Impact& impact) {
-  if (!impact.other || impact.damage < fleet.tuning.attention.ram_damage) return;
-  ++fleet.counts.rams;
+  if (!impact.other || impact.damage < guild.tuning.attention.ram_damage) return;
+  ++guild.counts.rams;
   on_attack(impact.ship, *impact.other);
 }
 
 void Bots::Crew::on_harpooned(Ship& victim, Ship& attacker) {
   on_attack(victim, attacker);
   if (Brain* b = brain(&attacker)) {
-    if (fleet.combat.line_status(attacker).lines_out <= 1) b->bite_at = fleet.now;
+    if (guild.combat.line_status(attacker).lines_out <= 1) b->bite_at = guild.now;
     b->reeled = &victim;
-    b->reeled_at = fleet.now;
+    b->reeled_at = guild.now;
   }
   if (Brain* b = brain(&victim)) {
     b->choice = Choice::NONE;
@@ -122,12 +122,12 @@ void Bots::Crew::on_looted(const LootEntity& entity, Ship* ship) {
 
 void Bots::Crew::on_eliminated(const Sim::Elimination& elimination) {
   if (Brain* b = brain(elimination.killer)) {
-    const Calendar& calendar = fleet.calendar();
-    const Tuning::Hunt& tuning = fleet.tuning.hunt;
-    const double share = storm_share(fleet);
-    if (b->licence.skirmish) b->skirmish_rest_until = fleet.now + calendar.skirmish_rest_s;
-    if (b->licence.duel) b->duel_rest_until = fleet.now + tuning.duel_rest_s;
-    if (share >= calendar.duels[0] && share < calendar.late_from) b->rest_until = fleet.now + tuning.endgame_rest_s;
+    const Calendar& calendar = guild.calendar();
+    const Tuning::Hunt& tuning = guild.tuning.hunt;
+    const double share = storm_share(guild);
+    if (b->licence.skirmish) b->skirmish_rest_until = guild.now + calendar.skirmish_rest_s;
+    if (b->licence.duel) b->duel_rest_until = guild.now + tuning.duel_rest_s;
+    if (share >= calendar.duels[0] && share < calendar.late_from) b->rest_until = guild.now + tuning.endgame_rest_s;
   }
   if (Brain* b = brain(&elimination.victim)) {
     _captain.leave(*b);
@@ -143,7 +143,7 @@ Bots::~Bots() = default;
 
 void Bots::tick(double dt) { _crew->tick(dt); }
 const Brain* Bots::brain(const Ship& ship) const { return _crew->brain(&ship); }
-const Counts& Bots::counts() const { return _crew->fleet.counts; }
-Tuning& Bots::tuning() { return _crew->fleet.tuning; }
+const Counts& Bots::counts() const { return _crew->guild.counts; }
+Tuning& Bots::tuning() { return _crew->guild.tuning; }
 
 }  // namespace kav

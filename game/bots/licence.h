@@ -2,10 +2,10 @@
 // later anybody, and in the end they look for the last survivors.
 #pragma once
 
-#include "game/bots/fleet.h"
+#include "game/bots/guild.h"
 
 namespace kav::bots {
 
-Licence licence_now(const Fleet& fleet, const Brain& b);
+Licence licence_now(const Guild& guild, const Brain& b);
 
 }  // namespace kav::bots

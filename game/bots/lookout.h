@@ -1,7 +1,7 @@
 // What a captain sees around him: whom to flee from and whom to attack.
 #pragma once
 
-#include "game/bots/fleet.h"
+#include "game/bots/guild.h"
 
 namespace kav::bots {
 
@@ -15,7 +15,7 @@ struct Sighting {
 
 class Lookout {
  public:
-  explicit Lookout(Fleet& fleet);
+  explicit Lookout(Guild& guild);
 
   Sighting look(const Brain& b);
   Ship* nearest_weaker(const Brain& b);  // for a hunter who has nobody in sight
@@ -48,7 +48,7 @@ class Lookout {
   double worth(const Brain& b, const Contact& c) const;
   void judge_attacker(const Brain& b, Ship& attacker, Sighting& seen);
 
-  Fleet& _fleet;
+  Guild& _guild;
   std::vector<Power> _powers;  // by ship id
   std::vector<Sight> _sights;  // by captain and ship
   std::vector<Ship*> _near;

@@ -10,7 +10,7 @@ namespace kav::bots {
 
 class Looting {
  public:
-  Looting(Fleet& fleet, Helm& helm);
+  Looting(Guild& guild, Helm& helm);
 
   // Sails for loot or waits beside it. False when nothing is worth it.
   bool go(Brain& b, double interval, Urgency urgency);
@@ -32,7 +32,7 @@ class Looting {
   double worth(const Brain& b, LootKind kind, int level, double useful, double total) const;
   double kit_bonus(const ShipState& s, const LootEntity& entity) const;
 
-  Fleet& _fleet;
+  Guild& _guild;
   Helm& _helm;
   std::vector<int> _near;
 };

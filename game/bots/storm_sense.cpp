@@ -6,9 +6,9 @@ namespace {
 
 constexpr double UNKNOWN_SHRINK_S = 60.0;  // of a storm that the mode doesn't list
 
-double shrink_s(const Fleet& fleet) {
-  const std::vector<StormPhase>& phases = fleet.sim.mode_cfg().phases;
-  const std::size_t phase = static_cast<std::size_t>(fleet.storm.phase());
+double shrink_s(const Guild& guild) {
+  const std::vector<StormPhase>& phases = guild.sim.mode_cfg().phases;
+  const std::size_t phase = static_cast<std::size_t>(guild.storm.phase());
   return phase < phases.size() ? phases[phase].shrink : UNKNOWN_SHRINK_S;
 }
 
@@ -25,43 +25,43 @@ double share_of_way(const Storm& storm, const engine::Vec2& pos) {
 
 }  // namespace
 
-double storm_share(const Fleet& fleet) {
-  return fleet.storm_s > 0.0 ? std::min(1.0, fleet.storm.elapsed() / fleet.storm_s) : 0.0;
+double storm_share(const Guild& guild) {
+  return guild.storm_s > 0.0 ? std::min(1.0, guild.storm.elapsed() / guild.storm_s) : 0.0;
 }
 
-double storm_margin(const Fleet& fleet) {
-  if (!fleet.storm.enabled()) return 0.0;
+double storm_margin(const Guild& guild) {
+  if (!guild.storm.enabled()) return 0.0;
   const std::size_t last = BOT.storm_margin.size() - 1;
-  return BOT.storm_margin[std::min(last, static_cast<std::size_t>(fleet.storm.phase()))];
+  return BOT.storm_margin[std::min(last, static_cast<std::size_t>(guild.storm.phase()))];
 }
 
-bool is_outside_next(const Fleet& fleet, const engine::Vec2& pos, double margin) {
-  return fleet.storm.enabled() && engine::distance(pos, fleet.storm.next_center()) > fleet.storm.next_radius() - margin;
+bool is_outside_next(const Guild& guild, const engine::Vec2& pos, double margin) {
+  return guild.storm.enabled() && engine::distance(pos, guild.storm.next_center()) > guild.storm.next_radius() - margin;
 }
 
-double seconds_to_shelter(const Fleet& fleet, const engine::Vec2& pos) {
-  if (!fleet.storm.enabled()) return 0.0;
-  const double safe = std::max(0.0, fleet.storm.next_radius() - storm_margin(fleet));
-  return std::max(0.0, engine::distance(pos, fleet.storm.next_center()) - safe) / fleet.tuning.storm.cruise_mps;
+double seconds_to_shelter(const Guild& guild, const engine::Vec2& pos) {
+  if (!guild.storm.enabled()) return 0.0;
+  const double safe = std::max(0.0, guild.storm.next_radius() - storm_margin(guild));
+  return std::max(0.0, engine::distance(pos, guild.storm.next_center()) - safe) / guild.tuning.storm.cruise_mps;
 }
 
-double seconds_to_wall(const Fleet& fleet, const engine::Vec2& pos) {
-  const Storm& storm = fleet.storm;
-  if (!is_outside_next(fleet, pos)) return engine::INF;
+double seconds_to_wall(const Guild& guild, const engine::Vec2& pos) {
+  const Storm& storm = guild.storm;
+  if (!is_outside_next(guild, pos)) return engine::INF;
   if (storm.distance_to_wall(pos) <= 0.0) return 0.0;
   const double left = storm.seconds_to_next();
-  return storm.is_shrinking() ? left * share_of_way(storm, pos) : left + shrink_s(fleet) * share_of_way(storm, pos);
+  return storm.is_shrinking() ? left * share_of_way(storm, pos) : left + shrink_s(guild) * share_of_way(storm, pos);
 }
 
-Urgency storm_urgency(const Fleet& fleet, const Brain& b) {
+Urgency storm_urgency(const Guild& guild, const Brain& b) {
   const engine::Vec2& pos = b.ship.pos2();
-  if (fleet.storm.is_inside_storm(pos)) return Urgency::NOW;
-  const double way = seconds_to_shelter(fleet, pos);
+  if (guild.storm.is_inside_storm(pos)) return Urgency::NOW;
+  const double way = seconds_to_shelter(guild, pos);
   if (way <= 0.0) return Urgency::NONE;
 
-  const Range& early = fleet.tuning.storm.early_by_greed;
-  const double spare = seconds_to_wall(fleet, pos) - way;
-  if (spare < fleet.tuning.storm.urgent_s) return Urgency::NOW;
+  const Range& early = guild.tuning.storm.early_by_greed;
+  const double spare = seconds_to_wall(guild, pos) - way;
+  if (spare < guild.tuning.storm.urgent_s) return Urgency::NOW;
   return spare < BOT.rotate_early_s * engine::lerp(early[0], early[1], b.character.greed) ? Urgency::SOON
                                                                                           : Urgency::NONE;
 }

@@ -8,7 +8,7 @@ namespace kav::bots {
 
 class Supplies {
  public:
-  Supplies(Fleet& fleet, const Gunnery& gunnery) : _fleet(fleet), _gunnery(gunnery) {}
+  Supplies(Guild& guild, const Gunnery& gunnery) : _guild(guild), _gunnery(gunnery) {}
 
   void think(Brain& b, bool reeling);
 
@@ -19,7 +19,7 @@ class Supplies {
   double lull_s(const Brain& b) const;
   void use(Brain& b, Supply kind, bool calm);
 
-  Fleet& _fleet;
+  Guild& _guild;
   const Gunnery& _gunnery;
 };
 

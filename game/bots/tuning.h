@@ -6,7 +6,7 @@
 #pragma once
 
 #include "game/bots/character.h"
-#include "game/core/kav_config.h"
+#include "game/rules/kav_config.h"
 
 namespace kav::bots {
 

@@ -1,6 +1,6 @@
 #include "game/naval/kav_boarding.h"
 
-#include "game/core/kav_sim.h"
+#include "game/naval/kav_sim.h"
 
 namespace kav {
 namespace {

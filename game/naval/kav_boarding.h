@@ -5,9 +5,9 @@
 
 #include "engine/random.h"
 #include "engine/signal.h"
-#include "game/core/kav_rules.h"
-#include "game/core/match_cues.h"
 #include "game/naval/kav_ship.h"
+#include "game/naval/match_cues.h"
+#include "game/rules/kav_rules.h"
 
 namespace kav {
 

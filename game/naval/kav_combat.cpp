@@ -1,9 +1,9 @@
 #include "game/naval/kav_combat.h"
 
 #include "engine/exact.h"
-#include "game/core/kav_rules.h"
-#include "game/core/kav_sim.h"
 #include "game/naval/kav_boarding.h"
+#include "game/naval/kav_sim.h"
+#include "game/rules/kav_rules.h"
 
 namespace kav {
 

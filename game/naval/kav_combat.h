@@ -9,9 +9,9 @@
 
 #include "engine/random.h"
 #include "engine/signal.h"
-#include "game/core/match_cues.h"
 #include "game/naval/harpoon_lines.h"
 #include "game/naval/kav_ship.h"
+#include "game/naval/match_cues.h"
 #include "game/naval/projectiles.h"
 
 namespace kav {

@@ -10,7 +10,7 @@
 
 #include "engine/maths.h"
 #include "engine/value.h"
-#include "game/core/kav_config.h"
+#include "game/rules/kav_config.h"
 
 namespace engine {
 class Files;

@@ -1,7 +1,7 @@
 #include "game/naval/kav_ship.h"
 
 #include "engine/exact.h"
-#include "game/core/kav_rules.h"
+#include "game/rules/kav_rules.h"
 
 namespace kav {
 namespace {

@@ -8,8 +8,8 @@
 #include <optional>
 
 #include "engine/maths.h"
-#include "game/core/ship_state.h"
 #include "game/naval/kav_models.h"
+#include "game/rules/ship_state.h"
 
 namespace kav {
 

@@ -1,7 +1,7 @@
 #include "game/naval/projectiles.h"
 
-#include "game/core/kav_rules.h"
-#include "game/core/kav_sim.h"
+#include "game/naval/kav_sim.h"
+#include "game/rules/kav_rules.h"
 
 namespace kav {
 

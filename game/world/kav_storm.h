@@ -9,7 +9,7 @@
 
 #include "engine/random.h"
 #include "engine/signal.h"
-#include "game/core/kav_config.h"
+#include "game/rules/kav_config.h"
 
 namespace kav {
 

@@ -1,6 +1,6 @@
 #include "game/world/kav_world.h"
 
-#include "game/world/kav_map_digest.h"
+#include "game/world/map_digest.h"
 #include "game/world/random_place.h"
 
 namespace kav {

@@ -9,10 +9,10 @@
 #include <vector>
 
 #include "engine/random.h"
-#include "game/core/kav_config.h"
-#include "game/world/kav_island.h"
-#include "game/world/kav_island_grid.h"
-#include "game/world/kav_world_gen.h"
+#include "game/rules/kav_config.h"
+#include "game/world/island.h"
+#include "game/world/island_grid.h"
+#include "game/world/world_gen.h"
 
 namespace kav {
 

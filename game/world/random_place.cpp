@@ -1,6 +1,6 @@
 #include "game/world/random_place.h"
 
-#include "game/world/kav_island.h"
+#include "game/world/island.h"
 
 namespace kav {
 

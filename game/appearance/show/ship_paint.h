@@ -1,7 +1,7 @@
 // The colours of a ship by its level, and what its parts are made of.
 #pragma once
 
-#include "game/core/kav_config.h"
+#include "game/rules/kav_config.h"
 
 namespace kav {
 

@@ -1,7 +1,7 @@
 // What is seen of one ship: its hull with masts and sails, the weapons on their mounts, its pennant.
 //
 // It follows the ship's record and never changes it. Where the ship is drawn, and when it sinks, is told by whoever
-// moves it (ShipView).
+// moves it (DrawnShip).
 #pragma once
 
 #include "engine/show/node.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/show/scene.h"
-#include "game/core/kav_sim.h"
+#include "game/naval/kav_sim.h"
 
 namespace kav {
 

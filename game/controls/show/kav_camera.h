@@ -11,10 +11,10 @@
 #include "game/controls/show/camera_pose.h"
 #include "game/controls/show/camera_rig.h"
 #include "game/controls/show/camera_shake.h"
-#include "game/controls/show/kav_actions.h"
+#include "game/controls/show/player_actions.h"
 #include "game/controls/show/spyglass.h"
 #include "game/controls/show/target_lock.h"
-#include "game/core/kav_sim.h"
+#include "game/naval/kav_sim.h"
 
 namespace kav {
 

@@ -7,7 +7,7 @@
 #include <bitset>
 
 #include "game/controls/show/kav_camera.h"
-#include "game/core/match.h"
+#include "game/match/match.h"
 
 namespace kav {
 

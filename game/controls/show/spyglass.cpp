@@ -1,6 +1,6 @@
 #include "game/controls/show/spyglass.h"
 
-#include "game/core/kav_config.h"
+#include "game/rules/kav_config.h"
 
 namespace kav {
 namespace {

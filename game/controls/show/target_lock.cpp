@@ -1,7 +1,7 @@
 #include "game/controls/show/target_lock.h"
 
 #include "engine/show/ease.h"
-#include "game/core/viewpoint.h"
+#include "game/naval/viewpoint.h"
 
 namespace kav {
 namespace {

@@ -108,14 +108,14 @@ bool CombatShow::in_reach(const Vec3& pos) const {
 
 void CombatShow::muzzle(const Ship& ship, SlotKey slot, const Vec3& pos, const Vec3& direction) {
   if (!in_reach(pos)) return;
-  const Vec3 mouth = _fleet.ship_view(ship.id()).drawn(pos);
+  const Vec3 mouth = _fleet.drawn_ship(ship.id()).drawn(pos);
   slot.kind == SlotKind::HARPOON ? _puffs.twang(mouth, direction) : _puffs.muzzle(mouth, direction);
 }
 
 void CombatShow::hit(const Ship& ship, const Vec3& pos, const Vec3& normal, double shield, double hull) {
   if (!in_reach(pos)) return;
   const double damage = shield + hull;
-  _puffs.hit(_fleet.ship_view(ship.id()).drawn(pos), normal, damage > 0.0 ? shield / damage : 0.0);
+  _puffs.hit(_fleet.drawn_ship(ship.id()).drawn(pos), normal, damage > 0.0 ? shield / damage : 0.0);
 }
 
 void CombatShow::flash(const Vec3& pos, double size) {

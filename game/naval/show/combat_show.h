@@ -2,8 +2,8 @@
 // match says that something happened.
 #pragma once
 
-#include "game/core/slot_key.h"
 #include "game/naval/show/ropes.h"
+#include "game/rules/slot_key.h"
 
 namespace kav {
 

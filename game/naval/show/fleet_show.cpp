@@ -27,15 +27,15 @@ void FleetShow::frame(double dt, int steps, double since_step) {
                         .since_step = since_step,
                         .camera = _scene.camera.pos,
                         .magnification = magnification(_scene.camera),
-                        .followed = focus ? ship_view(focus->id()).pos2() : engine::flat(_scene.camera.pos),
+                        .followed = focus ? drawn_ship(focus->id()).pos2() : engine::flat(_scene.camera.pos),
                         .close = LOD.weapons_end * _quality.weapon_reach};
-  for (ShipView& view : _views) view.frame(frame);
+  for (DrawnShip& view : _views) view.frame(frame);
 }
 
 void FleetShow::on_eliminated(const Sim::Elimination& elimination) {
   const Ship& ship = elimination.victim;
   const double away = glm::distance(_scene.camera.pos, ship.position());
-  const auto crowd = std::count_if(_views.begin(), _views.end(), [](const ShipView& view) { return view.sinking(); });
+  const auto crowd = std::count_if(_views.begin(), _views.end(), [](const DrawnShip& view) { return view.sinking(); });
   double duration = SINK_S;
   bool far = false;
   if (&ship != _sim.view.focus_ship()) {

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "engine/signal.h"
-#include "game/core/kav_sim.h"
-#include "game/naval/show/ship_view.h"
+#include "game/naval/kav_sim.h"
+#include "game/naval/show/drawn_ship.h"
 
 namespace kav {
 
@@ -21,7 +21,7 @@ class FleetShow : public engine::Listener {
   // `steps`: how many the match has run since the last frame; `since_step`: match seconds since the last of them.
   void frame(double dt, int steps, double since_step);
 
-  const ShipView& ship_view(int id) const { return _views[static_cast<std::size_t>(id)]; }
+  const DrawnShip& drawn_ship(int id) const { return _views[static_cast<std::size_t>(id)]; }
 
  private:
   void on_eliminated(const Sim::Elimination& elimination);
@@ -29,7 +29,7 @@ class FleetShow : public engine::Listener {
   const engine::Scene& _scene;
   const Sim& _sim;
   FleetQuality _quality;
-  std::vector<ShipView> _views;  // by ship id
+  std::vector<DrawnShip> _views;  // by ship id
 };
 
 }  // namespace kav

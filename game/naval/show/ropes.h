@@ -34,7 +34,7 @@ class Ropes {
   };
 
   engine::Vec3 launcher_muzzle(const Ship& ship, int launcher, int level) const;
-  engine::Vec3 at(const Ship& ship, const engine::Vec3& local) const { return _fleet.ship_view(ship.id()).at(local); }
+  engine::Vec3 at(const Ship& ship, const engine::Vec3& local) const { return _fleet.drawn_ship(ship.id()).at(local); }
   void hold(const HarpoonLine& line, double dt);
   void part(const Held& held);
   void swing(double dt);

@@ -1,6 +1,6 @@
 #include "game/presentation/show/kav_env.h"
 
-#include "game/core/kav_config.h"
+#include "game/rules/kav_config.h"
 
 namespace kav {
 namespace {

@@ -1,6 +1,6 @@
 #include "game/presentation/show/kav_ocean.h"
 
-#include "game/presentation/show/kav_shore_map.h"
+#include "game/presentation/show/shore_map.h"
 
 namespace kav {
 

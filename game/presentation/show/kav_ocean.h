@@ -5,9 +5,9 @@
 #pragma once
 
 #include "engine/show/scene.h"
-#include "game/presentation/show/kav_wakes.h"
 #include "game/presentation/show/sea_textures.h"
-#include "game/world/kav_island.h"
+#include "game/presentation/show/wakes.h"
+#include "game/world/island.h"
 
 namespace kav {
 

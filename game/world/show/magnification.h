@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/show/scene.h"
-#include "game/core/kav_config.h"
+#include "game/rules/kav_config.h"
 
 namespace kav {
 

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "engine/show/scene.h"
-#include "game/world/kav_island.h"
+#include "game/world/island.h"
 
 namespace kav {
 

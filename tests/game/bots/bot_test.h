@@ -22,7 +22,7 @@ class BotTest : public testing::Test {
       place(s, {-2000.0f, 500.0f * static_cast<float>(s.id())});  // out of each other's sight
     }
     sea.storm.start();
-    fleet.tuning.hunt.duel_all_afloat = 0;  // or the few ships of a test would always duel
+    guild.tuning.hunt.duel_all_afloat = 0;  // or the few ships of a test would always duel
   }
 
   // Heading along +z, so that port looks along +x.
@@ -30,8 +30,8 @@ class BotTest : public testing::Test {
 
   // The captain sees the world as it is, and decides. The ships stay where they are.
   void decide(double interval = 0.5) {
-    fleet.now += interval;
-    sim.human_ships(fleet.humans);
+    guild.now += interval;
+    sim.human_ships(guild.humans);
     captain.decide(b, interval);
   }
   // Files the ships by their places, which the questions for near ships rely on.
@@ -43,13 +43,13 @@ class BotTest : public testing::Test {
   void storm_at(double seconds) { sea.storm.tick(seconds - sea.storm.elapsed()); }
   void attack_by(Ship& enemy) {
     b.attacker = &enemy;
-    b.attack_at = b.hit_at = fleet.now;
+    b.attack_at = b.hit_at = guild.now;
   }
 
   kav::Sea sea;
   Sim& sim = sea.sim;
-  Fleet fleet{sim, sea.combat, sea.loot, sea.world, sea.storm, engine::Random()};
-  Captain captain{fleet};
+  Guild guild{sim, sea.combat, sea.loot, sea.world, sea.storm, engine::Random()};
+  Captain captain{guild};
   Ship &ship = sim.ships()[1], &enemy = sim.ships()[2], &third = sim.ships()[3];
   Brain b{ship, Character{}};
 };

@@ -1,8 +1,8 @@
 #include "game/bots/captain.h"
 
-#include "game/core/kav_rules.h"
+#include "game/rules/kav_rules.h"
 #include "tests/game/bots/bot_test.h"
-#include "tests/game/core/ships.h"
+#include "tests/game/naval/ships.h"
 
 namespace kav::bots {
 namespace {
@@ -83,7 +83,7 @@ TEST_F(CaptainTest, AnAttackerIsAnsweredWhateverTheHour) {
   look_around(1.5);
   EXPECT_EQ(b.activity, Activity::HUNT);
   EXPECT_EQ(b.target, &enemy);
-  fleet.now += 14.0;
+  guild.now += 14.0;
   look_around(0.5);
   EXPECT_NE(b.activity, Activity::HUNT);
   make_strong(enemy);
@@ -154,7 +154,7 @@ TEST_F(CaptainTest, CutsEveryLineAnew) {
   add_crew(ship.state, {Weapon::SWORD, Weapon::SWORD});
   hook(enemy, ship);
   b.choice = Choice::CUT;
-  b.choose_at = fleet.now + 100.0;
+  b.choose_at = guild.now + 100.0;
   decide();
   EXPECT_TRUE(ship.cutting);
   sea.combat.remove_ship(enemy);  // the line goes, and with it the order
@@ -170,10 +170,10 @@ TEST_F(CaptainTest, SavesThePrizeWhileHeReels) {
   place(ship, enemy.pos2() - Vec2{40.0f, 0.0f}, 0.0);  // abeam, with loaded guns
   decide();
   EXPECT_EQ(b.activity, Activity::REEL);
-  EXPECT_EQ(fleet.counts.broadsides, 0);
+  EXPECT_EQ(guild.counts.broadsides, 0);
   attack_by(enemy);
   decide();
-  EXPECT_EQ(fleet.counts.broadsides, 1);
+  EXPECT_EQ(guild.counts.broadsides, 1);
 }
 
 TEST_F(CaptainTest, HarpoonsOnlyACrewThatHeOutmatches) {
@@ -187,12 +187,12 @@ TEST_F(CaptainTest, HarpoonsOnlyACrewThatHeOutmatches) {
   attack_by(enemy);
   look_around(1.5);
   EXPECT_FALSE(b.boards);
-  EXPECT_EQ(fleet.counts.harpoons, 0);
+  EXPECT_EQ(guild.counts.harpoons, 0);
   add_crew(ship.state, {Weapon::RIFLE, Weapon::RIFLE});
   attack_by(enemy);
   look_around(1.5);
   EXPECT_TRUE(b.boards);
-  EXPECT_EQ(fleet.counts.harpoons, 1);
+  EXPECT_EQ(guild.counts.harpoons, 1);
 }
 
 // --- supplies -------------------------------------------------------------------------------------------
@@ -225,9 +225,9 @@ TEST_F(CaptainTest, UsesSuppliesWhenThereIsTimeForThem) {
     }
     place(enemy, ship.pos2() + Vec2{static_cast<float>(c.enemy_m), 0.0f});
     b.target = &enemy;
-    Helm helm(fleet);
-    const Gunnery gunnery(fleet, helm);
-    Supplies(fleet, gunnery).think(b, false);
+    Helm helm(guild);
+    const Gunnery gunnery(guild, helm);
+    Supplies(guild, gunnery).think(b, false);
     EXPECT_EQ(ship.state.use_kind, c.use) << c.what;
   }
 }

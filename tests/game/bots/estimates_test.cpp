@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "tests/game/core/ships.h"
+#include "tests/game/naval/ships.h"
 
 namespace kav::bots {
 namespace {

@@ -1,7 +1,7 @@
 #include "game/bots/gunnery.h"
 
 #include "tests/game/bots/bot_test.h"
-#include "tests/game/core/ships.h"
+#include "tests/game/naval/ships.h"
 
 namespace kav::bots {
 namespace {
@@ -17,14 +17,14 @@ class GunneryTest : public BotTest {
   }
 
   bool fires() {
-    const int before = fleet.counts.broadsides;
+    const int before = guild.counts.broadsides;
     gunnery.fire(b);
-    return fleet.counts.broadsides > before;
+    return guild.counts.broadsides > before;
   }
   void reload() { ship.state.cannons_port = ship.state.cannons_starboard = slots({1, 1}); }
 
-  Helm helm{fleet};
-  Gunnery gunnery{fleet, helm};
+  Helm helm{guild};
+  Gunnery gunnery{guild, helm};
 };
 
 TEST_F(GunneryTest, TheCourseHoldsTheTargetInTheRing) {
@@ -70,10 +70,10 @@ TEST_F(GunneryTest, FiresOneSideAtATargetInRange) {
 
 TEST_F(GunneryTest, AnswersAnAttackerForAWhile) {
   b.activity = Activity::LOOT;
-  fleet.now = 100.0;
+  guild.now = 100.0;
   attack_by(enemy);
   for (const auto& [now, answers] : {std::pair{100.5, false}, {100.7, true}, {113.9, true}, {114.1, false}}) {
-    fleet.now = now;
+    guild.now = now;
     reload();
     EXPECT_EQ(fires(), answers) << now;
   }
@@ -86,7 +86,7 @@ TEST_F(GunneryTest, LetsASupplyFinish) {
     ship.state.use_s = 4.0;
     ship.state.use_t = 4.0 - left;
     b.use_was_calm = calm;
-    b.use_at = fleet.now;
+    b.use_at = guild.now;
   };
   use(1.0, true);
   EXPECT_FALSE(fires());
@@ -94,7 +94,7 @@ TEST_F(GunneryTest, LetsASupplyFinish) {
   EXPECT_TRUE(fires());
   EXPECT_FALSE(ship.state.use_kind);
   use(1.0, true);
-  b.hit_at = fleet.now + 0.5;  // he had thought himself safe
+  b.hit_at = guild.now + 0.5;  // he had thought himself safe
   EXPECT_TRUE(fires());
   use(1.0, false);
   EXPECT_FALSE(fires());

@@ -38,7 +38,7 @@ class HelmTest : public BotTest {
     return false;
   }
 
-  Helm helm{fleet};
+  Helm helm{guild};
   int collisions = 0;
 };
 
@@ -79,7 +79,7 @@ TEST_F(HelmTest, GoalsStayOnTheMapAndMustBePlaces) {
 }
 
 TEST_F(IslandHelmTest, SlowsDownBeforeAShore) {
-  const Chart chart(fleet);
+  const Chart chart(guild);
   place(ship, {0.0f, -200.0f});
   const double measured = chart.free_water(ship, engine::INF);
   for (const auto& [level, free, limit] : {std::tuple{1, 36.0, 3}, {1, 35.0, 2}, {1, 15.0, 0}}) {
@@ -104,7 +104,7 @@ TEST_F(IslandHelmTest, FindsItsWayRoundIslandsWithoutTouchingOne) {
     }
   }
   EXPECT_EQ(collisions, 0);
-  EXPECT_EQ(fleet.counts.unsticks, 0);
+  EXPECT_EQ(guild.counts.unsticks, 0);
 }
 
 // The shorter way round would sweep across the island.

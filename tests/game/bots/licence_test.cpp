@@ -18,8 +18,8 @@ class LicenceTest : public BotTest {
     const Brain captain(ship, {.personality = personality});
     Storm storm(sim.mode(), engine::Random(1));
     storm.start();
-    Fleet other(sim, sea.combat, sea.loot, sea.world, storm, engine::Random());
-    other.tuning = fleet.tuning;
+    Guild other(sim, sea.combat, sea.loot, sea.world, storm, engine::Random());
+    other.tuning = guild.tuning;
     Hours hours;
     for (; storm.elapsed() < storm_seconds(sim.mode()); storm.tick(1.0)) {
       const Licence l = licence_now(other, captain);
@@ -36,7 +36,7 @@ class QuickLicenceTest : public LicenceTest {
 };
 
 TEST_F(LicenceTest, EachPersonalityTurnsOnOthersAtItsHour) {
-  fleet.tuning.battle_royale.duels = {2.0, 2.0};
+  guild.tuning.battle_royale.duels = {2.0, 2.0};
   for (const auto& [personality, skirmish, hunt] : {std::tuple{Personality::HUNTER, 292.0, 843.0},
                                                     {Personality::BALANCED, -1.0, 1556.0},
                                                     {Personality::LOOTER, -1.0, 1880.0},
@@ -60,19 +60,19 @@ TEST_F(QuickLicenceTest, AQuickMatchHasHoursOfItsOwn) {
 
 TEST_F(LicenceTest, WithSixAfloatEverybodyDuels) {
   storm_at(0.67 * storm_seconds(Mode::BR));
-  EXPECT_FALSE(licence_now(fleet, b).duel);
-  fleet.tuning.hunt.duel_all_afloat = 6;
-  EXPECT_TRUE(licence_now(fleet, b).duel);
-  b.duel_rest_until = fleet.now + 1.0;
-  EXPECT_FALSE(licence_now(fleet, b).duel);
+  EXPECT_FALSE(licence_now(guild, b).duel);
+  guild.tuning.hunt.duel_all_afloat = 6;
+  EXPECT_TRUE(licence_now(guild, b).duel);
+  b.duel_rest_until = guild.now + 1.0;
+  EXPECT_FALSE(licence_now(guild, b).duel);
 }
 
 TEST_F(LicenceTest, InTheEndEverybodyIsPreyButPassiveBotsStayPassive) {
   storm_at(3050.0);  // the last circle closes
-  const Licence l = licence_now(fleet, b);
+  const Licence l = licence_now(guild, b);
   EXPECT_TRUE(l.any && l.late && l.final_hunt);
   EXPECT_GT(l.radius, 2.0 * sim.map_radius());
-  EXPECT_FALSE(licence_now(fleet, Brain(ship, {.passive = true})).any);
+  EXPECT_FALSE(licence_now(guild, Brain(ship, {.passive = true})).any);
 }
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include "game/bots/looting.h"
 
-#include "game/core/kav_rules.h"
+#include "game/rules/kav_rules.h"
 #include "tests/game/bots/bot_test.h"
 
 namespace kav::bots {
@@ -22,14 +22,14 @@ class LootingTest : public BotTest {
   bool go(Brain& captain, double seconds = 0.5) {
     bool goes = false;
     for (double t = 0.0; t < seconds; t += 0.5) {
-      fleet.now += 0.5;
+      guild.now += 0.5;
       goes = looting.go(captain, 0.5, Urgency::NONE);
     }
     return goes;
   }
 
-  Helm helm{fleet};
-  Looting looting{fleet, helm};
+  Helm helm{guild};
+  Looting looting{guild, helm};
 };
 
 TEST_F(LootingTest, PrefersWhatHelpsTheShip) {

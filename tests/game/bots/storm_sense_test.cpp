@@ -13,8 +13,8 @@ class StormSenseTest : public BotTest {
 };
 
 TEST_F(StormSenseTest, TheWayToShelterCountsTheMargin) {
-  EXPECT_NEAR(seconds_to_shelter(fleet, beyond_next(2700.0 + 700.0, 1.0)), (700.0 + 600.0) / 11.5, 0.01);
-  EXPECT_EQ(seconds_to_shelter(fleet, beyond_next(2000.0, 1.0)), 0.0);
+  EXPECT_NEAR(seconds_to_shelter(guild, beyond_next(2700.0 + 700.0, 1.0)), (700.0 + 600.0) / 11.5, 0.01);
+  EXPECT_EQ(seconds_to_shelter(guild, beyond_next(2000.0, 1.0)), 0.0);
 }
 
 // On every side, since the circle moves while it shrinks; waiting and already shrinking.
@@ -22,7 +22,7 @@ TEST_F(StormSenseTest, TheWallComesWhenExpected) {
   for (const double now : {0.0, 500.0, 700.0}) {
     for (const double yaw : {0.0, 1.0, 2.5, 4.0, 5.5}) {
       Storm storm(Mode::BR, engine::Random(3));
-      const Fleet other(sim, sea.combat, sea.loot, sea.world, storm, engine::Random());
+      const Guild other(sim, sea.combat, sea.loot, sea.world, storm, engine::Random());
       storm.start();
       storm.tick(now);
       const Vec2 pos = storm.next_center() + engine::exact::heading(yaw) * 2800.0f;
@@ -37,7 +37,7 @@ TEST_F(StormSenseTest, TheWallComesWhenExpected) {
       EXPECT_TRUE(storm.is_inside_storm(pos)) << now << " " << yaw;
     }
   }
-  EXPECT_EQ(seconds_to_wall(fleet, beyond_next(2699.0, 0.0)), engine::INF);
+  EXPECT_EQ(seconds_to_wall(guild, beyond_next(2699.0, 0.0)), engine::INF);
 }
 
 TEST_F(StormSenseTest, TheGreedyLeaveLater) {
@@ -45,9 +45,9 @@ TEST_F(StormSenseTest, TheGreedyLeaveLater) {
   const auto urgency = [&](double greed, double spare) {
     Brain captain(ship, {.greed = greed});
     place(ship, beyond_next(3400.0, engine::exact::yaw_of(-sea.storm.next_center())));
-    const double wall = seconds_to_wall(fleet, ship.pos2());
+    const double wall = seconds_to_wall(guild, ship.pos2());
     storm_at(sea.storm.elapsed() + wall - 113.04 - spare);
-    return storm_urgency(fleet, captain);
+    return storm_urgency(guild, captain);
   };
   EXPECT_EQ(urgency(0.5, 51.0), Urgency::NONE);
   EXPECT_EQ(urgency(0.0, 50.0), Urgency::SOON);

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "game/core/kav_rules.h"
+#include "game/rules/kav_rules.h"
 
 namespace kav {
 namespace {

@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "game/core/kav_sim.h"
+#include "game/loot/kav_loot.h"
 #include "game/naval/kav_combat.h"
-#include "game/world/kav_loot.h"
+#include "game/naval/kav_sim.h"
 #include "game/world/kav_storm.h"
 #include "game/world/kav_world.h"
 

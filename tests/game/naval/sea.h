@@ -1,10 +1,10 @@
 // Ships and all modules that act on them, for tests that step only what they look at.
 #pragma once
 
-#include "game/core/kav_sim.h"
+#include "game/loot/kav_loot.h"
 #include "game/naval/kav_boarding.h"
 #include "game/naval/kav_combat.h"
-#include "game/world/kav_loot.h"
+#include "game/naval/kav_sim.h"
 #include "game/world/kav_storm.h"
 #include "game/world/kav_world.h"
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/files.h"
-#include "tests/game/core/ships.h"
+#include "tests/game/naval/ships.h"
 
 namespace kav {
 namespace {

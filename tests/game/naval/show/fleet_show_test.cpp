@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "tests/game/core/ships.h"
+#include "tests/game/naval/ships.h"
 #include "tests/game/naval/show/shown_sea.h"
 
 namespace kav {
@@ -57,7 +57,7 @@ TEST(FleetShow, HullsRideTheWavesAndLeanIntoTurns) {
 
 TEST(FleetShow, ASpyglassShowsFarShipsAsIfTheyWereNear) {
   ShownSea sea(1);
-  const ShipView& ship = sea.view(*sea.sim.player());
+  const DrawnShip& ship = sea.view(*sea.sim.player());
   sea.scene.camera.pos = {0.0f, 0.0f, 1200.0f};
   sea.frame(0.5);
   EXPECT_EQ(ship.at(Vec3(0.0f)).y, 0.0f) << "too far away to be seen riding the waves";

@@ -24,7 +24,7 @@ struct ShownSea : Sea {
     fight.frame(dt, since_step);
     puffs.frame();
   }
-  const ShipView& view(const Ship& ship) const { return fleet.ship_view(ship.id()); }
+  const DrawnShip& view(const Ship& ship) const { return fleet.drawn_ship(ship.id()); }
 
   static const SeaTextures& textures() {
     static const SeaTextures textures;

@@ -4,7 +4,7 @@
 #include "engine/device/gl_renderer.h"
 #include "engine/device/sdl_display.h"
 #include "engine/log.h"
-#include "game/world/show/kav_storm_show.h"
+#include "game/world/show/storm_show.h"
 
 namespace kav {
 namespace {

@@ -3,7 +3,7 @@
 
 #include "engine/device/gl_renderer.h"
 #include "engine/device/sdl_display.h"
-#include "game/world/show/kav_island_show.h"
+#include "game/world/show/island_show.h"
 
 namespace kav {
 namespace {

@@ -1,0 +1,96 @@
+// Caches on the islands, crates and barrels on the water, and how ships take them.
+//
+// A ship takes crates and barrels by touching them, and every cache around it by lying still for a moment.
+// What its items do to the ship is the sim's work; what the ship has no room for goes back into the water.
+// Elsewhere an entity is named by its id.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "engine/random.h"
+#include "engine/signal.h"
+#include "game/loot/loot_store.h"
+#include "game/naval/match_cues.h"
+#include "game/world/kav_storm.h"
+#include "game/world/kav_world.h"
+
+namespace kav {
+
+class Sim;
+class Ship;
+
+// Whether a cache is drawn as a chest; the others are huts.
+bool cache_has_chest(Mode mode, CacheKind kind, int anchor_index);
+
+class Loot : public engine::Listener {
+ public:
+  Loot(Mode mode, const World& world, engine::Random rng);
+  // Rolls the caches, which is the generator's first use, and lays out the first crates.
+  void setup(Sim& sim, Storm& storm, MatchCues& cues);
+
+  void tick(double dt);
+  double time() const { return _time; }  // the loot clock
+
+  // One barrel an item, around a place. The dropper, if any, can't take them back at once.
+  void spawn_drops(const engine::Vec2& pos, std::span<const ItemRecord> items, const Ship* dropper = nullptr);
+  void spawn_crate_at(const engine::Vec2& pos);
+
+  const std::vector<LootEntity>& entities() const { return _store.all(); }  // oldest first
+  const LootEntity* entity(int id) const { return _store.find(id); }        // nullptr when it is gone
+  // The ids of what lies within r, in no special order and in a list of the caller's, which is cleared first.
+  void entities_near(const engine::Vec2& pos, double r, std::vector<int>& out) const;
+  void dynamic_near(const engine::Vec2& pos, double r, std::vector<int>& out) const;  // crates and barrels only
+  int cache_count() const { return _cache_count; }  // at the start; they had the ids 1 to this
+
+  void claim(int id, int ship_id);  // −1 releases
+  bool can_take(const LootEntity& entity, const Ship& ship) const;
+  double progress_of(const Ship& ship) const;  // of looting caches, 0 to 1
+
+  engine::Signal<const LootEntity&> entity_spawned;
+  engine::Signal<const LootEntity&, Ship*> entity_looted;  // no longer in the store; a replica may not know the ship
+  engine::Signal<Ship&, double> loot_progress;             // 1 when it is done, 0 when it is broken off
+  engine::Signal<const LootEntity&, Ship&> supply_full;    // a ship touches a supply that it has no room for
+
+ private:
+  struct FullNotice {
+    int entity, ship;
+    double until;  // loot clock
+  };
+
+  void add(LootEntity entity);
+  bool may_add() const;
+  void add_caches();
+  void add_crate(const engine::Vec2& pos, LootTable table);
+  void scatter_crate(const engine::Vec2& center, double radius, LootTable table);
+  bool is_clear_for_crate(const engine::Vec2& pos);
+  void on_phase_changed(const Storm::PhaseNews& phase);
+
+  void move_dynamic(double dt);
+  void drift_crate(LootEntity& crate, double dt);
+  void watch_dropper(LootEntity& barrel);
+
+  void take_touched(Ship& ship);
+  void loot_caches(Ship& ship, double dt);
+  void cancel_looting(Ship& ship);
+  void take(std::span<const int> ids, Ship& ship, Source source);
+  void sound_taken(const LootEntity& entity);
+  void notice_full(const LootEntity& barrel, Ship& ship);
+  void sound_denied(const Ship& ship);
+
+  const Mode _mode;
+  const World& _world;
+  engine::Random _rng;
+  Sim* _sim = nullptr;
+  MatchCues* _cues = nullptr;
+
+  LootStore _store;
+  int _cache_count = 0;
+  int _crates_spawned = 0;
+  double _time = 0.0;
+  std::vector<double> _looting_s;  // by ship id: how long it has lain beside a cache
+  std::vector<FullNotice> _full_notices;
+  std::vector<int> _near;  // around one ship or new crate. Nothing that a listener can call may use it
+};
+
+}  // namespace kav

@@ -1,0 +1,28 @@
+// Crates and barrels on the waves, and barrels on their way into the water.
+#pragma once
+
+#include "game/loot/kav_loot.h"
+#include "game/loot/show/loot_meshes.h"
+#include "game/presentation/show/kav_ocean.h"
+
+namespace kav {
+
+class LootShow {
+ public:
+  LootShow(engine::Scene& scene, const Loot& loot, const Ocean& ocean, const LootMeshes& meshes);
+
+  // Shows what lies around `focus`, the place of the ship that is followed. `since_step`: match seconds since
+  // its last step.
+  void frame(double dt, double since_step, const engine::Vec2& focus);
+
+ private:
+  engine::Mat4 afloat(const LootEntity& entity, const engine::Vec2& at, double above) const;
+  engine::Mat4 place_barrel(const LootEntity& barrel, double now) const;
+
+  const Loot& _loot;
+  const Ocean& _ocean;
+  engine::InstancesNode &_crates, &_barrels;
+  double _time = 0.0;
+};
+
+}  // namespace kav

@@ -1,0 +1,45 @@
+#include "game/match/headless.h"
+
+#include "engine/log.h"
+#include "game/match/match_log.h"
+
+namespace kav {
+
+namespace {
+
+constexpr std::uint64_t DEFAULT_SEED = 7;
+constexpr double LOG_EVERY_S = 60.0;     // of match time
+constexpr double WITHOUT_END_S = 600.0;  // a match that need not have a winner is watched for so long
+
+}  // namespace
+
+int run_headless(const LaunchOptions& options, const Models& models, const engine::Clock& clock) {
+  const Mode mode = options.mode.value_or(Mode::QUICK);
+  const MatchSetup setup{.mode = mode,
+                         .seed = options.seed.value_or(mode_row(mode).seed.value_or(DEFAULT_SEED)),
+                         .ships = options.ships > 0 ? options.ships : mode_row(mode).ships};
+  const std::int64_t start = clock.micros();
+  const auto seconds_run = [&] { return static_cast<double>(clock.micros() - start) / 1e6; };
+  MatchCues nobody;
+  Match match(setup, models, nobody);
+  log_build(setup, false, seconds_run() * 1000.0);
+
+  MatchLog log(match);
+  match.sim.set_controller(0, Controller::BOT);
+  match.storm.start();
+  const bool will_end = match.storm.enabled() && setup.ships > 1;
+  const double end = will_end ? engine::INF : std::max(options.ff, WITHOUT_END_S);
+  double next_log = LOG_EVERY_S;
+  while (!match.sim.match_over() && match.sim.match_time() < end) {
+    if (options.quit_after > 0.0 && seconds_run() >= options.quit_after) break;
+    match.step();
+    if (options.log && match.sim.match_time() >= next_log) {
+      engine::log("[kav] t {:.0f} s | {}", next_log, MatchLog::standing(match));
+      next_log += LOG_EVERY_S;
+    }
+  }
+  log_results(match);
+  return 0;
+}
+
+}  // namespace kav

@@ -1,0 +1,50 @@
+// What the command line asks of a local game: --kav-KEY or --kav-KEY=VALUE.
+//
+// Nothing is refused: text that is no number reads as 0, an unknown key is passed over, and of two
+// arguments with the same key the later one counts.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "game/rules/words.h"
+
+namespace kav {
+
+struct LaunchOptions {
+  // The run is a test: one of the options from here to `no_results` was given, `mode` aside.
+  bool test_run = false;
+
+  bool auto_play = false;            // auto: the menus press themselves and bots sail the player's ship
+  std::optional<std::string> state;  // start right there: mode, loading, playing, boarding or results
+  std::optional<Mode> mode;          // an unknown one is a quick match
+  std::optional<std::uint64_t> seed;
+  int ships = 0;                // 0: as many as the mode has
+  double speed = 1.0;           // of the match's time
+  double ff = -1.0;             // run as fast as possible up to this match second
+  double quit_after = -1.0;     // real seconds; so are the next two
+  double shot_every = 20.0;     // between two screenshots
+  std::vector<double> shot_at;  // when to take screenshots, ascending; replaces shot_every
+  std::string shots;            // the folder for them; none are taken without
+  bool log = false;             // write how fast the game runs
+  bool no_results = false;      // stay in the match after the player's ship sank
+
+  std::optional<std::array<int, 2>> window;   // width and height in pixels
+  std::optional<std::string> touch;           // play by touch, as on this device
+  std::optional<std::array<double, 4>> safe;  // left, top, right, bottom: points that the device's screen hides
+  bool lefty = false;                         // touch controls for the left hand
+  bool mobile = false;                        // draw as a phone would
+  std::optional<std::string> quality;         // auto, low, medium or high, whatever the player's setting
+
+  std::optional<std::string> settings_path, hints_path;  // in place of the player's own files
+};
+
+LaunchOptions parse_args(const std::vector<std::string_view>& args);
+
+std::array<int, 2> window_size(const LaunchOptions& options);  // to begin with, in pixels
+
+}  // namespace kav

@@ -1,0 +1,55 @@
+// One match: its modules, built in a fixed order and stepped in a fixed order.
+//
+// Any number of matches live side by side; what they share (models, tables) never changes. The same setup
+// gives the same match, step for step, on every machine and whether or not anybody watches.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "game/bots/kav_bots.h"
+#include "game/loot/kav_loot.h"
+#include "game/naval/kav_boarding.h"
+#include "game/naval/kav_combat.h"
+#include "game/naval/kav_sim.h"
+#include "game/world/kav_storm.h"
+#include "game/world/kav_world.h"
+
+namespace kav {
+
+struct MatchSetup {
+  Mode mode = Mode::QUICK;
+  std::uint64_t seed = 0;
+  int ships = 1;
+  Role role = Role::LOCAL;
+};
+
+// Steers the player's ship.
+class MatchInput {
+ public:
+  virtual ~MatchInput() = default;
+  virtual void tick(double dt) = 0;
+};
+
+class Match {
+ public:
+  Match(const MatchSetup& match_setup, const Models& models, MatchCues& cues);
+
+  void step();
+
+  // Over every ship's place, helm, hull and cargo: equal after each step of two runs of one setup.
+  std::uint32_t digest();
+
+  const MatchSetup setup;
+  World world;
+  Storm storm;
+  Combat combat;
+  Boarding boarding;
+  Loot loot;
+  Sim sim;
+  std::optional<Bots> bots;  // none on a replica
+  MatchInput* input = nullptr;
+  int steps_run = 0;
+};
+
+}  // namespace kav

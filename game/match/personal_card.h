@@ -1,0 +1,33 @@
+// What a player is told about his match once it is over for him.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "game/match/match.h"
+
+namespace kav {
+
+struct PersonalCard {
+  // The ship that ended the player's match, or won it.
+  struct Other {
+    std::string name;
+    int level = 0;
+  };
+
+  Mode mode = Mode::QUICK;
+  bool victory = false;
+  int place = 1, total = 1;
+  int eliminations = 0, items = 0, best_level = 1;
+  double time_s = 0.0;       // until the end: his own, or that of the match
+  std::optional<Cause> how;  // none: his ship floats
+  std::optional<Other> killer;
+  std::optional<Other> winner;  // of a match that he lost; none while it goes on
+};
+
+// `end_time` is the match second at which somebody won, if that is so.
+PersonalCard personal_card(Match& match, bool victory, std::optional<double> end_time);
+
+std::string text(const PersonalCard& card);  // in one line, for the log
+
+}  // namespace kav

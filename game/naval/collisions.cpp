@@ -1,0 +1,166 @@
+#include "game/naval/collisions.h"
+
+#include "engine/exact.h"
+#include "game/naval/kav_combat.h"
+#include "game/world/kav_world.h"
+
+namespace kav {
+
+namespace {
+
+constexpr double CONTACT_GRACE = 0.35;  // s without touching, after which a contact is a new one
+constexpr double FORGET_EVERY = 30.0;   // s
+constexpr double FORGET_AFTER = 5.0;    // s
+constexpr double LONG_AGO = -1e9;
+
+std::uint64_t ship_key(const Ship& a, const Ship& b) {
+  const auto [low, high] = std::minmax({a.id(), b.id()});
+  return (std::uint64_t{1} << 40) + static_cast<std::uint64_t>(low) * 8192 + static_cast<std::uint64_t>(high);
+}
+
+std::uint64_t island_key(const Ship& ship, int island) {
+  return static_cast<std::uint64_t>(ship.id()) * 65536 + static_cast<std::uint64_t>(island + 1);
+}
+
+}  // namespace
+
+Collisions::Collisions(const World& world, const Combat& combat, ShipGrid& grid, int ship_count)
+    : _world(world), _combat(combat), _grid(grid), _hulls(static_cast<std::size_t>(ship_count)) {
+  _contacts.reserve(8 * _hulls.size());
+  _blows.reserve(4 * _hulls.size());
+}
+
+const std::vector<Blow>& Collisions::resolve(const std::vector<Ship*>& ships, double now) {
+  _blows.clear();
+  for (const Ship* ship : ships) measure(*ship);
+  _grid.each_close_pair([&](Ship& a, Ship& b) { part(a, b, now); });
+  for (Ship* ship : ships) {
+    keep_off_islands(*ship, now);
+    keep_on_map(*ship);
+  }
+  _grid.refile();
+  forget_old(now);
+  return _blows;
+}
+
+void Collisions::measure(const Ship& ship) {
+  Hull& hull = _hulls[ship.id()];
+  const auto centers = ship.keel_circles();
+  hull.reach = 0.0;
+  for (std::size_t i = 0; i < centers.size(); ++i) {
+    hull.circles[i] = {centers[i], ship.radius()};
+    hull.reach = std::max(hull.reach, engine::distance(centers[i], ship.pos2()) + ship.radius());
+  }
+}
+
+void Collisions::move(Ship& ship, const engine::Vec2& by) {
+  ship.apply_reel(by);
+  for (Circle& circle : _hulls[ship.id()].circles) circle.center += by;
+  _grid.moved(ship);
+}
+
+// The deepest overlap of two keels decides the direction; half of it goes in one step.
+void Collisions::part(Ship& a, Ship& b, double now) {
+  const Hull &hull_a = _hulls[a.id()], &hull_b = _hulls[b.id()];
+  const double reach = hull_a.reach + hull_b.reach;
+  if (engine::length_squared(_grid.pos(a) - _grid.pos(b)) > reach * reach) return;
+  if (a.locked && b.locked) return;
+
+  double deepest = 0.0;
+  Circle circle_a, circle_b;
+  for (const Circle& ca : hull_a.circles) {
+    for (const Circle& cb : hull_b.circles) {
+      const double overlap = ca.radius + cb.radius - engine::distance(ca.center, cb.center);
+      if (overlap <= deepest) continue;
+      deepest = overlap;
+      circle_a = ca;
+      circle_b = cb;
+    }
+  }
+  if (deepest <= 0.0) return;
+
+  // Two ships on the same spot part along a direction of their own.
+  engine::Vec2 normal = circle_a.center - circle_b.center;
+  if (engine::length_squared(normal) > 1e-6) {
+    normal = engine::normalized(normal);
+  } else {
+    normal = {static_cast<float>(engine::exact::cos(a.id())), static_cast<float>(engine::exact::sin(a.id()))};
+  }
+  if (!a.locked && !b.locked) ram(a, b, normal, circle_a, circle_b, now);
+
+  const double push = deepest * SIM.separation_push;
+  const double share_a = a.locked ? 0.0 : (b.locked ? 1.0 : 0.5);
+  if (!a.locked) move(a, normal * static_cast<float>(push * share_a));
+  if (!b.locked) move(b, normal * static_cast<float>(-push * (1.0 - share_a)));
+}
+
+void Collisions::ram(Ship& a, Ship& b, const engine::Vec2& normal, const Circle& ca, const Circle& cb, double now) {
+  Contact* contact = begin_contact(ship_key(a, b), now);
+  if (!contact) return;
+  const double impact = glm::dot(b.velocity() - a.velocity(), normal);
+  if (impact <= COLLISION.safe_speed || now - contact->struck < COLLISION.ship_cooldown || _combat.linked(a, b)) return;
+  contact->struck = now;
+  const engine::Vec2 edge_a = ca.center - normal * static_cast<float>(ca.radius);
+  const engine::Vec2 edge_b = cb.center + normal * static_cast<float>(cb.radius);
+  a.collision_bump(COLLISION.ship_slow);
+  b.collision_bump(COLLISION.ship_slow);
+  _blows.push_back({&a, &b, impact, (edge_a + edge_b) * 0.5f});
+}
+
+void Collisions::keep_off_islands(Ship& ship, double now) {
+  const Hull& hull = _hulls[ship.id()];
+  if (_world.collide_circle(_grid.pos(ship), hull.reach) == engine::Vec2(0.0f)) return;
+
+  // Each circle is tested where the pushes before it have brought the ship.
+  engine::Vec2 offset(0.0f), longest(0.0f), longest_center(0.0f);
+  for (const Circle& circle : hull.circles) {
+    const engine::Vec2 push = _world.collide_circle(circle.center + offset, circle.radius);
+    offset += push;
+    if (engine::length_squared(push) > engine::length_squared(longest)) {
+      longest = push;
+      longest_center = circle.center + offset;
+    }
+  }
+  if (offset == engine::Vec2(0.0f)) return;
+  move(ship, offset);
+  if (ship.locked) return;
+  const engine::Vec2 inward = engine::length_squared(longest) > 1e-8 ? longest : offset;
+  strike_island(ship, offset, longest_center - engine::normalized(inward) * static_cast<float>(ship.radius()), now);
+}
+
+void Collisions::strike_island(Ship& ship, const engine::Vec2& offset, const engine::Vec2& point, double now) {
+  constexpr double RIM_M = 1.0;  // the point of contact lies on the island's rim
+  Contact* contact = begin_contact(island_key(ship, _world.island_at(point, RIM_M)), now);
+  if (!contact) return;
+  const double impact = -glm::dot(ship.velocity(), engine::normalized(offset));
+  if (impact <= COLLISION.safe_speed || now - contact->struck < COLLISION.island_cooldown) return;
+  contact->struck = now;
+  ship.collision_bump(COLLISION.island_slow);
+  _blows.push_back({&ship, nullptr, impact, point});
+}
+
+void Collisions::keep_on_map(Ship& ship) {
+  const double limit = _world.radius() - at_level(SHIP_LEVELS, ship.state.level).length / 2.0;
+  const engine::Vec2 pos = _grid.pos(ship);
+  if (engine::length_squared(pos) <= limit * limit) return;
+  move(ship, engine::normalized(pos) * static_cast<float>(limit) - pos);
+}
+
+Collisions::Contact* Collisions::begin_contact(std::uint64_t key, double now) {
+  for (Contact& contact : _contacts) {
+    if (contact.key != key) continue;
+    const bool goes_on = now - contact.seen <= CONTACT_GRACE;
+    contact.seen = now;
+    return goes_on ? nullptr : &contact;
+  }
+  _contacts.push_back({key, now, LONG_AGO});
+  return &_contacts.back();
+}
+
+void Collisions::forget_old(double now) {
+  if (now < _next_forget) return;
+  _next_forget = now + FORGET_EVERY;
+  std::erase_if(_contacts, [&](const Contact& contact) { return now - contact.seen > FORGET_AFTER; });
+}
+
+}  // namespace kav

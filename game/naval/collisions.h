@@ -1,0 +1,68 @@
+// Contacts of ships with each other, with islands and with the rim of the map: who is pushed where, and which
+// contacts are blows. A blow slows a ship here; what it does to the hull is the sim's affair.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "game/naval/kav_ship.h"
+#include "game/naval/ship_grid.h"
+
+namespace kav {
+
+class Combat;
+class World;
+
+// A blow between two ships, or of one on an island.
+struct Blow {
+  Ship* ship = nullptr;
+  Ship* other = nullptr;  // none: an island
+  double impact = 0.0;    // closing speed, m/s
+  engine::Vec2 pos{0.0f};
+};
+
+class Collisions {
+ public:
+  Collisions(const World& world, const Combat& combat, ShipGrid& grid, int ship_count);
+
+  // Parts all ships that overlap something. The blows of this step, in the order in which they fell, are good
+  // until the next call.
+  const std::vector<Blow>& resolve(const std::vector<Ship*>& ships, double now);
+
+ private:
+  struct Circle {
+    engine::Vec2 center{0.0f};
+    double radius = 0.0;
+  };
+  struct Hull {
+    std::array<Circle, 3> circles;
+    double reach = 0.0;  // from the ship's place to its farthest edge
+  };
+  // Two things that touched lately.
+  struct Contact {
+    std::uint64_t key = 0;
+    double seen = 0.0, struck = 0.0;
+  };
+
+  void measure(const Ship& ship);
+  void part(Ship& a, Ship& b, double now);
+  void ram(Ship& a, Ship& b, const engine::Vec2& normal, const Circle& ca, const Circle& cb, double now);
+  void keep_off_islands(Ship& ship, double now);
+  void strike_island(Ship& ship, const engine::Vec2& offset, const engine::Vec2& point, double now);
+  void keep_on_map(Ship& ship);
+  void move(Ship& ship, const engine::Vec2& by);
+  // The contact, if it has only now begun.
+  Contact* begin_contact(std::uint64_t key, double now);
+  void forget_old(double now);
+
+  const World& _world;
+  const Combat& _combat;
+  ShipGrid& _grid;
+  std::vector<Hull> _hulls;  // by ship id
+  std::vector<Contact> _contacts;
+  std::vector<Blow> _blows;
+  double _next_forget = 0.0;
+};
+
+}  // namespace kav

@@ -1,0 +1,89 @@
+// One ship as it is drawn: between the steps of the match, riding the waves, leaning into its turns, and going down
+// when it is lost. The match never waits for any of this.
+#pragma once
+
+#include <optional>
+
+#include "game/appearance/show/ship_visual.h"
+#include "game/naval/show/puffs.h"
+
+namespace kav {
+
+class Ocean;
+
+// How strongly a hull burns, 0 to 1: not at all above half its strength.
+double hull_fire(const ShipState& state);
+
+// What all ships need to know about a frame.
+struct ShipFrame {
+  double dt = 0.0;        // view seconds since the last one
+  int steps = 0;          // that the match has run since then
+  double since_step = 0;  // match seconds since the last of them
+  engine::Vec3 camera{0.0f};
+  double magnification = 1.0;   // of a spyglass, which shows far ships as well as near ones
+  engine::Vec2 followed{0.0f};  // where the ship is that the camera follows
+  double close = INFINITY;      // m from the camera, up to which ships show their guns and all small pieces
+};
+
+class DrawnShip {
+ public:
+  DrawnShip(engine::Node& parent, const Ship& ship, const ShipParts& parts, Ocean& ocean, Puffs& puffs);
+
+  void frame(const ShipFrame& frame);
+
+  // `duration` seconds, until it is out of sight. From far away only the hull is drawn.
+  void begin_sink(double duration, bool far);
+  bool sinking() const { return _sink && _sink->t < _sink->duration; }
+
+  bool shown() const { return _shown; }
+  // Of the hull as it is drawn: from the ship's frame to the world.
+  const engine::Mat4& pose() const { return _visual.pose(); }
+  engine::Vec3 at(const engine::Vec3& local) const { return engine::Vec3(pose() * engine::Vec4(local, 1.0f)); }
+  // Where a point of the simulated ship is on the drawn one.
+  engine::Vec3 drawn(const engine::Vec3& point) const;
+  const engine::Vec2& pos2() const { return _drawn.pos; }
+  double yaw() const { return _drawn.yaw; }
+
+ private:
+  struct Place {
+    engine::Vec2 pos{0.0f};
+    double yaw = 0.0;
+  };
+  struct Bob {  // how the hull lies on the water
+    double height = 0.0, pitch = 0.0, roll = 0.0;
+  };
+  struct Sinking {
+    double t = 0.0, duration = 0.0;
+  };
+
+  Place now() const { return {_ship->pos2(), _ship->yaw()}; }
+  void follow_steps(const ShipFrame& frame);
+  const HullInfo& hull() const { return _models->hull_info(_ship->level()); }
+  double way() const;  // share of the full speed, ahead or astern
+  engine::Vec2 heading() const;
+  Bob on_waves() const;
+  void ride(double dt, double last_yaw);
+  double in_the_way(const ShipFrame& frame) const;
+  void leave_wake(double dt);
+  void smoke(double dt);
+  engine::Vec3 any_place(double y);
+  engine::Mat4 floating() const;
+
+  const Ship* _ship;
+  const Models* _models;
+  Ocean* _ocean;
+  Puffs* _puffs;
+  ShipVisual _visual;
+  bool _shown = true;
+
+  Place _before, _after;  // at the steps between which it is drawn
+  int _span = 1;          // steps from one to the other
+  Place _drawn;
+  Bob _bob;
+  double _heel = 0.0;
+  double _next_wake = 0.0, _next_puff = 0.0;  // s
+  engine::Random _rng;
+  std::optional<Sinking> _sink;
+};
+
+}  // namespace kav

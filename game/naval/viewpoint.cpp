@@ -1,0 +1,81 @@
+#include "game/naval/viewpoint.h"
+
+#include "game/naval/kav_sim.h"
+
+namespace kav {
+
+namespace {
+
+bool within(const Ship& a, const Ship& b, double r) { return engine::length_squared(a.pos2() - b.pos2()) <= r * r; }
+
+}  // namespace
+
+void Viewpoint::reset(Ship& player, int ship_count) {
+  _focus = &player;
+  _focus_pos = player.pos2();
+  _spotted_until.assign(static_cast<std::size_t>(ship_count), 0.0);
+}
+
+void Viewpoint::follow(Ship& ship) {
+  _focus = &ship;
+  _focus_pos = ship.pos2();
+  focus_changed.emit(ship);
+}
+
+void Viewpoint::update() {
+  Ship* wanted = _sim.player();
+  if (!wanted->afloat()) wanted = _focus->afloat() ? _focus : pick();
+  if (wanted != _focus) follow(*wanted);
+  _focus_pos = _focus->pos2();
+}
+
+Ship* Viewpoint::pick() const {
+  const auto& alive = _sim.alive_ships();
+  if (alive.empty()) return _focus;
+  Ship* killer = _sim.ship_by_id(_sim.stats(*_sim.player()).killer_id);
+  if (killer && killer->afloat()) return killer;
+  return *std::max_element(alive.begin(), alive.end(),
+                           [](const Ship* a, const Ship* b) { return a->state.eliminations < b->state.eliminations; });
+}
+
+void Viewpoint::set_spectate(Ship& ship) {
+  if (_sim.player()->afloat() || !ship.afloat() || &ship == _focus) return;
+  follow(ship);
+}
+
+bool Viewpoint::mark_spotted(Ship& ship) {
+  if (!ship.afloat() || (_focus != &ship && !can_inspect(*_focus, ship))) return false;
+  _spotted_until[ship.id()] = _sim.match_time() + SPOT.spotted_s;
+  return true;
+}
+
+void Viewpoint::forget(const Ship& ship) { _spotted_until[ship.id()] = 0.0; }
+
+bool Viewpoint::can_inspect(const Ship& viewer, const Ship& target) const {
+  if (!within(viewer, target, Rules::spot_range(viewer.state.spyglass))) return false;
+  const bool viewer_in = _sim.is_in_storm(viewer), target_in = _sim.is_in_storm(target);
+  if (viewer_in != target_in) return false;
+  return !viewer_in || within(viewer, target, STORM_FRACTION.visibility_m);
+}
+
+bool Viewpoint::is_spotted(const Ship& ship) const {
+  return ship.afloat() && (_spotted_until[ship.id()] > _sim.match_time() || within(*_focus, ship, minimap_radius()));
+}
+
+void Viewpoint::spotted_ships(std::vector<Ship*>& out) const {
+  out.clear();
+  for (Ship* ship : _sim.alive_ships()) {
+    if (ship != _focus && is_spotted(*ship)) out.push_back(ship);
+  }
+}
+
+void Viewpoint::nameplate_ships(std::vector<Ship*>& out) const {
+  _sim.ships_near_into(_focus->pos2(), nameplate_radius(), out);
+  std::erase(out, _focus);
+}
+
+bool Viewpoint::in_storm() const { return _sim.is_in_storm(*_focus); }
+double Viewpoint::minimap_radius() const { return in_storm() ? SPOT.storm_minimap_r : SPOT.minimap_r; }
+double Viewpoint::nameplate_radius() const { return in_storm() ? SPOT.storm_nameplate_r : SPOT.nameplate_r; }
+
+}  // namespace kav

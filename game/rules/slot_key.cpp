@@ -1,0 +1,48 @@
+#include "game/rules/slot_key.h"
+
+#include "game/rules/words.h"
+
+namespace kav {
+
+// How the slots of a kind are written: where a ship has several, with their number between the two parts.
+struct SlotForm {
+  SlotKind kind;
+  std::string_view before, after;
+  int count;  // the most that any ship has
+};
+static constexpr std::array<SlotForm, 11> FORMS{{
+    {SlotKind::PORT, "p", "", 4},
+    {SlotKind::STARBOARD, "s", "", 4},
+    {SlotKind::HARPOON, "h", "", 4},
+    {SlotKind::PLATING, "plating", "", 1},
+    {SlotKind::CREW_ARMOR, "crew_armor", "", 1},
+    {SlotKind::CAPTAIN_ARMOR, "captain_armor", "", 1},
+    {SlotKind::SPYGLASS, "spyglass", "", 1},
+    {SlotKind::CAPTAIN_WEAPON, "captain_weapon", "", 1},
+    {SlotKind::CREW, "crew", "", 10},
+    {SlotKind::CREW_WEAPON, "crew", "_weapon", 10},
+    {SlotKind::SUPPLY, "", "", 4},
+}};
+
+static std::string written(const SlotForm& form, int index) {
+  if (form.kind == SlotKind::SUPPLY) return std::string(word(static_cast<Supply>(index)));
+  return form.count == 1 ? std::string(form.before) : fmt::format("{}{}{}", form.before, index, form.after);
+}
+
+std::string to_text(SlotKey key) {
+  for (const SlotForm& form : FORMS) {
+    if (form.kind == key.kind && key.index >= 0 && key.index < form.count) return written(form, key.index);
+  }
+  return "";
+}
+
+SlotKey parse_slot(std::string_view text) {
+  for (const SlotForm& form : FORMS) {
+    for (int index = 0; index < form.count; ++index) {
+      if (written(form, index) == text) return {form.kind, index};
+    }
+  }
+  return {};
+}
+
+}  // namespace kav

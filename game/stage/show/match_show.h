@@ -1,0 +1,80 @@
+// A match and all that a player sees of it, with his hands on the helm.
+//
+// The match doesn't know that it is watched: it runs step for step as it would alone. What it says through its cues
+// and signals moves pictures, and the only thing here that moves the match is the player's input, in its own place
+// in the step.
+#pragma once
+
+#include "engine/signal.h"
+#include "game/appearance/show/ship_parts.h"
+#include "game/controls/show/kav_input.h"
+#include "game/loot/show/cache_show.h"
+#include "game/loot/show/loot_show.h"
+#include "game/match/match.h"
+#include "game/naval/show/combat_show.h"
+#include "game/presentation/show/kav_env.h"
+#include "game/presentation/show/kav_ocean.h"
+#include "game/stage/show/quality.h"
+#include "game/world/show/island_show.h"
+#include "game/world/show/storm_show.h"
+
+namespace kav {
+
+// What every match of a run draws with. Making it takes a while.
+struct MatchAssets {
+  MatchAssets(const engine::Files& files, const Models& manifest);
+
+  const Models& models;
+  SeaTextures sea;
+  AirTextures air;
+  IslandTextures islands;
+  LootMeshes loot;
+  ShipParts ships;
+};
+
+class MatchShow final : public MatchCues, public engine::Listener {
+ public:
+  MatchShow(const MatchSetup& setup, const MatchAssets& assets, const QualityProfile& quality, engine::Actions& actions,
+            engine::Display& display);
+
+  Match& match() { return _match; }
+  engine::Scene& scene() { return _scene; }
+  Camera& camera() { return _camera; }
+  Input& input() { return _input; }
+
+  // Runs after the steps of a frame. `since_step` is the match time since the last one: ships are drawn on their way
+  // from step to step.
+  void frame(double dt, double since_step);
+  void fade();  // until the next frame: a match that stands still loses its colours
+  void apply_quality(const QualityProfile& quality);
+
+  // --- the match's cues
+  void muzzle(const Ship& ship, SlotKey slot, const engine::Vec3& pos, const engine::Vec3& direction) override;
+  void hit(const Ship& ship, const engine::Vec3& pos, const engine::Vec3& normal, double shield, double hull) override;
+  void flash(const engine::Vec3& pos, double size) override { _combat.flash(pos, size); }
+  void spark(const engine::Vec3& pos) override { _combat.spark(pos); }
+  void splash(const engine::Vec3& pos) override { _combat.splash(pos); }
+  void shake(const engine::Vec3& pos, double strength) override;
+
+ private:
+  void connect();
+
+  Match _match;
+  int _steps_shown = 0;
+  engine::Scene _scene;
+
+  // In the order in which they are built.
+  Ocean _ocean;
+  Env _env;
+  IslandShow _islands;
+  StormShow _storm;
+  CacheShow _caches;
+  LootShow _loot;
+  Puffs _puffs;
+  FleetShow _fleet;
+  CombatShow _combat;
+  Camera _camera;
+  Input _input;
+};
+
+}  // namespace kav

@@ -1,0 +1,99 @@
+#include "game/loot/show/loot_show.h"
+
+#include <gtest/gtest.h>
+
+#include "game/loot/show/cache_show.h"
+#include "tests/game/naval/show/shown_sea.h"
+
+namespace kav {
+namespace {
+
+using engine::InstancesNode;
+using engine::Vec2;
+using engine::Vec3;
+
+struct ShownLoot : ShownSea {
+  ShownLoot() : ShownSea(1) {}
+
+  const std::vector<InstancesNode::Instance>& drawn(std::string_view name) const {
+    const auto& nodes = scene.root.children();
+    const auto node = std::ranges::find_if(nodes, [&](const auto& candidate) { return candidate->name == name; });
+    return static_cast<const InstancesNode&>(**node).instances;
+  }
+
+  const LootMeshes meshes;
+  LootShow floating{scene, loot, ocean, meshes};
+  CacheShow caches{scene, Mode::PRACTICE, world, loot, meshes};
+};
+
+Vec3 place_of(const InstancesNode::Instance& thing) { return Vec3(thing.transform[3]); }
+
+TEST(LootShow, BarrelsFlyIntoTheWaterFloatAndSink) {
+  constexpr double FLOATING_M = 0.25, BOB_M = 0.19;
+  ShownLoot sea;
+  sea.loot.spawn_drops({0.0f, 0.0f}, std::vector{Items::make(ItemType::SPYGLASS, 1)});
+  const Vec2 place = sea.loot.entities().back().pos2();
+
+  struct Moment {
+    double time, way, height;
+  };
+  const double life = LOOT.barrel_despawn;
+  for (const auto& [time, way, height] : std::initializer_list<Moment>{
+           {0.0, 0.0, 0.0}, {0.4, 0.5, 3.0}, {0.8, 1.0, 0.0}, {life - 3.0, 1.0, 0.0}, {life - 0.01, 1.0, -1.5}}) {
+    sea.floating.frame(0.1, time, {0.0f, 0.0f});
+    ASSERT_EQ(sea.drawn("Barrels").size(), 1u) << time;
+    const Vec3 pos = place_of(sea.drawn("Barrels")[0]);
+    EXPECT_LT(engine::distance(engine::flat(pos), place * static_cast<float>(way)), 1e-3) << time;
+    EXPECT_NEAR(pos.y, sea.ocean.height_at(pos.x, pos.z) + FLOATING_M + height, BOB_M) << time;
+  }
+}
+
+TEST(LootShow, OnlyWhatLiesNearTheFollowedShipIsDrawn) {
+  ShownLoot sea;
+  sea.loot.spawn_crate_at({5000.0f, 0.0f});  // far from all others
+  for (const auto& [x, count] : {std::pair{5000.0f, 1u}, {6095.0f, 1u}, {6105.0f, 0u}}) {
+    sea.floating.frame(0.1, 0.0, {x, 0.0f});
+    EXPECT_EQ(sea.drawn("Crates").size(), count) << x;
+  }
+}
+
+TEST(CacheShow, ChestsAndHutsOpenOnceTheyAreLooted) {
+  ShownLoot sea;
+  for (const bool chest : {true, false}) {
+    const LootAnchor& anchor = *std::ranges::find_if(sea.world.loot_anchors(), [&](const LootAnchor& candidate) {
+      return cache_has_chest(Mode::PRACTICE, candidate.kind, candidate.index) == chest;
+    });
+    sea.scene.camera.pos = anchor.pos;
+    const auto degrees_open = [&] {
+      const auto away = [&](const InstancesNode::Instance& part) { return glm::distance(place_of(part), anchor.pos); };
+      const auto part = std::ranges::min_element(sea.drawn(chest ? "Lids" : "Doors"), {}, away);
+      EXPECT_LT(away(*part), 4.0f);
+      const float turn = glm::dot(Vec3(part->transform[2]), engine::on_sea(anchor.facing));
+      return engine::degrees(std::acos(engine::clamp(turn, -1.0f, 1.0f)));
+    };
+    sea.caches.frame(10.0);
+    EXPECT_NEAR(degrees_open(), 0.0, 0.1);
+
+    sea.sim.player()->teleport(engine::flat(anchor.pos) + anchor.facing * 25.0f, 0.0);
+    for (int i = 0; i < 300 && sea.loot.entity(anchor.index + 1); ++i) sea.loot.tick(STEP);
+    ASSERT_EQ(sea.loot.entity(anchor.index + 1), nullptr);
+    sea.caches.frame(0.25);
+    const double ajar = degrees_open();
+    EXPECT_GT(ajar, 10.0);
+    sea.caches.frame(1.0);
+    EXPECT_GT(degrees_open(), ajar + 10.0);
+  }
+}
+
+TEST(CacheShow, FarCachesShowThroughTheSpyglassAlone) {
+  ShownLoot sea;
+  sea.scene.camera.pos = {0.0f, 20.0f, 3000.0f};
+  sea.caches.frame(0.0);
+  EXPECT_EQ(sea.drawn("Chests").size() + sea.drawn("Huts").size(), 0u);
+  sea.scene.camera.fov_deg = 5.0;
+  sea.caches.frame(0.0);
+  EXPECT_EQ(sea.drawn("Chests").size() + sea.drawn("Huts").size(), sea.world.loot_anchors().size());
+}
+
+}  // namespace
+}  // namespace kav

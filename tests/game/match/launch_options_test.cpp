@@ -1,0 +1,72 @@
+#include "game/match/launch_options.h"
+
+#include <gtest/gtest.h>
+
+namespace kav {
+namespace {
+
+TEST(LaunchOptions, ReadsFlagsNumbersAndText) {
+  const LaunchOptions options =
+      parse_args({"--kav-seed=42", "--kav-auto", "--kav-state=playing", "--other=1", "seed=7"});
+  EXPECT_EQ(options.seed, 42u);
+  EXPECT_TRUE(options.auto_play);
+  EXPECT_EQ(options.state, "playing");
+  EXPECT_TRUE(options.test_run);
+}
+
+TEST(LaunchOptions, AbsentOnesKeepTheirDefaults) {
+  const LaunchOptions options = parse_args({"--kav-mode=br", "--kav-window=800x600"});
+  EXPECT_FALSE(options.test_run);
+  EXPECT_FALSE(options.seed);
+  EXPECT_EQ(options.speed, 1.0);
+  EXPECT_EQ(options.ff, -1.0);
+  EXPECT_EQ(options.mode, Mode::BR);
+}
+
+TEST(LaunchOptions, NothingIsRefused) {
+  const LaunchOptions options =
+      parse_args({"--kav-auto=false", "--kav-speed", "--kav-seed=five", "--kav-ships=-3", "--kav-mode=chess",
+                  "--kav-=", "--kav-unknown=1", "--kav-settings_path=a=b"});
+  EXPECT_TRUE(options.auto_play);
+  EXPECT_EQ(options.speed, 0.0);
+  EXPECT_EQ(options.seed, 0u);
+  EXPECT_EQ(options.ships, 0);
+  EXPECT_EQ(options.mode, Mode::QUICK);
+  EXPECT_EQ(options.settings_path, "a=b");
+}
+
+TEST(LaunchOptions, TheLaterArgumentWins) {
+  EXPECT_EQ(parse_args({"--kav-seed=5", "--kav-seed=9"}).seed, 9u);
+  EXPECT_FALSE(parse_args({"--kav-window=800x600", "--kav-window=big"}).window);
+}
+
+TEST(LaunchOptions, ReadsLists) {
+  EXPECT_EQ(parse_args({"--kav-shot-at=30,10,,20"}).shot_at, (std::vector<double>{10, 20, 30}));
+  EXPECT_EQ(parse_args({"--kav-window=1280x720"}).window, (std::array{1280, 720}));
+  for (const std::string_view bad : {"--kav-window=800x", "--kav-window=0x600", "--kav-window=1x2x3", "--kav-window"}) {
+    EXPECT_FALSE(parse_args({bad}).window) << bad;
+  }
+  EXPECT_EQ(parse_args({"--kav-safe=44,0,44,21.5"}).safe, (std::array{44.0, 0.0, 44.0, 21.5}));
+  EXPECT_FALSE(parse_args({"--kav-safe=44,0,44"}).safe);
+}
+
+TEST(LaunchOptions, WindowSize) {
+  const struct {
+    std::vector<std::string_view> args;
+    std::array<int, 2> size;
+  } cases[] = {
+      {{}, {1600, 900}},
+      {{"--kav-window=800x"}, {1600, 900}},
+      {{"--kav-window=0x600"}, {1600, 900}},
+      {{"--kav-touch=iphone"}, {1278, 589}},
+      {{"--kav-touch=android"}, {1200, 540}},
+      {{"--kav-touch=ipad"}, {1180, 820}},
+      {{"--kav-touch=pixel9"}, {1212, 540}},
+      {{"--kav-touch=toaster"}, {1600, 900}},
+      {{"--kav-touch=ipad", "--kav-window=640x360"}, {640, 360}},
+  };
+  for (const auto& [args, size] : cases) EXPECT_EQ(window_size(parse_args(args)), size);
+}
+
+}  // namespace
+}  // namespace kav

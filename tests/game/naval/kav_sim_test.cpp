@@ -1,0 +1,325 @@
+#include "game/naval/kav_sim.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/game/naval/sea.h"
+#include "tests/game/world/maps.h"
+
+namespace kav {
+namespace {
+
+constexpr float APART_M = 400.0f;
+
+// Four ships far apart on open water; ship 0 is the player's.
+struct OpenSea : Sea {
+  explicit OpenSea(Mode mode = Mode::PRACTICE, int ships = 4) : Sea(mode, ships, World(map_with(mode, {}))) {
+    for (int i = 0; i < ships; ++i) ship(i).teleport({static_cast<float>(i - 1) * APART_M, 0.0f}, 0.0);
+  }
+  Ship& ship(int id) { return *sim.ship_by_id(id); }
+  void step() {
+    sim.tick(STEP);
+    sim.resolve();
+  }
+  // Sets two ships on course for each other, `speed` each, and steps until they have met.
+  void ram(int a, int b, double speed) {
+    ship(a).teleport({0.0f, 0.0f}, 0.0);
+    ship(b).teleport({0.0f, 30.0f}, engine::PI);
+    for (int i = 0; i < 90; ++i) {
+      ship(a).speed = ship(b).speed = speed;
+      step();
+    }
+  }
+};
+
+// --- eliminations ---------------------------------------------------------------------------------------
+
+TEST(Sim, OfTwoLastShipsThatSinkTogetherTheWeakerPlacesSecond) {
+  struct Case {
+    double hull_0, hull_1;
+    int winner;
+  };
+  for (const Case& c : {Case{50.0, 80.0, 1}, Case{80.0, 50.0, 0}, Case{60.0, 60.0, 1}}) {
+    OpenSea sea(Mode::PRACTICE, 2);
+    sea.ship(0).state.hull_hp = c.hull_0;
+    sea.ship(1).state.hull_hp = c.hull_1;
+    sea.sim.tick(STEP);
+    for (int id : {0, 1}) {
+      sea.ship(id).state.hull_hp = 0.0;
+      sea.sim.eliminate(sea.ship(id), nullptr, Cause::SUNK);
+    }
+    sea.sim.resolve();
+    ASSERT_EQ(sea.sim.winner(), &sea.ship(c.winner));
+    EXPECT_GE(sea.ship(c.winner).state.hull_hp, 1.0);
+    EXPECT_EQ(sea.ship(c.winner).state.place, 1);
+    EXPECT_EQ(sea.ship(1 - c.winner).state.place, 2);
+  }
+}
+
+TEST(Sim, ABoardingOutranksOtherCausesAndTheFirstKillerStands) {
+  OpenSea sea;
+  sea.sim.eliminate(sea.ship(1), &sea.ship(2), Cause::SUNK);
+  sea.sim.eliminate(sea.ship(1), &sea.ship(3), Cause::SUNK);
+  sea.sim.eliminate(sea.ship(2), &sea.ship(0), Cause::SUNK);
+  sea.sim.eliminate(sea.ship(2), &sea.ship(3), Cause::BOARDED);
+  EXPECT_TRUE(sea.ship(1).afloat());  // until the step ends
+  sea.sim.resolve();
+  EXPECT_EQ(sea.sim.stats(sea.ship(1)).killer_id, 2);
+  EXPECT_EQ(sea.sim.stats(sea.ship(2)).killer_id, 3);
+  EXPECT_EQ(sea.sim.stats(sea.ship(2)).how, Cause::BOARDED);
+  EXPECT_EQ(sea.sim.alive_ships().size(), 2u);
+}
+
+TEST(Sim, AShipTakenOutOfPlayIsNoLoser) {
+  OpenSea sea;
+  sea.sim.eliminate(sea.ship(1), &sea.ship(2), Cause::SUNK);
+  sea.sim.deactivate_slot(1);
+  sea.sim.resolve();
+  EXPECT_EQ(sea.ship(1).state.place, 0);
+  EXPECT_EQ(sea.ship(2).state.eliminations, 0);
+}
+
+TEST(Sim, HarboursHaveNoLosersAndLessonsNoWinner) {
+  OpenSea harbour(Mode::HARBOR);
+  harbour.sim.eliminate(harbour.ship(1), nullptr, Cause::SUNK);
+  harbour.sim.resolve();
+  EXPECT_TRUE(harbour.ship(1).afloat());
+
+  OpenSea lesson(Mode::TUTORIAL, 2);
+  lesson.sim.set_guard(1, -1.0);
+  lesson.sim.eliminate(lesson.ship(1), nullptr, Cause::SUNK);
+  lesson.sim.resolve();
+  EXPECT_FALSE(lesson.ship(1).afloat());
+  EXPECT_FALSE(lesson.sim.match_over());
+}
+
+TEST(Sim, AGuardedShipStaysAfloat) {
+  OpenSea sea;
+  sea.sim.set_guard(1, 0.1, true);
+  sea.ship(1).state.hull_hp = 0.0;
+  sea.sim.eliminate(sea.ship(1), nullptr, Cause::SUNK);
+  EXPECT_EQ(sea.ship(1).state.hull_hp, 30.0);
+  sea.ship(1).state.hull_hp = 5.0;
+  sea.step();
+  EXPECT_EQ(sea.ship(1).state.hull_hp, 30.0);
+  sea.sim.eliminate(sea.ship(1), &sea.ship(0), Cause::BOARDED);
+  sea.sim.resolve();
+  EXPECT_FALSE(sea.ship(1).afloat());
+
+  sea.sim.set_guard(2, 0.1);
+  sea.ship(2).state.captain.hp = 0.0;
+  sea.sim.eliminate(sea.ship(2), &sea.ship(0), Cause::BOARDED);
+  sea.sim.resolve();
+  EXPECT_TRUE(sea.ship(2).afloat());
+  EXPECT_EQ(sea.ship(2).state.captain.hp, 100.0);
+}
+
+// --- collisions ------------------------------------------------------------------------------------------
+
+TEST(Sim, ShipsThatMeetFastEnoughHurtEachOtherOnce) {
+  struct Case {
+    double speed;
+    int blows;
+    double damage;
+  };
+  for (const Case& c : {Case{5.0, 2, 24.0}, Case{2.0, 0, 0.0}}) {
+    OpenSea sea;
+    int blows = 0;
+    sea.sim.collided.connect([&](const Sim::Impact& impact) {
+      ++blows;
+      EXPECT_NEAR(impact.damage, c.damage, 1.0);
+    });
+    sea.ram(1, 2, c.speed);
+    EXPECT_EQ(blows, c.blows) << c.speed;
+    EXPECT_NEAR(sea.ship(1).state.hull_hp, 300.0 - c.damage, 1.0);
+  }
+}
+
+TEST(Sim, AShipThatRunsAgroundIsHurtOnceWhileItStaysThere) {
+  for (const auto& [mode, damage] : {std::pair{Mode::PRACTICE, 36.0}, {Mode::HARBOR, 0.0}}) {
+    Sea sea(mode, 1, World(map_with(mode, {{{0.0f, 100.0f}, 30.0}})));
+    Ship& ship = *sea.sim.player();
+    ship.teleport({0.0f, 0.0f}, 0.0);
+    int blows = 0;
+    sea.sim.collided.connect([&](const Sim::Impact& impact) {
+      ++blows;
+      EXPECT_EQ(impact.other, nullptr);
+      EXPECT_NEAR(impact.pos.z, 70.0, 0.5);
+      EXPECT_NEAR(ship.speed, 3.0, 0.1);
+    });
+    for (int i = 0; i < 30 * 12; ++i) {
+      ship.speed = 10.0;
+      sea.sim.tick(STEP);
+    }
+    EXPECT_EQ(blows, 1);
+    EXPECT_NEAR(ship.state.hull_hp, 300.0 - damage, 1.0);
+  }
+}
+
+TEST(Sim, ALockedShipIsNeitherPushedNorRammed) {
+  OpenSea sea;
+  sea.ship(1).teleport({0.0f, 0.0f}, 0.0);
+  sea.ship(2).teleport({2.0f, 0.0f}, 0.0);
+  sea.ship(1).locked = true;
+  for (int i = 0; i < 60; ++i) sea.step();
+  EXPECT_EQ(sea.ship(1).pos2(), engine::Vec2(0.0f));
+  EXPECT_GT(engine::distance(sea.ship(1).pos2(), sea.ship(2).pos2()), 4.0);
+  EXPECT_EQ(sea.sim.counts().ship_hits, 0);
+}
+
+TEST(Sim, TheMapEndsHalfAShipFromItsRim) {
+  OpenSea sea(Mode::QUICK);
+  sea.ship(1).state.level = 4;
+  sea.ship(1).teleport({1800.0f, 0.0f}, 0.0);
+  sea.step();
+  EXPECT_NEAR(sea.ship(1).pos2().x, 1682.0, 0.01);
+}
+
+TEST(Sim, ShipsAreFoundByPlace) {
+  OpenSea sea;
+  sea.step();
+  std::vector<Ship*> near;
+  sea.sim.ships_near_into({0.0f, 0.0f}, APART_M + 1.0, near);
+  EXPECT_EQ(near, (std::vector<Ship*>{&sea.ship(0), &sea.ship(1), &sea.ship(2)}));
+  sea.sim.ships_near_into({0.0f, 0.0f}, engine::INF, near);
+  EXPECT_EQ(near.size(), 4u);
+  for (const float nowhere : {std::nanf(""), 1e30f}) {
+    sea.sim.ships_near_into({nowhere, 0.0f}, 100.0, near);
+    EXPECT_TRUE(near.empty()) << nowhere;
+  }
+  sea.sim.eliminate(sea.ship(1), nullptr, Cause::SUNK);
+  sea.sim.resolve();
+  sea.sim.ships_near_into({0.0f, 0.0f}, 100.0, near);
+  EXPECT_TRUE(near.empty());  // from the moment it sinks
+}
+
+// --- items and supplies ------------------------------------------------------------------------------------
+
+TEST(Sim, AnEarlyPrizeOfABotIsPlain) {
+  for (const bool by_player : {false, true}) {
+    OpenSea sea(Mode::QUICK);
+    const std::array prize{Items::make(ItemType::CANNON, 0, 3)};
+    sea.sim.give_items(sea.ship(by_player ? 0 : 1), prize, Source::BOARDING);
+    EXPECT_EQ(sea.ship(by_player ? 0 : 1).state.cannons_starboard[0].level, by_player ? 3 : 1);
+  }
+}
+
+TEST(Sim, TwoLevelsAtOnceAreToldOneByOne) {
+  OpenSea sea;
+  std::vector<int> levels;
+  sea.sim.leveled_up.connect([&](Ship&, int level) { levels.push_back(level); });
+  const ItemRecord cannon = Items::make(ItemType::CANNON, 0, 3), harpoon = Items::make(ItemType::HARPOON, 0, 3);
+  const std::array items{cannon, cannon, harpoon, cannon, cannon, harpoon};
+  sea.sim.give_items(sea.ship(0), items, Source::DEBUG);
+  EXPECT_EQ(levels, (std::vector{2, 3}));
+  EXPECT_EQ(sea.sim.stats(sea.ship(0)).best_level, 3);
+}
+
+TEST(Sim, WhatAShipCannotUseFloatsBesideIt) {
+  OpenSea sea;
+  const std::size_t before = sea.loot.entities().size();
+  const std::array kegs{Items::make(ItemType::SHIELD_BIG, 0), Items::make(ItemType::SHIELD_BIG, 0),
+                        Items::make(ItemType::SHIELD_BIG, 0)};
+  sea.sim.give_items(sea.ship(0), kegs, Source::BOARDING);
+  EXPECT_EQ(sea.loot.entities().size(), before + 1);  // two fit aboard
+}
+
+struct Supplies : testing::Test {
+  Supplies() {
+    sea.ship(0).state.supplies = {1, 0, 1, 0};
+    sea.ship(0).state.hull_hp = 100.0;
+    sea.sim.supply_used.connect([&](Ship&, Supply kind, UsePhase phase) { used.emplace_back(kind, phase); });
+  }
+  OpenSea sea;
+  std::vector<std::pair<Supply, UsePhase>> used;
+};
+
+TEST_F(Supplies, TheSameActionCancelsAndTheOtherSwitches) {
+  EXPECT_EQ(sea.sim.use_supply(sea.ship(0), SupplyAction::SHIELD), Refusal::NONE);
+  EXPECT_EQ(sea.sim.use_supply(sea.ship(0), SupplyAction::REPAIR), Refusal::NONE);
+  EXPECT_EQ(sea.sim.use_supply(sea.ship(0), SupplyAction::REPAIR), Refusal::CANCELLED);
+  EXPECT_EQ(used, (std::vector<std::pair<Supply, UsePhase>>{{Supply::SHIELD_SMALL, UsePhase::START},
+                                                            {Supply::SHIELD_SMALL, UsePhase::CANCEL},
+                                                            {Supply::REPAIR_SMALL, UsePhase::START},
+                                                            {Supply::REPAIR_SMALL, UsePhase::CANCEL}}));
+}
+
+TEST_F(Supplies, AUseTakesItsTimeAndADeckBattleEndsIt) {
+  sea.sim.use_supply(sea.ship(0), SupplyAction::SHIELD);
+  for (int i = 0; i < 61; ++i) sea.step();
+  EXPECT_EQ(sea.ship(0).state.shield, 37.5);
+  EXPECT_EQ(used.back().second, UsePhase::DONE);
+
+  sea.sim.use_supply(sea.ship(0), SupplyAction::REPAIR);
+  sea.ship(0).locked = true;
+  sea.step();
+  EXPECT_EQ(used.back().second, UsePhase::CANCEL);
+  EXPECT_EQ(sea.sim.action_refusal(sea.ship(0), SupplyAction::REPAIR), Refusal::LOCKED);
+}
+
+TEST(Sim, ARefusalIsToldUnlessQuiet) {
+  OpenSea sea;
+  std::vector<Refusal> heard;
+  sea.sim.supply_refused.connect(
+      [&](Ship&, SupplyAction, std::optional<Supply>, Refusal why) { heard.push_back(why); });
+  EXPECT_EQ(sea.sim.use_supply(sea.ship(0), SupplyAction::SHIELD, true), Refusal::NOTHING_HELD);
+  EXPECT_TRUE(heard.empty());
+  sea.sim.use_supply(sea.ship(0), SupplyAction::SHIELD);
+  EXPECT_EQ(heard, std::vector{Refusal::NOTHING_HELD});
+}
+
+// --- seats and the point of view ---------------------------------------------------------------------------------
+
+TEST(Sim, TheViewFollowsTheKillerAndThenTheBest) {
+  OpenSea sea(Mode::PRACTICE, 5);
+  sea.sim.view.set_spectate(sea.ship(3));  // not while the player floats
+  EXPECT_EQ(sea.sim.view.focus_ship(), &sea.ship(0));
+  sea.sim.eliminate(sea.ship(0), &sea.ship(2), Cause::SUNK);
+  sea.sim.resolve();
+  EXPECT_EQ(sea.sim.view.focus_ship(), &sea.ship(2));
+  sea.ship(3).state.eliminations = sea.ship(4).state.eliminations = 5;
+  sea.sim.eliminate(sea.ship(2), nullptr, Cause::STORM);
+  sea.sim.resolve();
+  EXPECT_EQ(sea.sim.view.focus_ship(), &sea.ship(3));
+}
+
+TEST(Sim, ASpottedShipStaysOnTheMapForTwentySeconds) {
+  OpenSea sea;  // ship 3 is 1200 m off
+  EXPECT_FALSE(sea.sim.view.is_spotted(sea.ship(3)));
+  EXPECT_TRUE(sea.sim.view.mark_spotted(sea.ship(3)));
+  for (int i = 0; i < 19 * 30; ++i) sea.step();
+  EXPECT_TRUE(sea.sim.view.is_spotted(sea.ship(3)));
+  for (int i = 0; i < 2 * 30; ++i) sea.step();
+  EXPECT_FALSE(sea.sim.view.is_spotted(sea.ship(3)));
+}
+
+TEST(Sim, TheStormHidesWhatLiesBeyondItsWall) {
+  OpenSea sea(Mode::QUICK);
+  sea.storm.start();
+  sea.storm.tick(300.0);  // until the first circle has closed
+  const engine::Vec2 wall = sea.storm.safe_center() + engine::Vec2(sea.storm.safe_radius(), 0.0f);
+  const std::array from_wall{5.0f, -5.0f, 45.0f, 55.0f};  // ship 1 is out of the storm
+  for (int i = 0; i < 4; ++i) sea.ship(i).teleport(wall + engine::Vec2(from_wall[i], 0.0f), 0.0);
+  const Viewpoint& view = sea.sim.view;
+  EXPECT_FALSE(view.can_inspect(sea.ship(0), sea.ship(1)));
+  EXPECT_TRUE(view.can_inspect(sea.ship(0), sea.ship(2)));
+  EXPECT_FALSE(view.can_inspect(sea.ship(0), sea.ship(3)));
+  EXPECT_EQ(view.minimap_radius(), 60.0);
+}
+
+TEST(Sim, ShipsComeAndGoInOrder) {
+  OpenSea sea(Mode::HARBOR);
+  sea.sim.deactivate_slot(1);
+  sea.sim.set_known(2, false);
+  EXPECT_EQ(sea.sim.alive_ships(), (std::vector<Ship*>{&sea.ship(0), &sea.ship(3)}));
+  EXPECT_EQ(sea.sim.alive_count(), 3);  // the unseen one floats on
+  sea.sim.activate_slot(1, "Molly");
+  sea.sim.activate_slot(1, "Molly");
+  sea.sim.set_known(2, true);
+  EXPECT_EQ(sea.sim.alive_ships().size(), 4u);
+  EXPECT_EQ(sea.sim.alive_ships()[1], &sea.ship(1));
+  EXPECT_EQ(sea.ship(1).state.name, "Molly");
+  sea.sim.set_controller(99, Controller::BOT);  // names no ship
+}
+
+}  // namespace
+}  // namespace kav

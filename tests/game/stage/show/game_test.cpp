@@ -1,0 +1,273 @@
+#include "game/stage/show/game.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "engine/log.h"
+#include "tests/engine/show/devices.h"
+
+namespace kav {
+namespace {
+
+using engine::InputEvent;
+using engine::Key;
+
+class GameTest : public testing::Test {
+ protected:
+  static constexpr double FRAME = 1.0 / 60.0;
+
+  // Made once for all tests.
+  static void SetUpTestSuite() {
+    const engine::Files files;
+    models.emplace(Models::load(files));
+    assets.emplace(files, *models);
+  }
+  static void TearDownTestSuite() { assets.reset(); }
+
+  GameTest() {
+    engine::set_log_sink([this](engine::LogTo, std::string_view line) { log += std::string(line) + "\n"; });
+  }
+  ~GameTest() override {
+    engine::set_log_sink({});
+    std::filesystem::remove_all(folder);
+  }
+
+  // A small match, unless the options say otherwise.
+  Game& start(std::vector<std::string_view> args, bool watched = true) {
+    args.insert(args.begin(), {"--kav-mode=practice", "--kav-ships=4"});
+    game.emplace(parse_args(args), *assets, Machine{display, renderer, clock, {}, watched});
+    return *game;
+  }
+  void run(double seconds) {
+    for (int i = 0; i < std::lround(seconds / FRAME); ++i) game->frame(FRAME);
+  }
+  void run_until(Flow flow) {
+    for (int i = 0; i < 1000 && game->flow() != flow; ++i) game->frame(FRAME);
+    ASSERT_EQ(game->flow(), flow);
+  }
+  void press(Key key) {
+    display.events = {{.kind = InputEvent::Kind::KEY, .key = key, .down = true},
+                      {.kind = InputEvent::Kind::KEY, .key = key, .down = false}};
+    game->frame(FRAME);
+  }
+  void send(InputEvent::Kind kind) {
+    display.events = {{.kind = kind}};
+    game->frame(FRAME);
+  }
+  Sim& sim() { return game->show()->match().sim; }
+  bool logged(std::string_view text) const { return log.find(text) != log.npos; }
+
+  engine::TestDisplay display;
+  engine::TestRenderer renderer;
+  engine::ManualClock clock;
+  std::optional<Game> game;
+  std::string log;
+  const std::string folder = fmt::format("{}/kav_game_test_{}", testing::TempDir(), getpid());  // for pictures
+
+  static inline std::optional<Models> models;
+  static inline std::optional<MatchAssets> assets;
+};
+
+TEST_F(GameTest, StartsIntoAMatch) {
+  start({});
+  run_until(Flow::PLAYING);
+  EXPECT_EQ(sim().match_time(), 0.0) << "nothing moved while it loaded";
+  EXPECT_TRUE(display.captured);
+  run(1.0);
+  EXPECT_NEAR(sim().match_time(), 1.0, STEP);
+  press(Key::W);
+  run(0.1);
+  EXPECT_EQ(sim().player()->throttle, 1);
+}
+
+TEST_F(GameTest, ThePauseStopsTheMatchAndItsPicturesButNotRealTime) {
+  start({"--kav-quit-after=5"});
+  run_until(Flow::PLAYING);
+  run(1.0);
+  press(Key::ESCAPE);
+  EXPECT_TRUE(game->paused());
+  EXPECT_FALSE(display.captured);
+  const double match_time = sim().match_time(), view_time = game->show()->scene().time;
+  const int drawn = renderer.drawn;
+  run(1.0);
+  EXPECT_EQ(sim().match_time(), match_time);
+  EXPECT_EQ(game->show()->scene().time, view_time);
+  EXPECT_GT(renderer.drawn, drawn) << "the window may need the picture anew";
+  press(Key::ESCAPE);
+  run(0.5);
+  EXPECT_GT(sim().match_time(), match_time);
+  EXPECT_TRUE(display.captured);
+  press(Key::P);
+  run(3.0);
+  EXPECT_EQ(game->exit_code(), 0);
+}
+
+TEST_F(GameTest, TheViewMovesEvenlyAtAnyFrameRate) {
+  start({});
+  run_until(Flow::PLAYING);
+  for (int i = 0; i < 3; ++i) press(Key::W);
+  run(15.0);
+  const auto eye = [this] { return engine::flat(game->show()->scene().camera.pos); };
+  for (const double fps : {20.0, 30.0, 47.0, 60.0, 144.0}) {
+    double slowest = engine::INF, fastest = 0.0;
+    for (int i = 0; i < 2 * fps; ++i) {
+      const engine::Vec2 before = eye();
+      game->frame(1.0 / fps);
+      if (i < fps) continue;  // it settles
+      const double speed = engine::distance(before, eye()) * fps;
+      slowest = std::min(slowest, speed);
+      fastest = std::max(fastest, speed);
+    }
+    EXPECT_GT(slowest, 5.0) << fps;
+    EXPECT_LT(fastest, 1.03 * slowest) << fps;
+  }
+}
+
+TEST_F(GameTest, LosingTheFocusPausesUnlessTheRunIsATest) {
+  start({"--kav-quality=low"});
+  run_until(Flow::PLAYING);
+  EXPECT_FALSE(game->paused()) << "the ships of this test are an option of test runs";
+  send(InputEvent::Kind::FOCUS_LOST);
+  EXPECT_FALSE(game->paused());
+
+  game.emplace(parse_args({"--kav-mode=practice"}), *assets, Machine{display, renderer, clock, {}});
+  run_until(Flow::PLAYING);
+  send(InputEvent::Kind::FOCUS_LOST);
+  EXPECT_TRUE(game->paused());
+  press(Key::SPACE);
+  EXPECT_FALSE(game->paused());
+  run(0.1);
+  EXPECT_TRUE(game->show()->input().current_feedback().empty()) << "that key went on, and fired nothing";
+}
+
+TEST_F(GameTest, ResultsLiftAPause) {
+  start({});
+  run_until(Flow::PLAYING);
+  sim().eliminate(*sim().player(), nullptr, Cause::WRECKED);
+  run_until(Flow::DEAD);
+  run(2.0);
+  press(Key::ESCAPE);
+  EXPECT_TRUE(game->paused());
+  run(5.0);
+  EXPECT_EQ(game->flow(), Flow::RESULTS);
+  EXPECT_FALSE(game->paused());
+  EXPECT_TRUE(logged("RESULTS defeat in practice: place 4 of 4"));
+  const double t = sim().match_time();
+  run(1.0);
+  EXPECT_GT(sim().match_time(), t) << "the match goes on";
+
+  press(Key::SPACE);
+  EXPECT_EQ(game->flow(), Flow::LOADING);
+  run_until(Flow::PLAYING);
+  EXPECT_EQ(sim().alive_count(), 4);
+}
+
+TEST_F(GameTest, NoResultsAfterALossIfTheRunSaysSoButAfterAWin) {
+  start({"--kav-no-results"});
+  run_until(Flow::PLAYING);
+  for (Ship& ship : sim().ships()) {
+    if (&ship != sim().player()) sim().eliminate(ship, sim().player(), Cause::SUNK);
+  }
+  run_until(Flow::WON);
+  run(3.6);
+  EXPECT_EQ(game->flow(), Flow::RESULTS);
+  EXPECT_TRUE(logged("RESULTS victory in practice: place 1 of 4"));
+
+  start({"--kav-no-results"});
+  run_until(Flow::PLAYING);
+  sim().eliminate(*sim().player(), nullptr, Cause::WRECKED);
+  run(10.0);
+  EXPECT_EQ(game->flow(), Flow::DEAD);
+}
+
+TEST_F(GameTest, QuittingWhileAMatchLoadsBuildsNone) {
+  start({});
+  send(InputEvent::Kind::CLOSE);
+  EXPECT_EQ(game->exit_code(), 0);
+  EXPECT_EQ(game->show(), nullptr);
+}
+
+TEST_F(GameTest, JumpsIntoAState) {
+  start({"--kav-state=boarding"});
+  run_until(Flow::PLAYING);
+  EXPECT_TRUE(game->show()->match().boarding.is_active(*sim().player()));
+  start({"--kav-state=results", "--kav-ships=30"});
+  run_until(Flow::RESULTS);
+  EXPECT_TRUE(logged("place 12 of 30"));
+  EXPECT_TRUE(logged("seed 7"));
+}
+
+TEST_F(GameTest, FastForwardRunsToItsTime) {
+  start({"--kav-ff=100"});
+  run_until(Flow::PLAYING);
+  game->frame(FRAME);
+  EXPECT_NEAR(sim().match_time(), 100.0, 2.0 * STEP);
+  game->frame(FRAME);
+  EXPECT_NEAR(sim().match_time(), 100.0, 3.0 * STEP);
+}
+
+TEST_F(GameTest, UnwatchedOnlyPicturesThatAreWantedAreDrawn) {
+  const std::string shots = "--kav-shots=" + folder;
+  start({shots, "--kav-shot-at=1,2"}, false);
+  run(3.0);
+  EXPECT_EQ(renderer.drawn, 2);
+  EXPECT_TRUE(std::filesystem::exists(folder + "/kav_001_playing.png"));
+  EXPECT_TRUE(logged("kav_002_playing.png (t 2 s, alive 4)"));
+
+  start({shots}, false);
+  run(23.0);
+  EXPECT_TRUE(logged("kav_001_playing.png (t 2 s")) << "without times, in a steady rhythm";
+  EXPECT_TRUE(logged("kav_002_playing.png (t 22 s"));
+}
+
+TEST_F(GameTest, TellsWhenAPictureCanNotBeSaved) {
+  const std::string shots = "--kav-shots=" + folder;
+  start({shots, "--kav-shot-at=1"});
+  std::filesystem::remove_all(folder);
+  run(2.0);
+  EXPECT_TRUE(logged("kav_001_playing.png could not be saved"));
+  EXPECT_FALSE(logged("kav_001_playing.png (t"));
+
+  start({"--kav-shots=/dev/null/shots"});
+  EXPECT_TRUE(logged("/dev/null/shots can't be made"));
+  run(3.0);
+}
+
+// The same match, step for step, whether or not somebody watches. To give him something to see, all ships lie close
+// together and fire to port every few seconds.
+TEST_F(GameTest, PicturesChangeNothing) {
+  const MatchSetup setup{.mode = Mode::QUICK, .seed = 11, .ships = 30};
+  MatchCues nobody;
+  Match alone(setup, assets->models, nobody);
+  engine::Actions actions = default_actions();
+  MatchShow shown(setup, *assets, profile_for(Tier::HIGH, false), actions, display);
+  shown.input().enabled = false;
+  int hits = 0;
+  shown.match().combat.ship_hit.connect([&hits](const Combat::Hit&) { ++hits; });
+
+  const auto begin = [](Match& match) {
+    match.storm.start();
+    match.sim.set_controller(0, Controller::BOT);
+    for (Ship& ship : match.sim.ships()) ship.teleport(polar(2.4 * ship.id(), 40.0 * std::sqrt(ship.id())), 0.0);
+  };
+  const auto step = [](Match& match) {
+    if (match.steps_run % 200 == 0) {
+      for (Ship* ship : match.sim.alive_ships()) {
+        match.combat.fire_broadside(*ship, Side::PORT, engine::on_sea(ship->pos2() + ship->port_beam() * 60.0f));
+      }
+    }
+    match.step();
+  };
+  begin(alone);
+  begin(shown.match());
+  for (int i = 0; i < 1800; ++i) {
+    step(alone);
+    step(shown.match());
+    shown.frame(STEP, 0.0);
+  }
+  EXPECT_GT(hits, 20);
+  EXPECT_EQ(shown.match().digest(), alone.digest());
+}
+
+}  // namespace
+}  // namespace kav

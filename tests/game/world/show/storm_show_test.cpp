@@ -1,0 +1,130 @@
+#include "game/world/show/storm_show.h"
+
+#include <gtest/gtest.h>
+
+namespace kav {
+namespace {
+
+using engine::Vec2;
+using engine::Vec3;
+
+struct StormShowTest : testing::Test {
+  StormShowTest() {
+    storm_show.lightning.connect([this](const Vec3& pos) { struck.push_back(pos); });
+    env.lightning_flashed.connect([this](double strength) { flashes.push_back(strength); });
+  }
+  const engine::MeshNode& node(const std::string& name) const {
+    for (const auto& child : scene.root.children()) {
+      if (child->name == name) return static_cast<const engine::MeshNode&>(*child);
+    }
+    throw std::out_of_range(name);
+  }
+  int bolts_seen() const {
+    int count = 0;
+    for (int i = 0; i < 5; ++i) count += node(fmt::format("Bolt{}", i)).visible;
+    return count;
+  }
+  double wall_radius() const { return node("StormWall").local[0][0]; }
+  void look(const Vec2& from, const Vec2& toward) {
+    scene.camera.pos = engine::on_sea(from, 20.0);
+    scene.camera.forward = engine::on_sea(engine::normalized(toward));
+  }
+
+  engine::Scene scene;
+  Env env{scene, AirTextures()};
+  Storm storm{Mode::QUICK, engine::Random(3)};
+  StormShow storm_show{scene, storm, AirTextures(), env, engine::Random(5)};
+  std::vector<Vec3> struck;
+  std::vector<double> flashes;
+};
+
+TEST_F(StormShowTest, TheWallStandsOnTheCircleAndKeepsAwayFromTheCamera) {
+  storm.start();
+  storm.tick(165.0);  // half closed
+  const double radius = storm.safe_radius();
+  const auto seen_from = [&](double inside_m) {
+    scene.camera.pos = engine::on_sea(storm.safe_center() + Vec2(0.0, radius - inside_m), 20.0);
+    env.frame(0.0, storm.storm_factor_at(engine::flat(scene.camera.pos)), std::nullopt);
+    storm_show.frame(0.0);
+    return wall_radius() - (radius - inside_m);
+  };
+  EXPECT_NEAR(seen_from(500.0), 500.0, 0.01);
+  EXPECT_EQ(Vec2(node("StormWall").local[3].x, node("StormWall").local[3].z), storm.safe_center());
+  for (double inside = 60.0, before = 60.0; inside > -75.0; inside -= 5.0) {
+    const double ahead = seen_from(inside);
+    EXPECT_GE(ahead, 44.9) << inside;
+    EXPECT_LT(std::abs(ahead - before), 25.0) << inside << ": it jumps";
+    before = ahead;
+  }
+  EXPECT_GE(seen_from(-74.9), scene.fog.end - 3.0) << "it goes into the fog";
+  seen_from(-80.0);
+  EXPECT_FALSE(node("StormWall").visible);
+}
+
+TEST_F(StormShowTest, LightningStrikesWhereTheCameraLooks) {
+  look({0.0f, 500.0f}, {0.0f, 1.0f});
+  for (int i = 0; i < 200; ++i) storm_show.strike_now();
+  ASSERT_EQ(struck.size(), 200u);
+  for (const Vec3& pos : struck) {
+    EXPECT_NEAR(glm::length(pos), 1700.0 - 60.0, 0.01);
+    EXPECT_LT(std::abs(std::atan2(pos.x, pos.z)), 0.701);
+  }
+  look({0.0f, 500.0f}, {1.0f, 0.0f});
+  struck.clear();
+  for (int i = 0; i < 200; ++i) storm_show.strike_now();
+  for (const Vec3& pos : struck) {
+    EXPECT_LT(std::abs(std::atan2(pos.x, pos.z) - engine::PI / 4.0), 0.701) << "halfway between here and there";
+  }
+}
+
+TEST_F(StormShowTest, TheSkyAnswersLightningNearby) {
+  look({0.0f, 0.0f}, {0.0f, 1.0f});
+  storm_show.strike_now();
+  EXPECT_TRUE(flashes.empty()) << "1640 m away";
+  look({0.0f, 640.0f}, {0.0f, 1.0f});
+  for (int i = 0; i < 50; ++i) storm_show.strike_now();
+  ASSERT_FALSE(flashes.empty());
+  for (const double strength : flashes) EXPECT_TRUE(strength >= 0.15 && strength <= 0.376) << strength;
+}
+
+TEST_F(StormShowTest, BoltsFlickerForAThirdOfASecond) {
+  storm_show.strike_now();
+  EXPECT_EQ(bolts_seen(), 1);
+  int seen = 0, hidden = 0;
+  for (int i = 0; i < 31; ++i) {
+    storm_show.frame(0.01);
+    (bolts_seen() > 0 ? seen : hidden)++;
+  }
+  EXPECT_GT(seen, 15);
+  EXPECT_GT(hidden, 3);
+  storm_show.frame(0.02);
+  EXPECT_EQ(bolts_seen(), 0);
+}
+
+TEST_F(StormShowTest, StrikesEveryFewSecondsEvenBeforeTheStormStarts) {
+  for (int i = 0; i < 1000; ++i) storm_show.frame(0.1);
+  EXPECT_GT(struck.size(), 100 / 4.1);
+  EXPECT_LT(struck.size(), 100 / 1.2);
+}
+
+TEST_F(StormShowTest, NoStormNoWall) {
+  const Storm calm(Mode::PRACTICE, engine::Random(3));
+  engine::Scene other;
+  StormShow none(other, calm, AirTextures(), env, engine::Random(5));
+  none.lightning.connect([](const Vec3&) { FAIL(); });
+  none.frame(100.0);
+  none.strike_now();
+  for (const auto& child : other.root.children()) EXPECT_FALSE(child->visible) << child->name;
+}
+
+TEST_F(StormShowTest, AnotherQualityBuildsAnotherWall) {
+  const auto mesh = node("StormWall").mesh;
+  storm_show.set_segments(256);
+  EXPECT_EQ(node("StormWall").mesh, mesh);
+  storm_show.set_segments(128);
+  EXPECT_EQ(node("StormWall").mesh->surfaces()[0].indices.size(), 128u * 14 * 6);
+  EXPECT_EQ(node("StormCurtain").mesh, node("StormWall").mesh);
+}
+
+}  // namespace
+}  // namespace kav
