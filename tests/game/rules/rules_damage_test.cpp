@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/exact.h"
-#include "ships.h"
+#include "tests/game/rules/ships.h"
 
 namespace kav {
 namespace {

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "ships.h"
+#include "tests/game/rules/ships.h"
 
 namespace kav {
 namespace {
