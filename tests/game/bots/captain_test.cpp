@@ -2,7 +2,7 @@
 
 #include "game/rules/kav_rules.h"
 #include "tests/game/bots/bot_test.h"
-#include "tests/game/naval/ships.h"
+#include "tests/game/rules/ships.h"
 
 namespace kav::bots {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "tests/game/naval/ships.h"
+#include "tests/game/rules/ships.h"
 
 namespace kav::bots {
 namespace {

@@ -1,7 +1,7 @@
 #include "game/bots/gunnery.h"
 
 #include "tests/game/bots/bot_test.h"
-#include "tests/game/naval/ships.h"
+#include "tests/game/rules/ships.h"
 
 namespace kav::bots {
 namespace {

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/files.h"
-#include "tests/game/naval/ships.h"
+#include "tests/game/rules/ships.h"
 
 namespace kav {
 namespace {
