@@ -6,6 +6,7 @@ packages=(
   g++ clang libclang-rt-dev cmake ninja-build ccache mold
   libfmt-dev libglm-dev libexpected-dev nlohmann-json3-dev libgtest-dev
   pkgconf libsdl2-dev libepoxy-dev libstb-dev libegl1 libgl1 libgles2 libgl1-mesa-dri
+  libfreetype-dev libharfbuzz-dev libsndfile1-dev libenet-dev libssl-dev
 )
 
 missing=()

@@ -68,12 +68,17 @@ void GlRenderer::prepare(const Node& node) {
   for (const auto& child : node.children()) prepare(*child);
 }
 
-void GlRenderer::draw(const Scene& scene) {
+void GlRenderer::draw(const Scene* scene, const CanvasList* /*canvas*/) {
   const std::int64_t start = _clock.micros();
   _figures = {};
   _window.width = static_cast<int>(_display.size().x);
   _window.height = static_cast<int>(_display.size().y);
   if (_window.width == 0 || _window.height == 0) return;  // minimised
+  if (scene) draw_scene(*scene);
+  _figures.cpu_ms = static_cast<double>(_clock.micros() - start) / 1000.0;
+}
+
+void GlRenderer::draw_scene(const Scene& scene) {
   const double aspect = static_cast<double>(_window.width) / _window.height;
 
   _list.gather(scene, aspect);
@@ -93,7 +98,6 @@ void GlRenderer::draw(const Scene& scene) {
   _behind_is_old = true;
   draw_calls(scene, _list.transparent);
   _finisher.draw(scene, _frame.end(), _window, _programs, _picture);
-  _figures.cpu_ms = static_cast<double>(_clock.micros() - start) / 1000.0;
 }
 
 void GlRenderer::draw_calls(const Scene& scene, const std::vector<DrawCall>& calls) {
@@ -149,7 +153,7 @@ void GlRenderer::draw_sky(const Scene& scene, const gl::Camera& camera) {
   _frame.end_farthest();
 }
 
-Image GlRenderer::picture() {
+Image GlRenderer::picture(bool /*with_canvas*/) {
   Image image(_window.width, _window.height);
   if (image.empty()) return image;
   glBindFramebuffer(GL_FRAMEBUFFER, _window.frame);

@@ -21,14 +21,16 @@ class GlRenderer final : public Renderer {
   GlRenderer(const Files& files, const Display& display);
 
   void prepare(const Scene& scene) override;
-  void draw(const Scene& scene) override;
-  Image picture() override;
+  using Renderer::draw;
+  void draw(const Scene* scene, const CanvasList* canvas) override;
+  Image picture(bool with_canvas = true) override;
   const FrameFigures& figures() const override { return _figures; }
   std::string adapter() const override;
   bool software() const { return _card.software; }  // the processor draws, for want of a graphics card
 
  private:
   void prepare(const Node& node);
+  void draw_scene(const Scene& scene);
   void draw_calls(const Scene& scene, const std::vector<DrawCall>& calls);
   void draw_sky(const Scene& scene, const gl::Camera& camera);
   bool use_material(const Scene& scene, const Material& material);

@@ -147,7 +147,10 @@ void SdlDisplay::translate(const SDL_Event& event) {
     case SDL_KEYUP:
       out.kind = InputEvent::Kind::KEY;
       out.key = static_cast<Key>(event.key.keysym.scancode);  // SDL numbers them as USB does, too
-      out.modified = (event.key.keysym.mod & (KMOD_CTRL | KMOD_SHIFT | KMOD_ALT | KMOD_GUI)) != 0;
+      out.shift = (event.key.keysym.mod & KMOD_SHIFT) != 0;
+      out.control = (event.key.keysym.mod & KMOD_CTRL) != 0;
+      out.alt = (event.key.keysym.mod & KMOD_ALT) != 0;
+      out.meta = (event.key.keysym.mod & KMOD_GUI) != 0;
       out.down = event.type == SDL_KEYDOWN;
       out.repeat = event.key.repeat != 0;
       break;

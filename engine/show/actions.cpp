@@ -58,7 +58,7 @@ void Action::release() {
 void Action::handle(const InputEvent& event) {
   _by_event = false;
   // A key may come up with a modifier that went down in the meantime.
-  if (event.down && (event.repeat || event.modified)) return;
+  if (event.down && (event.repeat || event.modified())) return;
   for (Input& input : _inputs) {
     if (!is_about(event, input.binding)) continue;
     input.push = push_of(event, input.binding);

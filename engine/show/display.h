@@ -38,14 +38,24 @@ enum class Key : std::uint16_t {
   X,
   Y,
   Z,
-  ENTER = 40,
+  DIGIT_1,
+  DIGIT_9 = 38,
+  DIGIT_0,
+  ENTER,
   ESCAPE,
   BACKSPACE,
   TAB,
   SPACE,
   MINUS,
   EQUALS,
-  RIGHT = 79,
+  F1 = 58,
+  F12 = 69,
+  HOME = 74,
+  PAGE_UP,
+  DELETE,
+  END,
+  PAGE_DOWN,
+  RIGHT,
   LEFT,
   DOWN,
   UP,
@@ -72,11 +82,14 @@ enum class PadAxis : std::uint8_t { LEFT_X, LEFT_Y, RIGHT_X, RIGHT_Y, LEFT_TRIGG
 struct InputEvent {
   enum class Kind : std::uint8_t {
     KEY,
+    TEXT,  // a character written, by whatever keys it takes
     MOUSE_BUTTON,
     MOUSE_MOTION,
     WHEEL,
     PAD_BUTTON,
     PAD_AXIS,
+    TOUCH,  // a finger comes down or leaves
+    DRAG,
     RESIZED,
     CLOSE,
     FOCUS_LOST,
@@ -84,14 +97,20 @@ struct InputEvent {
   };
   Kind kind = Kind::KEY;
   Key key = Key::NONE;
-  bool modified = false;  // a modifier key is down
+  bool shift = false, control = false, alt = false, meta = false;
+  char32_t character = 0;
   MouseButton mouse_button = MouseButton::LEFT;
   PadButton pad_button = PadButton::SOUTH;
   PadAxis pad_axis = PadAxis::LEFT_X;
+  int finger = 0;
   bool down = false, repeat = false;
-  Vec2 pos{0.0f};      // pixels
-  Vec2 motion{0.0f};   // pixels, or wheel steps in y
-  float value = 0.0f;  // of an axis, −1 to 1
+  bool cancelled = false;   // a touch that the system took away
+  bool from_touch = false;  // a mouse event made of a touch
+  Vec2 pos{0.0f};           // pixels
+  Vec2 motion{0.0f};        // pixels, or wheel steps in y
+  float value = 0.0f;       // of an axis, −1 to 1
+
+  bool modified() const { return shift || control || alt || meta; }
 };
 
 class Display {

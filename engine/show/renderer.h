@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "engine/show/image.h"
+#include "engine/show/canvas.h"
 #include "engine/show/scene.h"
 
 namespace engine {
@@ -20,8 +20,10 @@ class Renderer {
 
   // Makes ready the programs of all that stands in a scene, shown or not, so that no later frame has to wait for one.
   virtual void prepare(const Scene& scene) = 0;
-  virtual void draw(const Scene& scene) = 0;
-  virtual Image picture() = 0;  // of the last frame drawn, until the display presents it; empty when there is none
+  virtual void draw(const Scene* scene, const CanvasList* canvas) = 0;  // either may be none; the canvas lies in front
+  void draw(const Scene& scene) { draw(&scene, nullptr); }
+  // Of the last frame drawn, until the display presents it, with or without the canvas. Empty when there is none.
+  virtual Image picture(bool with_canvas = true) = 0;
   virtual const FrameFigures& figures() const = 0;
   virtual std::string adapter() const = 0;  // the graphics card's name
 };

@@ -31,7 +31,7 @@ TEST_F(SdlDisplayTest, KeysCountByTheirPlace) {
   ASSERT_EQ(events.size(), 1u);
   EXPECT_EQ(events[0].kind, InputEvent::Kind::KEY);
   EXPECT_EQ(events[0].key, Key::W);
-  EXPECT_TRUE(events[0].down && events[0].modified && !events[0].repeat);
+  EXPECT_TRUE(events[0].down && events[0].modified() && !events[0].repeat);
   EXPECT_TRUE(display->poll().empty());
   EXPECT_EQ(static_cast<int>(Key::UP), SDL_SCANCODE_UP);
   EXPECT_EQ(static_cast<int>(Key::EQUALS), SDL_SCANCODE_EQUALS);

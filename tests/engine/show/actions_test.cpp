@@ -40,7 +40,7 @@ TEST(Actions, ArePressedByAnyOfTheirInputsAndHeldByTheLast) {
 TEST(Actions, KeysPressWithoutModifiersAndOnceUntilTheyComeUp) {
   Action action = sails();
   InputEvent shifted = key(Key::W, true), repeated = key(Key::W, true);
-  shifted.modified = repeated.repeat = true;
+  shifted.shift = repeated.repeat = true;
   EXPECT_EQ(presses(action, {shifted, repeated}), 0);
   EXPECT_FALSE(action.pressed());
 

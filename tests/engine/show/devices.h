@@ -28,8 +28,9 @@ class TestDisplay final : public Display {
 class TestRenderer final : public Renderer {
  public:
   void prepare(const Scene&) override {}
-  void draw(const Scene&) override { ++drawn; }
-  Image picture() override { return drawn > 0 ? Image(2, 2) : Image(); }
+  using Renderer::draw;
+  void draw(const Scene*, const CanvasList*) override { ++drawn; }
+  Image picture(bool = true) override { return drawn > 0 ? Image(2, 2) : Image(); }
   const FrameFigures& figures() const override { return _figures; }
   std::string adapter() const override { return "none"; }
 

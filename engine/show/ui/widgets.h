@@ -1,0 +1,204 @@
+// The controls that games are made of: texts, pictures, buttons, sliders, fields.
+//
+// Their styles come from the theme unless one is set. A `set_` function that changes nothing costs nothing.
+#pragma once
+
+#include "engine/show/font.h"
+#include "engine/show/style_box.h"
+#include "engine/show/ui/control.h"
+
+namespace engine {
+
+enum class Align : std::uint8_t { START, CENTER, END };
+
+// A text in one style. Ignores the pointer.
+class Label : public Control {
+ public:
+  explicit Label(std::string_view text = {}, TextStyleRef style = nullptr, std::string label_name = {});
+
+  void set_text(std::string_view text);
+  const std::string& text() const { return _text; }
+  void set_style(TextStyleRef style);
+  const TextStyle& style() const;  // its own or the theme's
+  void set_align(Align across, Align down = Align::CENTER);
+  // One that wraps takes the width it is given; one that trims has no least width of its own.
+  void set_wrap(Wrap wrap, int max_lines = 0);
+  void set_overrun(Overrun overrun);
+  void set_capitals(bool on);  // shown in capitals; the text stays
+  const TextLayout& layout() const;
+
+ protected:
+  Vec2 content_size() const override;
+  void draw(Canvas& canvas) override;
+
+ private:
+  std::string _text;
+  TextStyleRef _style;
+  Align _across = Align::START, _down = Align::CENTER;
+  Wrap _wrap = Wrap::NONE;
+  int _max_lines = 0;
+  Overrun _overrun = Overrun::NONE;
+  bool _capitals = false;
+  mutable std::optional<TextLayout> _layout;
+  mutable double _layout_width = -1.0;
+};
+
+enum class Stretch : std::uint8_t { FILL, KEEP_ASPECT, COVER };
+
+// Ignores the pointer. Its own size doesn't count: give it a least size.
+class Picture : public Control {
+ public:
+  explicit Picture(SpriteRef sprite = nullptr, Stretch stretch = Stretch::KEEP_ASPECT, std::string picture_name = {});
+
+  void set_sprite(SpriteRef sprite);
+  const SpriteRef& sprite() const { return _sprite; }
+  void set_tint(const Color& tint);
+
+ protected:
+  void draw(Canvas& canvas) override;
+
+ private:
+  SpriteRef _sprite;
+  Stretch _stretch;
+  Color _tint;
+};
+
+// Anything that can be pressed: with pointer, accept key, pad. Its children may be anything; `text` is for plain ones.
+class Button : public Control {
+ public:
+  enum class State : std::uint8_t { NORMAL, HOVER, PRESSED, DISABLED };
+  struct Look {
+    std::array<StyleRef, 4> boxes;  // by State
+    StyleRef focus;                 // drawn over the box while it has the focus
+    TextStyleRef text;
+    std::array<Color, 4> colors;  // of text and icon, by State
+  };
+
+  explicit Button(std::string_view text = {}, std::string button_name = {});
+
+  void set_text(std::string_view text);
+  const std::string& text() const { return _text; }
+  void set_icon(SpriteRef icon, double width = 0.0, double gap = 0.0);
+  void set_look(std::shared_ptr<const Look> look);  // none: the theme's
+  void set_disabled(bool on);
+  bool disabled() const { return _disabled; }
+  State state() const;
+
+  // A toggle stays down until it is pressed again; of a group one is down at most.
+  void set_toggle(bool on, std::shared_ptr<int> group = nullptr);
+  void set_down(bool on);  // without a signal
+  bool down() const { return _down; }
+
+  void press();  // from code, as the player would
+  Signal<> pressed;
+  Signal<bool> toggled;
+  Signal<State> state_changed;
+  Signal<> right_clicked;
+
+ protected:
+  Vec2 content_size() const override;
+  void draw(Canvas& canvas) override;
+  bool input(const InputEvent& event) override;
+  const Look& look() const;
+
+ private:
+  std::string _text;
+  SpriteRef _icon;
+  double _icon_width = 0.0, _icon_gap = 0.0;
+  std::shared_ptr<const Look> _look;
+  bool _disabled = false, _toggle = false, _down = false, _held = false, _hovered = false;
+  std::shared_ptr<int> _group;
+};
+
+class Slider : public Control {
+ public:
+  struct Look {
+    StyleRef track, filled, filled_hover;
+    SpriteRef grabber, grabber_hover, grabber_disabled;
+  };
+  Slider(double least, double most, double step, std::string slider_name = {});
+
+  void set_value(double value, bool silent = false);
+  double value() const { return _value; }
+  double share() const;  // 0 to 1
+  void set_look(std::shared_ptr<const Look> look);
+  void set_disabled(bool on);
+
+  Signal<double> changed;
+  Signal<> released;  // a drag has ended
+
+ protected:
+  Vec2 content_size() const override;
+  void draw(Canvas& canvas) override;
+  bool input(const InputEvent& event) override;
+
+ private:
+  double _least, _most, _step, _value;
+  std::shared_ptr<const Look> _look;
+  bool _disabled = false, _dragging = false;
+};
+
+class ProgressBar : public Control {
+ public:
+  explicit ProgressBar(StyleRef track = nullptr, StyleRef filled = nullptr, std::string bar_name = {});
+  void set_value(double share);  // 0 to 1
+  double value() const { return _value; }
+
+ protected:
+  Vec2 content_size() const override;
+  void draw(Canvas& canvas) override;
+
+ private:
+  StyleRef _track, _filled;
+  double _value = 0.0;
+};
+
+// One line that the player can write. It is being edited from the press that opens it to Enter, Escape or a press
+// elsewhere; the focus alone doesn't edit.
+class TextField : public Control {
+ public:
+  struct Look {
+    StyleRef box, focus_box, read_only_box;
+    TextStyleRef text;
+    Color placeholder, caret, selection;
+  };
+  explicit TextField(std::string_view placeholder = {}, std::string field_name = {});
+
+  void set_text(std::string_view text);
+  const std::string& text() const { return _text; }
+  void set_look(std::shared_ptr<const Look> look);
+  void set_max_length(int characters);  // 0: no limit
+  void set_read_only(bool on);
+  void set_numeric(bool on);  // for the on-screen keyboard
+  bool select_all_on_focus = false;
+  bool editing() const { return _editing; }
+  void edit(bool on);
+  void set_caret(int character);
+  int caret() const { return _caret; }
+
+  Signal<const std::string&> changed;    // by the player only
+  Signal<const std::string&> submitted;  // Enter
+  Signal<bool> editing_changed;
+
+ protected:
+  Vec2 content_size() const override;
+  void draw(Canvas& canvas) override;
+  bool input(const InputEvent& event) override;
+
+ private:
+  std::string _text, _placeholder;
+  std::shared_ptr<const Look> _look;
+  int _max_length = 0, _caret = 0, _anchor = 0;  // the selection lies between the two
+  bool _read_only = false, _numeric = false, _editing = false;
+};
+
+// What controls look like unless they are told otherwise. Filled in place when the scale changes.
+struct Theme {
+  TextStyleRef text;
+  Button::Look button;
+  Slider::Look slider;
+  TextField::Look field;
+  StyleRef panel;
+};
+
+}  // namespace engine
