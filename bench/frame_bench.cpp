@@ -19,12 +19,12 @@ void print(std::string_view scene, std::string_view name, double value, std::str
 }
 
 // The mean of some seconds at 60 frames a second.
-void measure(std::string_view name, MatchShow& show, engine::Renderer& renderer) {
+void measure(std::string_view name, Match& match, MatchShow& show, engine::Renderer& renderer) {
   double show_ms = 0.0, render_ms = 0.0;
   int calls = 0;
   long triangles = 0, allocated = 0;
   for (int i = -WARM_UP_FRAMES; i < FRAMES; ++i) {
-    if (i % 2 == 0) show.match().step();
+    if (i % 2 == 0) match.step();
     const long allocated_before = allocations;
     const double start = processor_ms();
     show.frame(FRAME_S, (i & 1) * FRAME_S);
@@ -69,17 +69,19 @@ int run() {
   const engine::SystemClock clock;
   const std::int64_t start = clock.micros();
   const MatchAssets assets(files, models);
-  MatchShow show({.mode = Mode::BR, .seed = 7, .ships = 100}, assets, profile_for(Tier::HIGH, false), actions,
-                 **display);
+  MatchCueRelay cues;
+  Match match({.mode = Mode::BR, .seed = 7, .ships = 100}, models, cues);
+  MatchShow show(match, assets, profile_for(Tier::HIGH, false), actions, **display);
+  cues.to = &show;
   renderer.prepare(show.scene());
   renderer.draw(show.scene());
   print("frame", "load", static_cast<double>(clock.micros() - start) / 1000.0, "ms");
 
-  show.match().sim.set_controller(0, Controller::BOT);
-  show.match().storm.start();
-  measure("frame", show, renderer);
-  gather(show.match());
-  measure("crowd", show, renderer);
+  match.sim.set_controller(0, Controller::BOT);
+  match.storm.start();
+  measure("frame", match, show, renderer);
+  gather(match);
+  measure("crowd", match, show, renderer);
   return 0;
 }
 

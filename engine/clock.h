@@ -11,6 +11,7 @@ class Clock {
 
   virtual std::int64_t micros() const = 0;  // monotonic, from an arbitrary start
   std::int64_t millis() const { return micros() / 1000; }
+  double ms_since(std::int64_t start_micros) const { return static_cast<double>(micros() - start_micros) / 1000.0; }
   virtual double unix_seconds() const = 0;  // wall clock
 };
 

@@ -1,7 +1,7 @@
 #include "game/match/headless.h"
 
 #include "engine/log.h"
-#include "game/match/match_log.h"
+#include "game/match/played_match.h"
 
 namespace kav {
 
@@ -21,10 +21,10 @@ int run_headless(const LaunchOptions& options, const Models& models, const engin
   const std::int64_t start = clock.micros();
   const auto seconds_run = [&] { return static_cast<double>(clock.micros() - start) / 1e6; };
   MatchCues nobody;
-  Match match(setup, models, nobody);
+  PlayedMatch played(setup, models, nobody);
+  Match& match = played.match;
   log_build(setup, false, seconds_run() * 1000.0);
 
-  MatchLog log(match);
   match.sim.set_controller(0, Controller::BOT);
   match.storm.start();
   const bool will_end = match.storm.enabled() && setup.ships > 1;

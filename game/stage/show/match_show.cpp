@@ -15,14 +15,14 @@ ShipPose drawn_place(const DrawnShip& view) { return {view.pos2(), view.yaw()}; 
 MatchAssets::MatchAssets(const engine::Files& files, const Models& manifest)
     : models(manifest), air(files), ships(manifest) {}
 
-MatchShow::MatchShow(const MatchSetup& setup, const MatchAssets& assets, const QualityProfile& quality,
-                     engine::Actions& actions, engine::Display& display)
-    : _match(setup, assets.models, *this),
+MatchShow::MatchShow(Match& match, const MatchAssets& assets, const QualityProfile& quality, engine::Actions& actions,
+                     engine::Display& display)
+    : _match(match),
       _ocean(_scene, assets.sea, quality.ocean),
       _env(_scene, assets.air, quality.env),
       _islands(_scene, _match.world, assets.islands, quality.islands),
-      _storm(_scene, _match.storm, assets.air, _env, engine::Random(setup.seed)),
-      _caches(_scene, setup.mode, _match.world, _match.loot, assets.loot),
+      _storm(_scene, _match.storm, assets.air, _env, engine::Random(match.setup.seed)),
+      _caches(_scene, match.setup.mode, _match.world, _match.loot, assets.loot),
       _loot(_scene, _match.loot, _ocean, assets.loot),
       _puffs(_scene),
       _fleet(_scene, _match.sim, assets.ships, _ocean, _puffs),
@@ -79,6 +79,12 @@ void MatchShow::frame(double dt, double since_step) {
   const Ship& followed = _camera.ship();
   _env.frame(dt, _match.storm.storm_factor_at(engine::flat(_scene.camera.pos)),
              Env::Followed{followed.position(), followed.hull_length()});
+}
+
+void MatchShow::give_controls(bool look, bool sail) {
+  _camera.controls_enabled = look;
+  _input.enabled = sail;
+  _input.capture_mouse(sail);
 }
 
 void MatchShow::fade() { _scene.finish.saturation *= FADED; }

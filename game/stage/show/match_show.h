@@ -1,4 +1,4 @@
-// A match and all that a player sees of it, with his hands on the helm.
+// All that a player sees of a match, with his hands on the helm. The match outlives it.
 //
 // The match doesn't know that it is watched: it runs step for step as it would alone. What it says through its cues
 // and signals moves pictures, and the only thing here that moves the match is the player's input, in its own place
@@ -34,10 +34,9 @@ struct MatchAssets {
 
 class MatchShow final : public MatchCues, public engine::Listener {
  public:
-  MatchShow(const MatchSetup& setup, const MatchAssets& assets, const QualityProfile& quality, engine::Actions& actions,
+  MatchShow(Match& match, const MatchAssets& assets, const QualityProfile& quality, engine::Actions& actions,
             engine::Display& display);
 
-  Match& match() { return _match; }
   engine::Scene& scene() { return _scene; }
   Camera& camera() { return _camera; }
   Input& input() { return _input; }
@@ -47,6 +46,7 @@ class MatchShow final : public MatchCues, public engine::Listener {
   void frame(double dt, double since_step);
   void fade();  // until the next frame: a match that stands still loses its colours
   void apply_quality(const QualityProfile& quality);
+  void give_controls(bool look, bool sail);  // what the player may do now
 
   // --- the match's cues
   void muzzle(const Ship& ship, SlotKey slot, const engine::Vec3& pos, const engine::Vec3& direction) override;
@@ -59,7 +59,7 @@ class MatchShow final : public MatchCues, public engine::Listener {
  private:
   void connect();
 
-  Match _match;
+  Match& _match;
   int _steps_shown = 0;
   engine::Scene _scene;
 
@@ -75,6 +75,30 @@ class MatchShow final : public MatchCues, public engine::Listener {
   CombatShow _combat;
   Camera _camera;
   Input _input;
+};
+
+// A match speaks from the start, and is seen only once its pictures are built.
+struct MatchCueRelay final : MatchCues {
+  void muzzle(const Ship& ship, SlotKey slot, const engine::Vec3& pos, const engine::Vec3& direction) override {
+    if (to) to->muzzle(ship, slot, pos, direction);
+  }
+  void hit(const Ship& ship, const engine::Vec3& pos, const engine::Vec3& normal, double shield, double hull) override {
+    if (to) to->hit(ship, pos, normal, shield, hull);
+  }
+  void flash(const engine::Vec3& pos, double size) override {
+    if (to) to->flash(pos, size);
+  }
+  void spark(const engine::Vec3& pos) override {
+    if (to) to->spark(pos);
+  }
+  void splash(const engine::Vec3& pos) override {
+    if (to) to->splash(pos);
+  }
+  void shake(const engine::Vec3& pos, double strength) override {
+    if (to) to->shake(pos, strength);
+  }
+
+  MatchShow* to = nullptr;
 };
 
 }  // namespace kav

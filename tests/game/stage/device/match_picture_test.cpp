@@ -17,9 +17,11 @@ void draw_match(const engine::SdlDisplay::Options& options) {
   const MatchAssets assets(files, models);
   engine::GlRenderer renderer(files, **display);
   engine::Actions actions = default_actions();
-  MatchShow show({.mode = Mode::BR, .seed = 7, .ships = 100}, assets, profile_for(Tier::HIGH, options.mobile_gl),
-                 actions, **display);
-  show.match().step();
+  MatchCueRelay cues;
+  Match match({.mode = Mode::BR, .seed = 7, .ships = 100}, models, cues);
+  MatchShow show(match, assets, profile_for(Tier::HIGH, options.mobile_gl), actions, **display);
+  cues.to = &show;
+  match.step();
   show.frame(STEP, 0.0);
   renderer.prepare(show.scene());  // all programs, also of what isn't in view
   renderer.draw(show.scene());

@@ -54,7 +54,7 @@ class GameTest : public testing::Test {
     display.events = {{.kind = kind}};
     game->frame(FRAME);
   }
-  Sim& sim() { return game->show()->match().sim; }
+  Sim& sim() { return game->play()->match()->match.sim; }
   bool logged(std::string_view text) const { return log.find(text) != log.npos; }
 
   engine::TestDisplay display;
@@ -190,7 +190,7 @@ TEST_F(GameTest, QuittingWhileAMatchLoadsBuildsNone) {
 TEST_F(GameTest, JumpsIntoAState) {
   start({"--kav-state=boarding"});
   run_until(Flow::PLAYING);
-  EXPECT_TRUE(game->show()->match().boarding.is_active(*sim().player()));
+  EXPECT_TRUE(game->play()->match()->match.boarding.is_active(*sim().player()));
   start({"--kav-state=results", "--kav-ships=30"});
   run_until(Flow::RESULTS);
   EXPECT_TRUE(logged("place 12 of 30"));
@@ -240,10 +240,13 @@ TEST_F(GameTest, PicturesChangeNothing) {
   MatchCues nobody;
   Match alone(setup, assets->models, nobody);
   engine::Actions actions = default_actions();
-  MatchShow shown(setup, *assets, profile_for(Tier::HIGH, false), actions, display);
+  MatchCueRelay cues;
+  Match watched(setup, assets->models, cues);
+  MatchShow shown(watched, *assets, profile_for(Tier::HIGH, false), actions, display);
+  cues.to = &shown;
   shown.input().enabled = false;
   int hits = 0;
-  shown.match().combat.ship_hit.connect([&hits](const Combat::Hit&) { ++hits; });
+  watched.combat.ship_hit.connect([&hits](const Combat::Hit&) { ++hits; });
 
   const auto begin = [](Match& match) {
     match.storm.start();
@@ -259,14 +262,14 @@ TEST_F(GameTest, PicturesChangeNothing) {
     match.step();
   };
   begin(alone);
-  begin(shown.match());
+  begin(watched);
   for (int i = 0; i < 1800; ++i) {
     step(alone);
-    step(shown.match());
+    step(watched);
     shown.frame(STEP, 0.0);
   }
   EXPECT_GT(hits, 20);
-  EXPECT_EQ(shown.match().digest(), alone.digest());
+  EXPECT_EQ(watched.digest(), alone.digest());
 }
 
 }  // namespace

@@ -1,0 +1,83 @@
+#include "game/stage/show/automation.h"
+
+#include "engine/log.h"
+#include "game/match/forced_boarding.h"
+
+namespace kav {
+namespace {
+
+constexpr std::uint64_t JUMP_SEED = 7;
+constexpr double JUMP_PLACE = 0.4;      // of the player in a jump to the results: a share of all ships
+constexpr double RUN_AHEAD_MS = 140.0;  // in a frame, so that the window still answers
+
+void begin_boarding(LocalPlay& play) {
+  play.begin();
+  force_boarding(play.match()->match);
+}
+
+void begin_results(LocalPlay& play) {
+  Match& match = play.match()->match;
+  play.begin();
+  match.step();
+  match.sim.player()->state.place = std::max(2, static_cast<int>(JUMP_PLACE * match.setup.ships));
+  play.show_results(false);
+}
+
+}  // namespace
+
+Automation::Automation(const LaunchOptions& options, const Machine& machine)
+    : _options(options),
+      _machine(machine),
+      _logs(options.log || options.auto_play || !options.shots.empty() || options.state || options.ff > 0.0),
+      _ahead_until(options.ff),
+      _shots(options) {}
+
+std::unique_ptr<Play> Automation::jump(const Stage& stage) const {
+  const std::string state = _options.state.value_or("");
+  const auto into = [&](Mode mode, LocalPlay::Begin begin) {
+    return std::make_unique<LocalPlay>(stage, _options.mode.value_or(mode), JUMP_SEED, std::move(begin));
+  };
+  if (state == "playing") return into(Mode::QUICK, &LocalPlay::begin);
+  if (state == "boarding") return into(Mode::PRACTICE, begin_boarding);
+  if (state == "results") return into(Mode::QUICK, begin_results);
+  return nullptr;
+}
+
+void Automation::run_ahead(Match& match) {
+  if (_ahead_until <= 0.0) return;
+  const Sim& sim = match.sim;
+  const std::int64_t start = _machine.clock.micros();
+  const double most_ms = _machine.watched ? RUN_AHEAD_MS : engine::INF;
+  const auto is_behind = [&] { return sim.match_time() < _ahead_until && !sim.match_over(); };
+  while (is_behind() && _machine.clock.ms_since(start) < most_ms) match.step();
+  if (is_behind()) return;
+  engine::log("[kav] fast-forward reached t {:.0f} s ({} alive)", sim.match_time(), sim.alive_count());
+  _ahead_until = 0.0;
+}
+
+void Automation::measure(double dt, const Match& match, double run_ms, double show_ms) {
+  _perf.add_steps(match.steps_run - std::exchange(_steps_measured, match.steps_run), run_ms);
+  _perf.add_frame(dt, show_ms);
+}
+
+bool Automation::needs_picture() const { return _shots.due(_real_s) || (_logs && _perf.due()); }
+
+void Automation::after_drawing(Play& play, Flow flow) {
+  if (!play.match()) return;
+  Match& match = play.match()->match;
+  _perf.add_drawing(_machine.renderer.figures());
+  if (_shots.due(_real_s)) take_shot(match, flow);
+  if (!_logs || !_perf.due()) return;
+  engine::log("[kav] perf t {:.0f}s flow {} {} | {}", match.sim.match_time(), word(flow), _perf.take_line(),
+              MatchLog::standing(match));
+}
+
+void Automation::take_shot(Match& match, Flow flow) {
+  _shots.take(_machine.renderer.picture(), _real_s, word(flow),
+              fmt::format("t {:.0f} s, alive {}", match.sim.match_time(), match.sim.alive_count()));
+  _perf.skip_slow_frames();
+}
+
+bool Automation::time_is_up() const { return _options.quit_after > 0.0 && _real_s >= _options.quit_after; }
+
+}  // namespace kav

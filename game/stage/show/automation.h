@@ -1,0 +1,39 @@
+// What a run does by itself when its options ask for it: jumps into a match, runs ahead in it, takes pictures, tells
+// how fast the game is, and quits.
+#pragma once
+
+#include "game/stage/show/local_play.h"
+#include "game/stage/show/perf_log.h"
+#include "game/stage/show/screenshots.h"
+
+namespace kav {
+
+class Automation {
+ public:
+  Automation(const LaunchOptions& options, const Machine& machine);
+
+  // The match that the run starts in; none: it starts as a player's does.
+  std::unique_ptr<Play> jump(const Stage& stage) const;
+
+  // --- the parts of a frame, in real time -------------------------------------------------------------------
+  void frame(double dt) { _real_s += dt; }
+  void run_ahead(Match& match);
+  void measure(double dt, const Match& match, double run_ms, double show_ms);
+  bool needs_picture() const;
+  void after_drawing(Play& play, Flow flow);  // and before the picture is shown
+  bool time_is_up() const;
+
+ private:
+  void take_shot(Match& match, Flow flow);
+
+  const LaunchOptions& _options;
+  const Machine& _machine;
+  const bool _logs;
+  double _real_s = 0.0;
+  double _ahead_until;  // match time; none at 0 or below
+  int _steps_measured = 0;
+  Screenshots _shots;
+  PerfLog _perf;
+};
+
+}  // namespace kav

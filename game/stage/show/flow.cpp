@@ -1,0 +1,22 @@
+#include "game/stage/show/flow.h"
+
+#include "engine/log.h"
+
+namespace kav {
+
+void FlowState::set(Flow flow) {
+  if (flow == _now) return;
+  _now = flow;
+  engine::log("[kav] flow -> {}", word(flow));
+  if (!in_match()) _paused = false;
+  changed.emit();
+}
+
+void FlowState::set_paused(bool on) {
+  if (on == _paused || !in_match()) return;
+  _paused = on;
+  engine::log("[kav] {}", on ? "paused: Escape or a click goes on" : "goes on");
+  changed.emit();
+}
+
+}  // namespace kav

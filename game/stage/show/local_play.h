@@ -1,0 +1,39 @@
+// A match against bots on the player's own machine, up to its results.
+#pragma once
+
+#include "engine/sequence.h"
+#include "game/stage/show/play.h"
+
+namespace kav {
+
+class LocalPlay final : public Play {
+ public:
+  using Begin = std::function<void(LocalPlay&)>;
+
+  // Loads a match, and does with it what `on_built` says. The options may ask for another seed and number of ships.
+  LocalPlay(const Stage& stage, Mode mode, std::uint64_t seed, Begin on_built = &LocalPlay::begin);
+
+  PlayedMatch* match() override { return _match.get(); }
+  MatchShow* show() override { return _show.get(); }
+  void run(double dt) override;
+  void show_match(double dt) override;
+
+  void begin();
+  void show_results(bool victory);
+
+ private:
+  void build(const MatchSetup& setup);
+  void see_end();
+
+  const Stage _stage;
+  engine::Sequence _loading;
+  MatchCueRelay _cues;
+  std::unique_ptr<PlayedMatch> _match;
+  std::unique_ptr<MatchShow> _show;
+  struct {
+    double in = engine::INF;  // seconds
+    bool victory = false;
+  } _results;
+};
+
+}  // namespace kav

@@ -1,0 +1,45 @@
+// What one kind of play is to the game around it: from the loading of its first match until the player leaves.
+#pragma once
+
+#include "engine/clock.h"
+#include "engine/show/renderer.h"
+#include "game/match/played_match.h"
+#include "game/stage/show/flow.h"
+#include "game/stage/show/match_show.h"
+
+namespace kav {
+
+// What the game runs on.
+struct Machine {
+  engine::Display& display;
+  engine::Renderer& renderer;
+  const engine::Clock& clock;
+  DeviceInfo device;
+  // While nobody watches, time is counted instead of measured, and only those frames are drawn that a picture or a
+  // line of the log needs: the same options give the same pictures, as fast as the machine can.
+  bool watched = true;
+};
+
+// What the game lends to a play. It outlives every one.
+struct Stage {
+  const LaunchOptions& options;
+  const Machine& machine;
+  const MatchAssets& assets;
+  const Quality& quality;
+  engine::Actions& actions;
+  FlowState& flow;
+};
+
+class Play {
+ public:
+  virtual ~Play() = default;
+
+  virtual PlayedMatch* match() = 0;  // none until one is built, and between two
+  virtual MatchShow* show() = 0;     // none as long as there is no match, or no pictures of it
+
+  // The parts of a frame, in real seconds. Both are called in a pause, too: what it stops is up to the play.
+  virtual void run(double dt) = 0;         // loads, steps the match, and leads on from one flow to the next
+  virtual void show_match(double dt) = 0;  // moves what is drawn
+};
+
+}  // namespace kav
