@@ -1,0 +1,74 @@
+// Arrows: which side is aimed at, how fast the ship sails, and where safety lies.
+#pragma once
+
+#include "game/hud/show/drawn.h"
+#include "game/rules/words.h"
+
+namespace kav {
+
+// Beside the broadside's cannons; bright while that side is aimed at.
+struct SideArrowShown {
+  bool on = false;
+  bool operator==(const SideArrowShown&) const = default;
+};
+class SideArrow final : public Drawn<SideArrowShown> {
+ public:
+  explicit SideArrow(Side side, std::string arrow_name = {});
+
+ private:
+  void draw(engine::Canvas& canvas) override;
+  const Side _side;
+};
+
+// A round badge that points somewhere, or says with a check that one is there.
+struct DirArrowShown {
+  double angle = 0.0;
+  engine::Color color = C_WARN;
+  bool check = false;
+  double pulse = 0.0;  // 0 to 1
+  void settle();
+  bool operator==(const DirArrowShown&) const = default;
+};
+class DirArrow final : public Drawn<DirArrowShown> {
+ public:
+  using Drawn::Drawn;
+
+ private:
+  void draw(engine::Canvas& canvas) override;
+};
+
+// The large arrow to the safe zone, over the whole screen. It stands around the middle, and at a screen edge while
+// safety lies behind the camera.
+struct SafeArrowShown {
+  double angle = 0.0;
+  engine::Color color = C_WARN;
+  bool strong = false;
+  double pulse = 0.0;  // 0 to 1
+  // Where touch controls leave room at the edges: x of the left and of the right place, and their height.
+  struct Edges {
+    double left = 0.0, right = 0.0, y = 0.0;
+    bool operator==(const Edges&) const = default;
+  };
+  std::optional<Edges> edges;
+  bool operator==(const SafeArrowShown&) const = default;
+};
+class SafeArrow final : public Drawn<SafeArrowShown> {
+ public:
+  explicit SafeArrow(const Kit& kit, std::string arrow_name = {});
+
+  void point(const SafeArrowShown& now);  // show(), and decides where the arrow stands
+  bool pinned() const { return _pinned; }
+
+ private:
+  struct Place {
+    engine::Vec2 at{0.0f};
+    double angle = 0.0;
+  };
+  Place place() const;
+  void draw(engine::Canvas& canvas) override;
+
+  const Kit& _kit;
+  bool _pinned = false;
+};
+
+}  // namespace kav

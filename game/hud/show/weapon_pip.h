@@ -1,0 +1,31 @@
+// One cannon or harpoon launcher on the weapon bar: empty, loaded, reloading, or with its line out.
+#pragma once
+
+#include "engine/show/ui/tween.h"
+#include "game/hud/show/drawn.h"
+
+namespace kav {
+
+struct WeaponPipShown {
+  int level = 0;       // 0: an empty slot
+  double ready = 0.0;  // 0 to 1
+  bool line_out = false;
+  void settle() { ready = ready >= 1.0 ? 1.0 : std::min(settled(ready, 0.008), 0.992); }
+  bool operator==(const WeaponPipShown&) const = default;
+};
+class WeaponPip final : public Drawn<WeaponPipShown> {
+ public:
+  explicit WeaponPip(std::string pip_name = {});
+
+  void frame(const WeaponPipShown& now, double dt);  // show(), and flashes when the weapon has just been loaded
+  void pulse(engine::Tweens& tweens);                // a better weapon has been mounted
+
+ private:
+  void draw(engine::Canvas& canvas) override;
+  void draw_face(engine::Canvas& canvas, const engine::Vec2& center) const;
+
+  double _flash_s = 0.0;
+  double _pulse = 1.0;  // 0 to 1; 1: none runs
+};
+
+}  // namespace kav

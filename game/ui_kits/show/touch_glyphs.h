@@ -1,0 +1,30 @@
+// The touch controls as small pictures, and what each of them does in a sentence.
+#pragma once
+
+#include "game/ui_kits/show/kav_ui_kit.h"
+
+namespace kav {
+
+enum class TouchControl { LEVER, HELM, LOOK, FIRE, HARPOON, CUT, SPY, LOCK, SUPPLIES };
+
+struct TouchLegendRow {
+  TouchControl control;
+  std::string_view text;
+};
+extern const std::array<TouchLegendRow, 9> TOUCH_LEGEND;
+
+void draw_touch_glyph(engine::Canvas& canvas, TouchControl control, const engine::Rect& rect);
+// Open scissors, blades up.
+void draw_scissors(engine::Canvas& canvas, const engine::Vec2& center, double size, const engine::Color& color,
+                   const engine::Color& outline, const engine::Color& pivot, double width);
+
+// The whole legend, with its sentences in one or more columns; a width of 0 doesn't wrap them.
+struct TouchLegendLook {
+  int text_size = MIN_TEXT, glyph_size = 36;
+  bool on_light = false;
+  double width = 0.0;
+  int columns = 1;
+};
+std::unique_ptr<engine::Control> make_touch_legend(const Kit& kit, const TouchLegendLook& look);
+
+}  // namespace kav
