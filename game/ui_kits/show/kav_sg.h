@@ -1,0 +1,112 @@
+// The look of the menus: colours, type, scale, pictures and glass. Every piece of them is made from it.
+//
+// There is one SG for all menus. Sizes are points, of which a desktop shows 585 from top to bottom at least; a point
+// is K canvas pixels. When setup() says that the scale has changed, screens are built anew: pieces keep the pixels
+// that they were made with.
+//
+// The pieces stand beside this file: sg_text.h, sg_layout.h, sg_chrome.h (glass, rope, backdrop), sg_cards.h,
+// sg_controls.h, sg_chips.h, sg_marks.h, sg_rows.h, sg_motion.h. Each is a control that is given the SG first:
+//
+//   box.make<SgButton>(sg, "SET SAIL", ButtonLook{.kind = ButtonKind::PRIMARY, .xl = true}, "SetSail");
+#pragma once
+
+#include <map>
+
+#include "engine/show/ui/widgets.h"
+
+namespace kav {
+
+// What a text is for. The first eight are set in the condensed face, the others in the plain one.
+enum class TextRole : std::uint8_t { HERO_XL, HERO, BTN_XL, TITLE, HEAD, SUB, SMALL, TAG, LINE, NAME, LAB, WORD };
+
+class SG {
+ public:
+  // --- colours ------------------------------------------------------------------------------------------------
+  using Color = engine::Color;
+  static const Color INK;                                          // on light faces
+  static const Color TXT, LAB, DIM, FAINT;                         // texts, from plain to disabled
+  static const Color WHITE, CREAM;                                 // titles; what is selected or has the focus
+  static const Color FOAM, FOAM_LIP;                               // the call to action and its lower edge
+  static const Color DANGER, DANGER_TXT, GOOD;                     //
+  static const Color UP, DOWN;                                     // numbers that rose or fell
+  static const Color HARBOUR, SEA;                                 // where a friend is
+  static const Color RING, OUTLINE, NAVY;                          // around portholes, titles and plates
+  static const Color ROPE_HEMP, ON_GOLD;                           // a plain rope; texts on a gold face
+  static const Color TINT, TINT_SEL, TINT_POP, TINT_QUIET, SHEEN;  // of glass
+  static const Color WELL, PILL, SCRIM, SCRIM_POP, SHADOW;         // dark surfaces
+  static const Color EDGE, EDGE_BUTTON, EDGE_TAB, EDGE_FIELD, HAIR;
+  static const double QUIET_A;  // how much of a dimmed piece's content is left
+  // By level 1 to 4; 0 is transparent.
+  using Levels = std::array<Color, 5>;
+  static const Levels LV, LV_TEXT, LV_GLOW, LV_SHEEN;
+  static const int WIN_LEVEL;  // whose colours a victory wears
+
+  explicit SG(const engine::Files& files);
+  ~SG();
+
+  // --- scale --------------------------------------------------------------------------------------------------
+  struct Screen {
+    engine::Vec2 size{1920.0f, 1080.0f};  // canvas pixels
+    std::optional<engine::Rect> safe;     // what notches and round corners leave of it
+    double stretch = 1.0;                 // device pixels to one of the canvas
+    bool phone = false, touch = false;
+    double point = 0.0;  // canvas pixels in a point of the device; 0: doesn't matter here
+  };
+  bool setup(const Screen& screen);  // true: build the screens anew
+
+  double K() const { return _k; }
+  double px(double pt) const { return pt * _k; }
+  int whole(double pt) const;   // whole pixels, for gaps and margins
+  int ipx(double pt) const;     // whole pixels that hold as many points, for sizes: ipx(48) is the least to tap on
+  int border(double pt) const;  // whole pixels, of which a line has one at least
+  engine::Sides sides(const engine::Sides& pt) const;
+  bool phone() const { return _screen.phone; }
+  bool touch() const { return _screen.touch; }
+  double stretch() const { return _screen.stretch; }
+  double fd(double phone, double desktop) const { return _screen.phone ? phone : desktop; }
+  const engine::Rect& page() const { return _page; }  // where screens lie, in canvas pixels
+  engine::Rect generic_page() const;                  // the same for one that needn't fill a desktop
+
+  // --- texts --------------------------------------------------------------------------------------------------
+  struct TextForm {
+    bool as_typed = false;  // without the role's capitals
+    bool tabular = false;   // digits as wide as each other: a count doesn't tremble
+    bool wrapped = false;
+    double outline = 0.0;  // pt around the letters
+  };
+  engine::TextStyleRef text_style(TextRole role, const Color& color, const TextForm& form);
+  double text_width(std::string_view text, TextRole role, bool as_typed = false);  // px
+  double points(TextRole role) const;
+  bool capitals(TextRole role) const;
+  // For what menus make besides the pieces. Filled anew in place when the scale changes.
+  std::shared_ptr<const engine::Theme> menu_theme();
+
+  // --- pictures -----------------------------------------------------------------------------------------------
+  // From the atlas. One that it lacks is magenta, and said once.
+  engine::SpriteRef sprite(std::string_view name);
+  bool has_sprite(std::string_view name);
+  // By its path below kav/sg/. None when there is no such file, which is said once.
+  engine::TextureRef picture(std::string_view path);
+  const engine::MaterialRef& frost() const { return _frost; }  // what lies behind the glass
+
+ private:
+  void load_atlas(std::string_view map, std::string_view page);
+  void fill_theme();
+  engine::FontRef font(TextRole role, const TextForm& form);
+
+  const engine::Files& _files;
+  Screen _screen;
+  double _k;
+  engine::Rect _page;
+  std::array<engine::FontRef, 2> _faces;
+  std::map<std::string, engine::TextStyleRef, std::less<>> _text_styles;
+  std::map<std::string, engine::SpriteRef, std::less<>> _sprites;
+  std::map<std::string, engine::TextureRef, std::less<>> _pictures;
+  std::shared_ptr<engine::Theme> _theme;
+  engine::MaterialRef _frost;
+};
+
+// "1,234,567", "-1,000"
+std::string fmt_int(std::int64_t number);
+
+}  // namespace kav
