@@ -63,7 +63,8 @@ class Picture : public Control {
   Color _tint;
 };
 
-// Anything that can be pressed: with pointer, accept key, pad. Its children may be anything; `text` is for plain ones.
+// Anything that can be pressed: with pointer, accept key, pad. Its children may be anything: each fills it, as in a
+// Panel without margins, and counts for its least size. `text` is for plain ones.
 class Button : public Control {
  public:
   enum class State : std::uint8_t { NORMAL, HOVER, PRESSED, DISABLED };

@@ -7,13 +7,13 @@
 
 namespace kav {
 
-struct Glass {
+struct SgGlass {
   engine::Color tint = SG::TINT;
   engine::Color sheen = SG::SHEEN;  // light from above…
   double sheen_end = 0.44;          // …which ends at this share of the height
 };
 
-void draw_glass(SG& sg, engine::Canvas& canvas, const engine::Rect& rect, double radius_pt, const Glass& glass);
+void draw_glass(SG& sg, engine::Canvas& canvas, const engine::Rect& rect, double radius_pt, const SgGlass& glass);
 // The sheen alone goes on where another surface lies over a part of the pane.
 void draw_rope(SG& sg, engine::Canvas& canvas, const engine::Rect& rect, const engine::Color& color, double weight);
 // Without a fall it is a glow.
