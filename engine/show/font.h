@@ -1,44 +1,54 @@
 // Fonts, how long their texts are, and how a text breaks into lines. All of it works without a window.
 //
-// Sizes are whole canvas pixels, 8 at least. A character that a face lacks comes from the bundled faces behind it.
-// Measuring the same text again costs a look-up.
+// Sizes are whole canvas pixels, 8 at least. A character that a typeface lacks comes from the faces behind it, which
+// between them have letters for nearly every name in the world. Measuring or drawing a text that was lately measured
+// or drawn costs a look-up and allocates nothing.
 #pragma once
 
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
-#include "engine/files.h"
 #include "engine/show/rect.h"
 
 namespace engine {
 
-class Face;  // a font file
+// The faces that come with the program; which file each is stands in font_files.cpp.
+enum class Typeface : std::uint8_t {
+  SLAB,    // bold, with heavy feet, as on crates and bills
+  NARROW,  // tall, heavy and condensed: numbers and titles
+  ROUND,   // friendly and bold: running text
+};
+
+class FontLibrary;
 
 class Font {
  public:
-  // What sets a font apart from its file.
+  // What sets a font apart from its typeface.
   struct Spacing {
     int glyph = 0;             // px added to each character
     int above = 0, below = 0;  // px added to each line; may be negative
     bool tabular = false;      // all digits as wide as each other
+    bool operator==(const Spacing&) const = default;
   };
-  // Behind `path` the bundled faces stand in for characters that it lacks. A file that can't be read gives them alone,
-  // and says so once.
-  static std::shared_ptr<const Font> load(const Files& files, std::string_view path);
-  std::shared_ptr<const Font> with(const Spacing& spacing) const;
 
   double ascent(int size) const;  // from the top of a line to its baseline
   double descent(int size) const;
   double height(int size) const { return ascent(size) + descent(size); }
   double width(std::string_view text, int size) const;
-
- private:
-  friend class Canvas;
-  std::vector<std::shared_ptr<const Face>> _faces;
-  Spacing _spacing;
 };
 using FontRef = std::shared_ptr<const Font>;
+
+// All fonts of a program, and the pages on which their letters are drawn. Fonts and drawings may outlive it.
+class Fonts {
+ public:
+  Fonts();
+  ~Fonts();
+
+  // The same font for the same wishes. Faces whose files are missing are told once, as a sentence; others stand in.
+  FontRef get(Typeface typeface, const Font::Spacing& spacing = {});
+};
 
 // How a text is set. Shared by the labels that show it so; whoever changes one that is on screen calls Ui::restyle().
 struct TextStyle {
@@ -47,7 +57,7 @@ struct TextStyle {
   Color color;
   int outline = 0;  // px, half of it outside the letters
   Color outline_color;
-  int shadow_size = 0;
+  int shadow_size = 0;  // px, an outline of the shadow
   Color shadow_color{0.0f, 0.0f, 0.0f, 0.0f};
   Vec2 shadow_offset{0.0f};
 };

@@ -20,7 +20,8 @@ class Renderer {
 
   // Makes ready the programs of all that stands in a scene, shown or not, so that no later frame has to wait for one.
   virtual void prepare(const Scene& scene) = 0;
-  virtual void draw(const Scene* scene, const CanvasList* canvas) = 0;  // either may be none; the canvas lies in front
+  // Either may be none. The canvas lies in front, in pixels of the window.
+  virtual void draw(const Scene* scene, const CanvasList* canvas) = 0;
   void draw(const Scene& scene) { draw(&scene, nullptr); }
   // Of the last frame drawn, until the display presents it, with or without the canvas. Empty when there is none.
   virtual Image picture(bool with_canvas = true) = 0;

@@ -1,0 +1,448 @@
+#include "engine/show/canvas.h"
+
+#include <numeric>
+
+#include "engine/show/style_box.h"
+
+namespace engine {
+namespace {
+
+using Paint = CanvasList::Paint;
+using Vertex = CanvasList::Vertex;
+
+constexpr double FULL_TURN = TAU - 0.0001;
+
+std::uint16_t part(float share) { return static_cast<std::uint16_t>(clamp(share * Paint::ONE + 0.5f, 0.0f, 65535.0f)); }
+
+std::uint16_t product(std::uint16_t a, std::uint16_t b) {
+  return static_cast<std::uint16_t>(std::min((std::uint32_t{a} * b + Paint::ONE / 2) / Paint::ONE, 65535u));
+}
+
+Paint product(const Paint& a, const Paint& b) {
+  Paint both;
+  both.r = product(a.r, b.r);
+  both.g = product(a.g, b.g);
+  both.b = product(a.b, b.b);
+  both.a = product(a.a, b.a);
+  return both;
+}
+
+float width_drawn(double width) { return static_cast<float>(std::max(width, 1.0)); }
+
+Vec2 quarter_turn(const Vec2& v) { return {-v.y, v.x}; }
+
+// Directions on a circle, each a step further than the one before.
+class Directions {
+ public:
+  Directions(double from, double step)
+      : _x(std::cos(from)), _y(std::sin(from)), _step_x(std::cos(step)), _step_y(std::sin(step)) {}
+  Vec2 next() {
+    const Vec2 now(_x, _y);
+    const double x = _x * _step_x - _y * _step_y;
+    _y = _x * _step_y + _y * _step_x;
+    _x = x;
+    return now;
+  }
+
+ private:
+  double _x, _y, _step_x, _step_y;
+};
+
+// Around whatever a transform makes of a rectangle.
+Rect around(const Transform2& by, const Rect& rect) {
+  const Vec2 end = rect.end(), a = by * rect.pos, b = by * Vec2(end.x, rect.pos.y), c = by * end,
+             d = by * Vec2(rect.pos.x, end.y);
+  const Vec2 low = glm::min(glm::min(a, b), glm::min(c, d)), high = glm::max(glm::max(a, b), glm::max(c, d));
+  return {low, high - low};
+}
+
+double area_of(std::span<const Vec2> outline) {
+  double sum = 0.0;
+  for (std::size_t i = 0; i < outline.size(); ++i) sum += cross(outline[i], outline[(i + 1) % outline.size()]);
+  return sum / 2.0;
+}
+
+// Whether a corner can be cut off without touching the rest of the outline. `turn` is 1 when it runs clockwise.
+bool is_ear(std::span<const Vec2> points, std::span<const std::uint32_t> outline, std::size_t corner, double turn) {
+  const std::size_t count = outline.size(), before = (corner + count - 1) % count, after = (corner + 1) % count;
+  const Vec2 &a = points[outline[before]], &b = points[outline[corner]], &c = points[outline[after]];
+  if (turn * cross(b - a, c - b) <= 1e-7) return false;
+  for (std::size_t i = 0; i < count; ++i) {
+    if (i == before || i == corner || i == after) continue;
+    const Vec2& p = points[outline[i]];
+    if (p == a || p == b || p == c) continue;
+    if (turn * cross(b - a, p - a) >= 0.0 && turn * cross(c - b, p - b) >= 0.0 && turn * cross(a - c, p - c) >= 0.0) {
+      return false;
+    }
+  }
+  return true;
+}
+
+void add_triangles(Canvas::Shape& shape, std::span<const std::uint32_t> corners) {
+  for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
+    shape.triangle(static_cast<int>(corners[i]), static_cast<int>(corners[i + 1]), static_cast<int>(corners[i + 2]));
+  }
+}
+
+}  // namespace
+
+Sprite::Sprite(TextureRef whole) : page(std::move(whole)) {
+  if (page) area.size = {page->image().width, page->image().height};
+}
+
+// --- lists
+
+Paint::Paint(const Color& color) : r(part(color.r)), g(part(color.g)), b(part(color.b)), a(part(color.a)) {}
+
+Paint Paint::faded() const {
+  Paint faded = *this;
+  faded.a = 0;
+  return faded;
+}
+
+void CanvasList::clear() {
+  vertices.clear();
+  indices.clear();
+  batches.clear();
+}
+
+CanvasList::Batch& CanvasList::batch_for(const Look& look, std::span<const TextureRef> shown,
+                                         std::span<std::uint8_t> numbers) {
+  const auto number_in = [](const Batch& batch, const TextureRef& picture) {
+    return static_cast<std::size_t>(std::ranges::find(batch.pictures, picture) - batch.pictures.begin());
+  };
+  const auto has_room = [&](const Batch& batch) {
+    std::size_t count = batch.pictures.size();
+    for (const TextureRef& picture : shown) count += number_in(batch, picture) == batch.pictures.size();
+    return count <= PICTURES;
+  };
+  if (batches.empty() || batches.back().look != look || !has_room(batches.back())) batches.emplace_back().look = look;
+  Batch& batch = batches.back();
+  for (std::size_t i = 0; i < shown.size(); ++i) {
+    const std::size_t number = number_in(batch, shown[i]);
+    if (number == batch.pictures.size()) batch.pictures.push_back(shown[i]);
+    numbers[i] = static_cast<std::uint8_t>(number);
+  }
+  return batch;
+}
+
+void CanvasList::append(const CanvasList& other, const Transform2& by, const Color& tint,
+                        const std::optional<Rect>& clip) {
+  if (tint.a <= 0.0f || (clip && !clip->has_area())) return;
+  const Paint paint(tint);
+  const bool tinted = paint != Paint();
+  const bool upright = by.x.y == 0.0f && by.y.x == 0.0f && by.x.x == by.y.y;
+  const bool true_to_size = upright && std::abs(by.x.x * stretch - other.stretch) < 1e-4 * other.stretch;
+  const Vertex* from = other.vertices.data();
+  const std::uint32_t* index_from = other.indices.data();
+  std::uint32_t first_from = 0;
+
+  for (const Batch& theirs : other.batches) {
+    Look look = theirs.look;
+    if (look.clip) look.clip = around(by, *look.clip);
+    if (clip) look.clip = look.clip ? look.clip->common(*clip) : *clip;
+    if (look.material) look.placed = by * look.placed;
+    std::array<std::uint8_t, PICTURES + 1> numbers{};
+    numbers[PICTURES] = PICTURES;
+    Batch& ours = batch_for(look, theirs.pictures, numbers);
+    ours.vertices += theirs.vertices;
+    ours.indices += theirs.indices;
+
+    const auto first = static_cast<std::uint32_t>(vertices.size());
+    vertices.resize(vertices.size() + theirs.vertices);
+    for (Vertex* to = &vertices[first]; to != vertices.data() + vertices.size(); ++to, ++from) {
+      to->pos = by * from->pos;
+      to->uv = from->uv;
+      to->paint = tinted ? product(from->paint, paint) : from->paint;
+      to->picture = numbers[from->picture];
+      to->snaps = from->snaps && true_to_size;
+    }
+    const std::uint32_t shift = first - first_from;
+    const std::size_t start = indices.size();
+    indices.resize(start + theirs.indices);
+    for (std::size_t i = 0; i < theirs.indices; ++i) indices[start + i] = index_from[i] + shift;
+    index_from += theirs.indices;
+    first_from += static_cast<std::uint32_t>(theirs.vertices);
+  }
+}
+
+// --- what shapes are made of
+
+void Canvas::clear() {
+  list.clear();
+  _look = {};
+  _transform = {};
+  _outer_transforms.clear();
+}
+
+void Canvas::push_transform(const Transform2& transform) {
+  _outer_transforms.push_back(_transform);
+  _transform = _transform * transform;
+}
+
+void Canvas::pop_transform() {
+  _transform = _outer_transforms.back();
+  _outer_transforms.pop_back();
+}
+
+void Canvas::use(MaterialRef material, const Rect& area) {
+  _look = {};
+  if (!material) return;
+  _look.material = std::move(material);
+  _look.placed = _transform * Transform2::moved(area.pos);
+  _look.size = area.size;
+}
+
+Canvas::Shape Canvas::add_shape(std::size_t points, std::size_t triangles, const TextureRef& picture) {
+  Shape shape;
+  shape._transform = &_transform;
+  CanvasList::Batch& batch =
+      picture ? list.batch_for(_look, {&picture, 1}, {&shape._picture, 1}) : list.batch_for(_look, {}, {});
+  batch.vertices += points;
+  batch.indices += 3 * triangles;
+  shape._first = static_cast<std::uint32_t>(list.vertices.size());
+  list.vertices.resize(list.vertices.size() + points);
+  list.indices.resize(list.indices.size() + 3 * triangles);
+  shape._next_point = list.vertices.data() + shape._first;
+  shape._next_index = list.indices.data() + list.indices.size() - 3 * triangles;
+  return shape;
+}
+
+// Places along a line, each with a point on both its sides. An open soft band also fades out beyond its ends.
+template <class At>
+void Canvas::draw_band(int places, bool closed, const Color& color, double width_of_edge, const At& at) {
+  if (places < 2) return;
+  const auto edge = static_cast<float>(width_of_edge);
+  const bool soft = edge > 0.0f, capped = soft && !closed;
+  const int segments = closed ? places : places - 1, lanes = soft ? 4 : 2;
+  Shape shape = add_shape(static_cast<std::size_t>(places * lanes + (capped ? 8 : 0)),
+                          static_cast<std::size_t>(segments * (lanes - 1) * 2 + (capped ? 12 : 0)));
+  const Paint paint(color), faded = paint.faded();
+
+  Rim ends[2][2];  // the first two places and the last two
+  for (int i = 0; i < places; ++i) {
+    const Rim rim = at(i);
+    if (i < 2) ends[0][i] = rim;
+    if (i >= places - 2) ends[1][places - 1 - i] = rim;
+    if (soft) shape.point(rim.outer + rim.normal * edge, faded);
+    shape.point(rim.outer, paint);
+    shape.point(rim.inner, paint);
+    if (soft) shape.point(rim.inner - rim.normal * edge, faded);
+  }
+  for (int i = 0; i < segments; ++i) {
+    const int a = i * lanes, b = (i + 1) % places * lanes;
+    for (int lane = 0; lane + 1 < lanes; ++lane) shape.quad(a + lane, b + lane, b + lane + 1, a + lane + 1);
+  }
+  if (!capped) return;
+  for (int end = 0; end < 2; ++end) {
+    const auto& [last, neighbour] = ends[end];
+    const Vec2 out = normalized((last.outer + last.inner) - (neighbour.outer + neighbour.inner)) * edge;
+    const int a = end == 0 ? 0 : (places - 1) * lanes, b = places * lanes + 4 * end;
+    shape.point(last.outer + last.normal * edge + out, faded);
+    shape.point(last.outer + out, faded);
+    shape.point(last.inner + out, faded);
+    shape.point(last.inner - last.normal * edge + out, faded);
+    shape.quad(a + 1, a + 2, b + 2, b + 1);
+    shape.quad(a, a + 1, b + 1, b);
+    shape.quad(a + 2, a + 3, b + 3, b + 2);
+  }
+}
+
+// --- shapes
+
+void Canvas::draw_arc(const Vec2& center, double radius, double from, double to, int points, const Color& color,
+                      double width, bool soft) {
+  const int count = std::max(points, 2);
+  const bool full = std::abs(to - from) >= FULL_TURN;
+  const float half = width_drawn(width) / 2.0f, middle = static_cast<float>(radius);
+  const float outer = middle + half, inner = std::max(middle - half, 0.0f);
+  Directions directions(from, (to - from) / (full ? count : count - 1));
+  draw_band(count, full, color, soft ? fringe : 0.0, [&](int) {
+    const Vec2 direction = directions.next();
+    return Rim{center + direction * outer, center + direction * inner, direction};
+  });
+}
+
+void Canvas::draw_circle(const Vec2& center, double radius, const Color& color, bool filled, double width, bool soft) {
+  if (!filled)
+    return draw_arc(center, radius, 0.0, TAU, std::max(16, static_cast<int>(1.2 * radius)), color, width, soft);
+  const int count = clamp(static_cast<int>(1.1 * radius + 8.0), 10, 48);
+  std::array<Edge, 48> outline;
+  Directions directions(0.0, TAU / count);
+  for (Edge& edge : std::span(outline).first(static_cast<std::size_t>(count))) {
+    edge.normal = directions.next();
+    edge.pos = center + edge.normal * static_cast<float>(radius);
+  }
+  draw_fan(center, std::span(outline).first(static_cast<std::size_t>(count)), color, soft ? fringe : 0.0);
+}
+
+void Canvas::draw_fan(const Vec2& center, std::span<const Edge> outline, const Color& color, double soft_edge) {
+  const int count = static_cast<int>(outline.size());
+  if (count < 3) return;
+  const bool soft = soft_edge > 0.0;
+  const Paint paint(color), faded = paint.faded();
+  Shape shape = add_shape(outline.size() * (soft ? 2 : 1) + 1, outline.size() * (soft ? 3 : 1));
+  shape.point(center, paint);
+  for (const Edge& edge : outline) shape.point(edge.pos, paint);
+  for (int i = 1; i <= count; ++i) shape.triangle(0, i, i % count + 1);
+  if (!soft) return;
+  for (const Edge& edge : outline) shape.point(edge.pos + edge.normal * static_cast<float>(soft_edge), faded);
+  for (int i = 1; i <= count; ++i) shape.quad(i, i % count + 1, i % count + 1 + count, i + count);
+}
+
+void Canvas::draw_line(const Vec2& from, const Vec2& to, const Color& color, double width, bool soft) {
+  draw_polyline(std::array{from, to}, color, width, soft);
+}
+
+void Canvas::draw_multiline(std::span<const Vec2> pairs, const Color& color, double width, bool soft) {
+  for (; pairs.size() >= 2; pairs = pairs.subspan(2)) draw_polyline(pairs.first(2), color, width, soft);
+}
+
+void Canvas::draw_polyline(std::span<const Vec2> points, const Color& color, double width, bool soft) {
+  constexpr double SAME_PLACE = 1e-6, SAME_ENDS = 1e-4, TURNS_BACK = 1e-4;  // px²
+  if (points.size() < 2 || (points.size() == 2 && length_squared(points[1] - points[0]) < SAME_PLACE)) return;
+  const bool closed = points.size() > 2 && length_squared(points.back() - points.front()) < SAME_ENDS;
+  if (closed) points = points.first(points.size() - 1);
+  const int count = static_cast<int>(points.size());
+  const float half = width_drawn(width) / 2.0f;
+  const auto way = [&](int from, int to) {
+    if (!closed) from = std::max(from, 0), to = std::min(to, count - 1);
+    return normalized(points[static_cast<std::size_t>(to % count)] -
+                      points[static_cast<std::size_t>((from + count) % count)]);
+  };
+  draw_band(count, closed, color, soft ? fringe : 0.0, [&](int i) {
+    Vec2 in = way(i - 1, i), out = way(i, i + 1);
+    if (in == Vec2(0.0f)) in = out;
+    if (out == Vec2(0.0f)) out = in;
+    const Vec2 normal = quarter_turn(out), sum = quarter_turn(in) + normal;
+    const Vec2 mitre = length_squared(sum) < TURNS_BACK ? normal : normalized(sum);
+    const float reach = half / std::max(glm::dot(mitre, normal), 0.5f);  // sharp corners are cut short
+    const Vec2& place = points[static_cast<std::size_t>(i)];
+    return Rim{place + mitre * reach, place - mitre * reach, mitre};
+  });
+}
+
+void Canvas::draw_rect(const Rect& rect, const Color& color, bool filled, double width, bool soft) {
+  const Vec2 end = rect.end();
+  const std::array<Vec2, 5> corners{rect.pos, {end.x, rect.pos.y}, end, {rect.pos.x, end.y}, rect.pos};
+  if (!filled) return draw_polyline(corners, color, width, soft);
+  Shape shape = add_shape(4, 2);
+  const Paint paint(color);
+  for (int i = 0; i < 4; ++i) shape.point(corners[static_cast<std::size_t>(i)], paint);
+  shape.quad(0, 1, 2, 3);
+}
+
+void Canvas::draw_colored_polygon(std::span<const Vec2> points, const Color& color) {
+  if (points.size() < 3) return;
+  const double turn = area_of(points) < 0.0 ? -1.0 : 1.0;
+  _triangles.clear();
+  _outline.resize(points.size());
+  std::iota(_outline.begin(), _outline.end(), 0u);
+  std::size_t corner = 0;
+  std::size_t misses = 0;
+  for (; _outline.size() >= 3; ++corner) {
+    corner %= _outline.size();
+    if (is_ear(points, _outline, corner, turn)) {
+      const std::size_t last = _outline.size() - 1;
+      for (const std::size_t at : {corner == 0 ? last : corner - 1, corner, corner == last ? 0 : corner + 1}) {
+        _triangles.push_back(_outline[at]);
+      }
+      _outline.erase(_outline.begin() + static_cast<std::ptrdiff_t>(corner));
+      misses = 0;
+    } else if (++misses > _outline.size()) {
+      return;  // it crosses itself, or has no area
+    }
+  }
+  const Paint paint(color);
+  Shape shape = add_shape(points.size(), _triangles.size() / 3);
+  for (const Vec2& point : points) shape.point(point, paint);
+  add_triangles(shape, _triangles);
+}
+
+void Canvas::draw_triangles(std::span<const Vec2> points, std::span<const Color> colors,
+                            std::span<const std::uint32_t> triangles) {
+  Shape shape = add_shape(points.size(), triangles.size() / 3);
+  for (std::size_t i = 0; i < points.size(); ++i) shape.point(points[i], Paint(colors[i]));
+  add_triangles(shape, triangles);
+}
+
+void Canvas::draw_style_box(const StyleBox& style, const Rect& rect) {
+  const Rect drawn = rect.grown(style.expand);
+  if (drawn.has_area()) style.draw(*this, drawn);
+}
+
+// --- pictures
+
+void Canvas::draw_texture_rect(const Sprite& sprite, const Rect& rect, const Color& tint) {
+  draw_nine_patch(sprite, rect, {}, tint);
+}
+
+namespace {
+
+// How a nine-patch cuts its length or its height: two ends and a middle that may repeat.
+struct Cuts {
+  std::array<float, 4> at, of_picture;
+  int repeats = 1;
+
+  Cuts(float from, float length, float picture_from, float picture_length, float first, float last, bool tiled,
+       float scale) {
+    const float ends = (first + last) * scale, fit = ends > length ? scale * length / ends : scale;
+    at = {from, from + first * fit, from + length - last * fit, from + length};
+    of_picture = {picture_from, picture_from + first, picture_from + picture_length - last,
+                  picture_from + picture_length};
+    const float middle = (picture_length - first - last) * scale;
+    if (tiled && middle > 0.0f) repeats = std::max(1, static_cast<int>(std::lround((at[2] - at[1]) / middle)));
+  }
+  int pieces() const { return repeats + 2; }
+  // Where a piece begins and ends, in the drawing and in the picture.
+  std::array<float, 4> piece(int number) const {
+    if (number == 0) return {at[0], at[1], of_picture[0], of_picture[1]};
+    if (number > repeats) return {at[2], at[3], of_picture[2], of_picture[3]};
+    const float step = (at[2] - at[1]) / static_cast<float>(repeats),
+                from = at[1] + step * static_cast<float>(number - 1);
+    return {from, from + step, of_picture[1], of_picture[2]};
+  }
+};
+
+}  // namespace
+
+void Canvas::draw_nine_patch(const Sprite& sprite, const Rect& rect, const Sides& margins, const Color& tint,
+                             bool with_center, bool tiled, double scale) {
+  if (!sprite.page || sprite.page->image().empty() || !sprite.area.has_area()) return;
+  const Paint paint(tint);
+  const auto factor = static_cast<float>(scale);
+  const Rect& area = sprite.area;
+  const Cuts across(rect.pos.x, rect.size.x, area.pos.x, area.size.x, margins.left, margins.right, tiled, factor);
+  const Cuts down(rect.pos.y, rect.size.y, area.pos.y, area.size.y, margins.top, margins.bottom, tiled, factor);
+  for (int row = 0; row < down.pieces(); ++row) {
+    const auto [top, bottom, from_top, from_bottom] = down.piece(row);
+    if (top == bottom) continue;
+    for (int column = 0; column < across.pieces(); ++column) {
+      const auto [left, right, from_left, from_right] = across.piece(column);
+      const bool inside = row > 0 && row <= down.repeats && column > 0 && column <= across.repeats;
+      if (left == right || (inside && !with_center)) continue;
+      add_patch(sprite.page, {{left, top}, {right - left, bottom - top}},
+                {{from_left, from_top}, {from_right - from_left, from_bottom - from_top}}, paint);
+    }
+  }
+}
+
+void Canvas::add_patch(const TextureRef& picture, const Rect& rect, const Rect& of_picture, const Paint& paint,
+                       bool snaps) {
+  Shape shape = add_shape(4, 2, picture);
+  Vertex* const corners = shape._next_point;
+  const Vec2 end = rect.end(), size(picture->image().width, picture->image().height);
+  const Vec2 uv = of_picture.pos / size, uv_end = of_picture.end() / size;
+  shape.point(rect.pos, paint);
+  shape.point({end.x, rect.pos.y}, paint);
+  shape.point(end, paint);
+  shape.point({rect.pos.x, end.y}, paint);
+  shape.quad(0, 1, 2, 3);
+  corners[0].uv = uv;
+  corners[1].uv = {uv_end.x, uv.y};
+  corners[2].uv = uv_end;
+  corners[3].uv = {uv.x, uv_end.y};
+  for (int i = 0; i < 4; ++i) corners[i].snaps = snaps;
+}
+
+}  // namespace engine
