@@ -52,13 +52,20 @@ struct Transform2 {
   Transform2 operator*(const Transform2& inner) const {
     return {x * inner.x.x + y * inner.x.y, x * inner.y.x + y * inner.y.y, *this * inner.origin};
   }
-  Transform2 inverse() const;  // the identity for one that flattens everything
+  Rect around(const Rect& rect) const;  // around what it makes of a rectangle
+  Transform2 inverse() const;           // the identity for one that flattens everything
   bool operator==(const Transform2&) const = default;
 };
 
 inline Transform2 Transform2::turned(double radians) {
   const float c = static_cast<float>(std::cos(radians)), s = static_cast<float>(std::sin(radians));
   return {{c, s}, {-s, c}, {0.0f, 0.0f}};
+}
+
+inline Rect Transform2::around(const Rect& rect) const {
+  const Vec2 across = x * rect.size.x, down = y * rect.size.y, corner = *this * rect.pos;
+  const Vec2 from = corner + glm::min(across, Vec2(0.0f)) + glm::min(down, Vec2(0.0f));
+  return {from, glm::abs(across) + glm::abs(down)};
 }
 
 inline Transform2 Transform2::inverse() const {

@@ -2,15 +2,19 @@
 // the player does with them.
 //
 // A control costs nothing while nothing changes. Layout runs only where something asked for it (`rearrange`), once a
-// frame and from the top down. Drawing runs after `repaint`, and what was drawn is kept until the next. Moving, fading
-// or scaling a control redraws nothing.
+// frame and from the top down. Drawing runs after `repaint`, and what was drawn is kept until the next. Moving, fading,
+// turning or scaling a control redraws nothing.
+//
+// Least sizes are right at once: whoever changes a text can place by `min_size` in the next line, and a control that no
+// container places has its new `size` already. Those inside it follow with the frame's layout.
 //
 // A parent owns its children. A control may free itself or any other at any time, also from its own signals: `free`
-// hides it at once and destroys it at the end of the frame. Keep a `Handle` to what may go before you do.
+// takes it out of the tree at once and destroys it at the end of the frame. Keep a `Handle` to what may go before you
+// do.
 #pragma once
 
 #include <any>
-#include <typeindex>
+#include <forward_list>
 
 #include "engine/show/canvas.h"
 #include "engine/show/display.h"
@@ -27,24 +31,22 @@ template <class T = Control>
 class Handle {
  public:
   Handle() = default;
-  Handle(T& control) : _token(control.token()), _control(&control) {}
-  T* get() const {
-    const std::shared_ptr<bool> alive = _token.lock();
-    return alive && *alive ? _control : nullptr;
-  }
+  Handle(T& control) : _alive(control.alive()), _control(&control) {}
+  T* get() const { return _alive && *_alive ? _control : nullptr; }
   T* operator->() const { return get(); }
   explicit operator bool() const { return get() != nullptr; }
 
  private:
-  std::weak_ptr<bool> _token;  // false once the control or one above it was told to go
+  std::shared_ptr<const bool> _alive;
   T* _control = nullptr;
 };
 
 // How a control lies in the room that its container gives it.
 enum class Lie : std::uint8_t { FILL, START, CENTER, END };
-// STOP: takes what the pointer does here. PASS: takes it and lets those above have it too, so that a drag on a button
-// scrolls its list. IGNORE: the pointer goes through.
-enum class Pointer : std::uint8_t { STOP, PASS, IGNORE };
+// IGNORE: the pointer goes through to what lies behind. STOP: whatever it does here is meant for this control. PASS:
+// what this one has no use for is offered to those around it; so the wheel on a button moves its list, and so does a
+// drag.
+enum class Pointer : std::uint8_t { IGNORE, PASS, STOP };
 enum class Focus : std::uint8_t { NONE, CLICK, ALL };
 enum class Way : std::uint8_t { LEFT, RIGHT, UP, DOWN, NEXT, PREVIOUS };
 
@@ -60,127 +62,163 @@ class Control {
   // --- the tree: later children lie in front --------------------------------------------------------------
   template <class T, class... Args>
   T& make(Args&&... args) {
-    return static_cast<T&>(add(std::make_unique<T>(std::forward<Args>(args)...)));
+    return add(std::make_unique<T>(std::forward<Args>(args)...));
   }
-  Control& add(std::unique_ptr<Control> child, int index = -1);  // −1: in front
   template <class T>
-  T& add(std::unique_ptr<T> child, int index = -1) {
-    return static_cast<T&>(add(std::unique_ptr<Control>(std::move(child)), index));
+  T& add(std::unique_ptr<T> child, int index = -1) {  // −1: in front
+    T& added = *child;
+    insert(std::move(child), index);
+    return added;
   }
   std::unique_ptr<Control> take();  // out of its parent, to be added elsewhere
-  void free();
-  void clear();  // frees all children
-  void move_to(int index);
+  void free();                      // outside a Ui at once
+  void clear();                     // frees all children
+  void move_to(int index);          // among its siblings; −1: in front
   int index() const;
   Control* parent() const { return _parent; }
   Ui* ui() const { return _ui; }  // none while it belongs to none
   const std::vector<std::unique_ptr<Control>>& children() const { return _children; }
-  Control* find(std::string_view child_name) const;  // the first of that name below it
-  template <class T>
+  bool holds(const Control& other) const;  // it is the other one, or above it
+  // The first of that name (and type) below it.
+  template <class T = Control>
   T* find(std::string_view child_name) const {
-    return dynamic_cast<T*>(find(child_name));
+    for (const auto& child : _children) {
+      if (T* same = child->name == child_name ? dynamic_cast<T*>(child.get()) : nullptr) return same;
+      if (T* below = child->find<T>(child_name)) return below;
+    }
+    return nullptr;
   }
-  std::shared_ptr<bool> token() const { return _token; }  // for Handle
 
   // Something that another module wants to keep with a control that isn't its own; one of each type.
   template <class T>
   T& attach(T value = {}) {
-    return std::any_cast<T&>(attachment(typeid(T)) = std::move(value));
+    if (T* old = attached<T>()) return *old = std::move(value);
+    return std::any_cast<T&>(_attachments.emplace_front(std::move(value)));
   }
   template <class T>
-  T* attached() const {
-    std::any* found = find_attachment(typeid(T));
-    return found ? std::any_cast<T>(found) : nullptr;
+  T* attached() {
+    for (std::any& attachment : _attachments) {
+      if (T* found = std::any_cast<T>(&attachment)) return found;
+    }
+    return nullptr;
   }
 
   // --- its place ------------------------------------------------------------------------------------------
   // Outside containers each edge lies at a share of the parent's size (0 to 1) plus an offset. A box that is smaller
-  // than its least size grows, to the right and down unless `grow` says otherwise (−1 left or up, 0 both ways).
+  // than its least size grows, to the right and down unless `set_grow` says otherwise (−1 left or up, 0 both ways).
   void set_anchors(const Sides& shares, const Sides& offsets);
   void set_offsets(const Sides& offsets) { set_anchors(_anchors, offsets); }
   void fill_parent(const Sides& margins = {});                          // less the margins
   void place(const Vec2& pos, const Vec2& size = Vec2(0.0f));           // from the parent's top left corner
   void place_at(const Vec2& share, const Vec2& pos, const Vec2& size);  // `pos` from a point of the parent
   void set_pos(const Vec2& pos);                                        // moves the offsets
-  void set_size(const Vec2& size);
+  void set_size(const Vec2& size);                                      // moves the right and bottom offsets
   const Sides& anchors() const { return _anchors; }
   const Sides& offsets() const { return _offsets; }
   void set_grow(const Vec2& directions);
 
-  // In a container: how it lies in its room, and its share of what is left over (0: no more than its least size).
+  // In a container: how it lies in its room. The room that the others leave is shared among those that expand, by these
+  // weights; 0 takes no more than its least size.
   void set_lie(Lie across, Lie down);
   void set_expand(double across, double down);
   Lie lie_x() const { return _lie_x; }
   Lie lie_y() const { return _lie_y; }
   const Vec2& expand() const { return _expand; }
-  bool free_standing = false;  // a container leaves it where it is
+  void set_free_standing(bool on);  // a container leaves it where its anchors say, and gives it no room
+  bool takes_room() const { return _visible && !_free_standing; }
 
   void set_min_size(const Vec2& size);  // by hand; its content may ask for more
-  Vec2 min_size() const;                // with the content, as of now
-  void rearrange();                     // its least size or the places of its children may have changed
+  // The least that it can do with, content included. What wraps is as high as `width` makes it, or its own least width
+  // where that is more.
+  Vec2 min_size(double width = 0.0) const;
+  void rearrange();  // its least size or the places of its children may have changed
 
   Vec2 pos() const { return _rect.pos; }
   Vec2 size() const { return _rect.size; }
   const Rect& rect() const { return _rect; }  // in the parent
-  Rect canvas_rect() const;                   // around it, on the canvas, with every scale above it
-  Vec2 to_local(const Vec2& on_canvas) const;
+  Transform2 on_canvas() const;               // from its own pixels to the canvas's
+  Rect canvas_rect() const;                   // around it, on the canvas
+  Vec2 to_local(const Vec2& canvas_point) const { return on_canvas().inverse() * canvas_point; }
 
   // --- its looks: none of these lays out or redraws anything ------------------------------------------------
   void set_visible(bool on);
   bool visible() const { return _visible; }
-  bool shown() const;              // with all above it
-  Color modulate;                  // with its children; factors above 1 are fine
-  Color self_modulate;             // its own drawing alone
-  double scale = 1.0, turn = 0.0;  // about the pivot; clockwise
-  Vec2 squeeze{1.0f};              // further factors for x and y
-  Vec2 pivot{0.0f};                // px from its top left corner
-  Vec2 shift{0.0f};                // px, on top of its place: for motion
-  bool behind = false;             // drawn before its parent's own drawing
-  bool clips = false;              // children are cut off at its edges…
-  Sides bleed;                     // …and these farther out
+  bool shown() const;   // it and all above it, in a Ui
+  Color modulate;       // with its children; factors above 1 are fine
+  Color self_modulate;  // its own drawing alone
+  Vec2 scale{1.0f};     // about the pivot…
+  double turn = 0.0;    // …clockwise
+  Vec2 pivot{0.5f};     // as a share of its size
+  Vec2 shift{0.0f};     // px, on top of its place: for motion
+  bool behind = false;  // drawn before its parent's own drawing
+  bool clips = false;   // its children are cut off at its edges…
+  Sides bleed;          // …and these farther out
 
-  void repaint();
+  void repaint() { _needs_paint = true; }
   // Draws in place of draw(), for a control that needs no class of its own.
   std::function<void(Control&, Canvas&)> painter;
 
   // --- the player -------------------------------------------------------------------------------------------
-  Pointer pointer = Pointer::STOP;
+  Pointer pointer = Pointer::IGNORE;
   Focus focus_mode = Focus::NONE;
-  std::array<Handle<>, 6> neighbours;  // by Way; an empty one is found by its place
+  std::array<Handle<>, 6> neighbours;  // by Way; one that is missing or hidden is found by its place
   bool hand_cursor = false;
   void set_interactive(bool on);  // false: no pointer and no focus for it and all below
-  void grab_focus();
+  void grab_focus();              // not on touch
   void release_focus();
-  bool has_focus() const;  // and is shown
+  bool has_focus() const;
+  bool hovered() const;  // the pointer is here, and nothing that heeds it lies over it
 
-  Signal<> resized, moved;
+  // None is emitted while controls are laid out or drawn.
+  Signal<> resized;
   Signal<bool> visibility_changed;  // shown or not, whichever control above caused it
   Signal<bool> focus_changed;
-  Signal<> left;  // the tree, or about to be destroyed
+  Signal<bool> hover_changed;
 
   // --- whole subtrees ---------------------------------------------------------------------------------------
   void set_theme(std::shared_ptr<const Theme> theme);  // for it and all below
   const Theme& theme() const;
+  std::shared_ptr<const bool> alive() const { return _alive; }  // for Handle
 
  protected:
   virtual Vec2 content_size() const { return Vec2(0.0f); }  // the least that its content needs
-  virtual void arrange() {}  // containers place their children with put(); the anchored ones are placed already
-  virtual void draw(Canvas& canvas);
-  // What the pointer, or a key while it has the focus, does. True: nobody else needs to see it. Positions are local.
+  // For what wraps, and so is the higher the less width it has.
+  virtual bool wraps() const { return false; }
+  virtual double content_height(double /*width*/) const { return content_size().y; }
+  virtual void draw(Canvas& /*canvas*/) {}
+  // What the pointer does here, or a key while it has the focus; positions are local. True: it was of use. Whoever has
+  // use for a press hears of its release, too, wherever that comes; a `cancelled` one counts for nothing.
   virtual bool input(const InputEvent& /*event*/) { return false; }
-  virtual void entered() {}                          // a Ui's tree
-  void put(Control& child, const Rect& room) const;  // as the child lies in it
+  // A press on it, or on something inside, has moved so far: does it want the drag for itself? Motion comes to nobody
+  // else.
+  virtual bool takes_drag(const Vec2& /*by*/) const { return false; }
+  virtual void reveal(const Control& /*below*/) {}  // the focus went there
+  virtual void pressed_elsewhere() {}               // while it had the focus
+  virtual void noticed() { repaint(); }             // pointer or focus has come or gone
 
  private:
+  friend class Container;
   friend class Ui;
-  std::any& attachment(std::type_index type);
-  std::any* find_attachment(std::type_index type) const;
+  void insert(std::unique_ptr<Control> child, int index);
+  void renew(Ui* tree);  // all that it took from its tree, theme and styles may be another
+  void die();
+  bool in_container() const { return _parent && _parent->_is_container && !_free_standing; }
+  void find_place();
+  void set_rect(const Rect& rect);
+  void ask_for_layout();
+  bool measures_anew();
+  void layout();
+  virtual void arrange() {}
+  Transform2 in_parent() const;
+  Control* at(const Vec2& point_of_parent) const;  // the topmost that heeds the pointer, of it and all below
+  Control* around() const;                         // who is offered next what the pointer does here
+  void gather_listeners(std::vector<Handle<>>& listeners);
 
   Control* _parent = nullptr;
   Ui* _ui = nullptr;
   std::vector<std::unique_ptr<Control>> _children;
-  std::shared_ptr<bool> _token = std::make_shared<bool>(true);
-  std::vector<std::pair<std::type_index, std::any>> _attachments;
+  const std::shared_ptr<bool> _alive = std::make_shared<bool>(true);
+  std::forward_list<std::any> _attachments;
   std::shared_ptr<const Theme> _theme;
 
   Sides _anchors, _offsets;
@@ -189,10 +227,19 @@ class Control {
   Vec2 _expand{0.0f};
   Vec2 _min_size{0.0f};
   Rect _rect;
+  // Its least size, once somebody has asked for it; for what wraps also the height at the width asked for last.
+  struct Measured {
+    Vec2 size{0.0f};
+    bool wraps = false;
+    double width = -1.0, height = 0.0;
+  };
+  mutable std::optional<Measured> _measured;
+  bool _is_container = false, _free_standing = false;
   bool _visible = true, _interactive = true;
   bool _needs_layout = true, _child_needs_layout = false, _needs_paint = true;
-  mutable std::optional<Vec2> _known_min_size;
+
   Canvas _canvas;  // as it was last drawn
+  Rect _drawn;     // around that
 };
 
 }  // namespace engine

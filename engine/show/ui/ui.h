@@ -11,47 +11,87 @@
 
 namespace engine {
 
-class Ui : public Listener {
+class Ui {
  public:
   explicit Ui(std::shared_ptr<const Theme> theme = nullptr);
-  ~Ui();
 
   Control& layer(int number);  // made when it is first asked for; higher ones lie in front
   void set_window(const Vec2& pixels);
-  Vec2 size() const { return _size; }  // canvas pixels
+  Vec2 size() const { return _root.size(); }  // canvas pixels
   double stretch() const { return _stretch; }
-  Vec2 to_canvas(const Vec2& window_pixel) const;
+  Vec2 to_canvas(const Vec2& window_pixel) const { return window_pixel / static_cast<float>(_stretch); }
   Signal<> resized;
 
   // Keys for whoever has the focus, pointers for whoever lies there or holds the press, then keys that move the focus.
   // True: somebody used it.
   bool handle(const InputEvent& event);
-  bool is_over_control(const Vec2& on_canvas) const;  // one that takes the pointer
+  Control* at(const Vec2& canvas_point) const;  // the topmost control there that doesn't ignore the pointer
+  bool hand_cursor() const;                     // the one under the pointer wants it
 
-  void frame(double dt);        // real seconds: tweens, deferred calls, frees, layout
+  void frame(double dt);        // real seconds; deferred calls, tweens, frees, layout
   const CanvasList& drawing();  // repaints what asked for it; good until the next call
   Tweens tweens;                // by real time: they go on in a pause
 
   void defer(std::function<void()> call);                  // later in this frame
   void defer(Control& owner, std::function<void()> call);  // dropped when the owner has gone
   void restyle();      // shared styles have changed: lays out and repaints everything, once
-  void arrange_now();  // for whoever must know sizes before the frame's end
+  void arrange_now();  // for whoever must know places before the frame's end
 
   Control* focused() const { return _focused.get(); }
-  void move_focus(Way way);
+  void set_focus(Control* control);  // also on touch: for text fields
+  bool move_focus(Way way);
   Signal<Control*> focus_changed;
-  bool touch = false;  // nothing takes the focus, nothing hovers
+  bool touch = false;  // nothing hovers, and only text fields take the focus
 
  private:
   friend class Control;
+  struct Deferred {
+    std::shared_ptr<const bool> owner_alive;  // none: nobody's
+    std::function<void()> call;
+  };
+  struct View {  // how a control is seen through all above it, in window pixels
+    Transform2 transform;
+    Color tint;
+    Rect clip;
+  };
+
+  void run_deferred();
+  void draw(Control& control, const View& above);
+  void draw_itself(Control& control, const View& view);
+
+  Control* offer(Control* control, const InputEvent& event);
+  bool press(const InputEvent& event);
+  bool release(const InputEvent& event);
+  void let_go();  // the press counts for nothing
+  bool move_pointer(const InputEvent& event);
+  bool turn_wheel(const InputEvent& event);
+  void hover(Control* control);
+
+  bool press_key(const InputEvent& event);
+  bool press_pad_key(Key key, bool down);
+  void repeat_key(double dt);
+  bool push_stick(const InputEvent& event);
+  Control* next_focus(Way way) const;
+  void gather_focusable(const Control& below, std::vector<Control*>& found) const;
+  bool can_focus(const Control& control) const;
+  void lose(const Control& gone);  // the player can't get at it any more, nor at what is below it
+
   Control _root{"Canvas"};
   std::vector<std::pair<int, Control*>> _layers;
   std::shared_ptr<const Theme> _theme;
-  Vec2 _size{1920.0f, 1080.0f};
   double _stretch = 1.0;
-  Handle<> _focused, _hovered, _held;
-  std::vector<std::unique_ptr<Control>> _freed;
-  std::vector<std::pair<std::weak_ptr<bool>, std::function<void()>>> _deferred;
+
+  Handle<> _focused, _hovered;
+  Handle<> _held;  // has the press
+  Vec2 _pointer{-1.0f}, _pressed_at{0.0f};
+  bool _dragging = false;       // it has taken the drag
+  std::array<Key, 2> _stick{};  // what the pad's left stick presses, across and down
+  Key _repeated = Key::NONE;    // of the pad; a keyboard repeats by itself
+  double _repeat_in = 0.0;
+
+  std::vector<std::unique_ptr<Control>> _freed;  // in this frame
+  std::vector<Handle<>> _resized;
+  std::vector<Deferred> _deferred, _running;
   CanvasList _drawing;
 };
 

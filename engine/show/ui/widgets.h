@@ -4,14 +4,13 @@
 #pragma once
 
 #include "engine/show/font.h"
-#include "engine/show/style_box.h"
-#include "engine/show/ui/control.h"
+#include "engine/show/ui/containers.h"
 
 namespace engine {
 
 enum class Align : std::uint8_t { START, CENTER, END };
 
-// A text in one style. Ignores the pointer.
+// A text in one style.
 class Label : public Control {
  public:
   explicit Label(std::string_view text = {}, TextStyleRef style = nullptr, std::string label_name = {});
@@ -24,14 +23,19 @@ class Label : public Control {
   // One that wraps takes the width it is given; one that trims has no least width of its own.
   void set_wrap(Wrap wrap, int max_lines = 0);
   void set_overrun(Overrun overrun);
-  void set_capitals(bool on);  // shown in capitals; the text stays
-  const TextLayout& layout() const;
+  void set_capitals(bool on);                                      // shown in capitals; the text stays
+  const TextLayout& layout() const { return laid_out(size().x); }  // as it is drawn
 
  protected:
   Vec2 content_size() const override;
+  bool wraps() const override { return _wrap != Wrap::NONE; }
+  double content_height(double width) const override;
   void draw(Canvas& canvas) override;
 
  private:
+  void change();
+  const TextLayout& laid_out(double width) const;
+
   std::string _text;
   TextStyleRef _style;
   Align _across = Align::START, _down = Align::CENTER;
@@ -40,12 +44,12 @@ class Label : public Control {
   Overrun _overrun = Overrun::NONE;
   bool _capitals = false;
   mutable std::optional<TextLayout> _layout;
-  mutable double _layout_width = -1.0;
+  mutable double _layout_width = 0.0;
 };
 
 enum class Stretch : std::uint8_t { FILL, KEEP_ASPECT, COVER };
 
-// Ignores the pointer. Its own size doesn't count: give it a least size.
+// Its own size doesn't count: give it a least size.
 class Picture : public Control {
  public:
   explicit Picture(SpriteRef sprite = nullptr, Stretch stretch = Stretch::KEEP_ASPECT, std::string picture_name = {});
@@ -65,7 +69,7 @@ class Picture : public Control {
 
 // Anything that can be pressed: with pointer, accept key, pad. Its children may be anything: each fills it, as in a
 // Panel without margins, and counts for its least size. `text` is for plain ones.
-class Button : public Control {
+class Button : public Container {
  public:
   enum class State : std::uint8_t { NORMAL, HOVER, PRESSED, DISABLED };
   struct Look {
@@ -85,9 +89,10 @@ class Button : public Control {
   bool disabled() const { return _disabled; }
   State state() const;
 
-  // A toggle stays down until it is pressed again; of a group one is down at most.
-  void set_toggle(bool on, std::shared_ptr<int> group = nullptr);
-  void set_down(bool on);  // without a signal
+  // A toggle stays down until it is pressed again. In a group it stays down until another one is pressed.
+  using Group = std::vector<Handle<Button>>;
+  void set_toggle(bool on, std::shared_ptr<Group> group = nullptr);
+  void set_down(bool on);  // without a signal; releases the others of its group
   bool down() const { return _down; }
 
   void press();  // from code, as the player would
@@ -98,24 +103,35 @@ class Button : public Control {
 
  protected:
   Vec2 content_size() const override;
+  double content_height(double width) const override;
+  void arrange() override;
   void draw(Canvas& canvas) override;
   bool input(const InputEvent& event) override;
+  void noticed() override;
   const Look& look() const;
 
  private:
+  Vec2 icon_size() const;
+  bool has_words() const;
+  double words_width() const;  // with the icon
+  void update();
+
   std::string _text;
   SpriteRef _icon;
   double _icon_width = 0.0, _icon_gap = 0.0;
   std::shared_ptr<const Look> _look;
-  bool _disabled = false, _toggle = false, _down = false, _held = false, _hovered = false;
-  std::shared_ptr<int> _group;
+  bool _disabled = false, _toggle = false, _down = false;
+  bool _held = false, _held_by_key = false;
+  State _state = State::NORMAL;  // as it was told last
+  std::shared_ptr<Group> _group;
 };
 
 class Slider : public Control {
  public:
   struct Look {
-    StyleRef track, filled, filled_hover;
+    StyleRef track, filled, filled_hover;  // as high as their content margins
     SpriteRef grabber, grabber_hover, grabber_disabled;
+    double knob = 0.0;  // px, the grabber's width; 0: its picture's
   };
   Slider(double least, double most, double step, std::string slider_name = {});
 
@@ -132,11 +148,17 @@ class Slider : public Control {
   Vec2 content_size() const override;
   void draw(Canvas& canvas) override;
   bool input(const InputEvent& event) override;
+  bool takes_drag(const Vec2&) const override { return true; }
 
  private:
-  double _least, _most, _step, _value;
+  const Look& look() const;
+  double knob_width() const;
+  double knob_center() const;
+
+  const double _least, _most, _step;
+  double _value;
   std::shared_ptr<const Look> _look;
-  bool _disabled = false, _dragging = false;
+  bool _disabled = false;
 };
 
 class ProgressBar : public Control {
@@ -146,7 +168,6 @@ class ProgressBar : public Control {
   double value() const { return _value; }
 
  protected:
-  Vec2 content_size() const override;
   void draw(Canvas& canvas) override;
 
  private:

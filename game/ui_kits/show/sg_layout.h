@@ -13,7 +13,7 @@ class Spacer final : public engine::Control {
 };
 
 // A column whose width is its share of the row, whatever it holds. Its children lie over each other.
-class SgShare final : public engine::Control {
+class SgShare final : public engine::Container {
  public:
   explicit SgShare(double weight = 1.0, std::string share_name = "SgShare");
 

@@ -1,0 +1,400 @@
+#include "engine/show/ui/ui.h"
+
+namespace engine {
+
+namespace {
+
+constexpr Vec2 CANVAS(1920.0f, 1080.0f);
+constexpr int LAYOUT_ROUNDS = 4;  // a listener may change something because a size has changed
+constexpr double REPEAT_AFTER_S = 0.4, REPEAT_EVERY_S = 0.1;
+constexpr float STICK_PUSHED = 0.5f;
+
+Color product(const Color& a, const Color& b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
+
+Rect around(const CanvasList& list) {
+  Vec2 from(INF), to(-INF);
+  for (const CanvasList::Vertex& vertex : list.vertices) {
+    from = glm::min(from, vertex.pos);
+    to = glm::max(to, vertex.pos);
+  }
+  return {from, to - from};
+}
+
+// As the control sees it.
+InputEvent local(InputEvent event, const Control& control) {
+  const Transform2 inverse = control.on_canvas().inverse();
+  event.pos = inverse * event.pos;
+  if (event.kind == InputEvent::Kind::MOUSE_MOTION) event.motion = inverse * event.motion - inverse.origin;
+  return event;
+}
+
+Key key_of(PadButton button) {
+  switch (button) {
+    case PadButton::UP:
+      return Key::UP;
+    case PadButton::DOWN:
+      return Key::DOWN;
+    case PadButton::LEFT:
+      return Key::LEFT;
+    case PadButton::RIGHT:
+      return Key::RIGHT;
+    default:
+      return Key::NONE;
+  }
+}
+
+std::optional<Way> way_of(const InputEvent& event) {
+  switch (event.key) {
+    case Key::LEFT:
+      return Way::LEFT;
+    case Key::RIGHT:
+      return Way::RIGHT;
+    case Key::UP:
+      return Way::UP;
+    case Key::DOWN:
+      return Way::DOWN;
+    case Key::TAB:
+      return event.shift ? Way::PREVIOUS : Way::NEXT;
+    default:
+      return std::nullopt;
+  }
+}
+
+// How far something lies on one side of something else; what lies aside counts double. INF: not on that side.
+double steps_to(const Rect& to, const Rect& from, Way way) {
+  const int along = way == Way::LEFT || way == Way::RIGHT ? 0 : 1, aside = 1 - along;
+  const bool forward = way == Way::RIGHT || way == Way::DOWN;
+  const Rect &near = forward ? from : to, &far = forward ? to : from;
+  const float gap = far.pos[along] - near.end()[along];
+  if (gap < -0.5f * std::min(near.size[along], far.size[along])) return INF;
+  const float off = std::max({to.pos[aside] - from.end()[aside], from.pos[aside] - to.end()[aside], 0.0f});
+  return std::max(gap, 0.0f) + 2.0f * off + 0.1f * std::abs(to.center()[aside] - from.center()[aside]);
+}
+
+}  // namespace
+
+Ui::Ui(std::shared_ptr<const Theme> theme) : _theme(std::move(theme)) {
+  _root._ui = this;
+  _root.set_size(CANVAS);
+}
+
+Control& Ui::layer(int number) {
+  const auto at = std::ranges::lower_bound(_layers, number, {}, &std::pair<int, Control*>::first);
+  if (at != _layers.end() && at->first == number) return *at->second;
+  Control& layer =
+      _root.add(std::make_unique<Control>(fmt::format("Layer {}", number)), static_cast<int>(at - _layers.begin()));
+  _layers.insert(at, {number, &layer});
+  layer.fill_parent();
+  return layer;
+}
+
+void Ui::set_window(const Vec2& pixels) {
+  const double stretch = std::min<double>(pixels.x / CANVAS.x, pixels.y / CANVAS.y);
+  const Vec2 size(pixels.x / stretch, pixels.y / stretch);
+  if (stretch <= 0.0 || (stretch == _stretch && size == _root.size())) return;  // none while it is minimised
+  _stretch = stretch;
+  _root.set_size(size);
+  restyle();  // texts are drawn as fine as the window shows them
+  resized.emit();
+}
+
+// --- a frame
+
+void Ui::frame(double dt) {
+  run_deferred();
+  repeat_key(dt);
+  tweens.frame(dt);
+  run_deferred();
+  while (!_freed.empty()) std::exchange(_freed, {});
+  arrange_now();
+  run_deferred();
+  arrange_now();
+}
+
+void Ui::arrange_now() {
+  for (int round = 0; round < LAYOUT_ROUNDS && (_root._needs_layout || _root._child_needs_layout); ++round) {
+    _root.layout();
+    for (const Handle<>& control : std::exchange(_resized, {})) {
+      if (control) control->resized.emit();
+    }
+    if (!touch && !_held) hover(at(_pointer));
+  }
+}
+
+void Ui::restyle() { _root.renew(this); }
+
+void Ui::defer(std::function<void()> call) { _deferred.push_back({nullptr, std::move(call)}); }
+
+void Ui::defer(Control& owner, std::function<void()> call) { _deferred.push_back({owner.alive(), std::move(call)}); }
+
+void Ui::run_deferred() {
+  while (!_deferred.empty()) {
+    _running.swap(_deferred);
+    for (const Deferred& deferred : _running) {
+      if (!deferred.owner_alive || *deferred.owner_alive) deferred.call();
+    }
+    _running.clear();
+  }
+}
+
+const CanvasList& Ui::drawing() {
+  _drawing.clear();
+  const Vec2 window = size() * static_cast<float>(_stretch);
+  draw(_root, {Transform2::scaled(Vec2(_stretch)), {}, {Vec2(0.0f), window}});
+  return _drawing;
+}
+
+void Ui::draw(Control& control, const View& above) {
+  if (!control._visible) return;
+  const View view{above.transform * control.in_parent(), product(above.tint, control.modulate), above.clip};
+  if (view.tint.a <= 0.0f) return;
+  View inner = view;
+  if (control.clips) {
+    const Rect box{Vec2(0.0f), control.size()};
+    inner.clip = inner.clip.common(view.transform.around(box.grown(control.bleed)));
+  }
+  const auto draw_children = [&](bool behind) {
+    if (!inner.clip.has_area()) return;
+    for (const auto& child : control._children) {
+      if (child->behind == behind) draw(*child, inner);
+    }
+  };
+  draw_children(true);
+  draw_itself(control, view);
+  draw_children(false);
+}
+
+void Ui::draw_itself(Control& control, const View& view) {
+  CanvasList& list = control._canvas.list;
+  if (std::exchange(control._needs_paint, false)) {
+    control._canvas.clear();
+    list.stretch = _stretch;
+    control.painter ? control.painter(control, control._canvas) : control.draw(control._canvas);
+    control._drawn = around(list);
+  }
+  if (list.empty()) return;
+  const Rect drawn = view.transform.around(control._drawn), seen = drawn.common(view.clip);
+  if (!seen.has_area()) return;
+  const std::optional<Rect> clip = seen == drawn ? std::nullopt : std::optional(view.clip);
+  _drawing.append(list, view.transform, product(view.tint, control.self_modulate), clip);
+}
+
+// --- the pointer
+
+Control* Ui::at(const Vec2& canvas_point) const { return _root.at(canvas_point); }
+
+bool Ui::handle(const InputEvent& window_event) {
+  InputEvent event = window_event;
+  event.pos = to_canvas(event.pos);
+  switch (event.kind) {
+    case InputEvent::Kind::KEY:
+    case InputEvent::Kind::TEXT:
+      return press_key(event);
+    case InputEvent::Kind::PAD_BUTTON:
+      return press_pad_key(key_of(event.pad_button), event.down);
+    case InputEvent::Kind::PAD_AXIS:
+      return push_stick(event);
+    case InputEvent::Kind::MOUSE_BUTTON:
+      _pointer = event.pos;
+      return event.down ? press(event) : release(event);
+    case InputEvent::Kind::MOUSE_MOTION:
+      _pointer = event.pos;
+      event.motion = to_canvas(event.motion);
+      return move_pointer(event);
+    case InputEvent::Kind::WHEEL:
+      _pointer = event.pos;
+      return turn_wheel(event);
+    case InputEvent::Kind::FOCUS_LOST:
+      let_go();
+      return false;
+    default:
+      return false;
+  }
+}
+
+// Offers what the pointer does to the control there and to those around it. Whoever has use for it.
+Control* Ui::offer(Control* control, const InputEvent& event) {
+  while (control && !control->input(local(event, *control))) control = control->around();
+  return control;
+}
+
+bool Ui::press(const InputEvent& event) {
+  Control* const hit = at(event.pos);
+  if (Control* focused = _focused.get(); focused && !(hit && focused->holds(*hit))) focused->pressed_elsewhere();
+  if (!hit) return false;
+  hover(hit);
+  if (event.mouse_button != MouseButton::LEFT) {
+    offer(hit, event);
+    return true;
+  }
+  let_go();
+  for (Control* control = hit; control; control = control->around()) {
+    if (control->focus_mode == Focus::NONE) continue;
+    control->grab_focus();
+    break;
+  }
+  _pressed_at = event.pos;
+  _held = *hit;
+  Control* const user = offer(hit, event);
+  if (user && _held) _held = *user;
+  return true;
+}
+
+bool Ui::release(const InputEvent& event) {
+  Control* const held = _held.get();
+  if (!held || event.mouse_button != MouseButton::LEFT) return false;
+  hover(at(event.pos));
+  _held = {};
+  _dragging = false;
+  held->input(local(event, *held));
+  if (touch) hover(nullptr);
+  return true;
+}
+
+void Ui::let_go() {
+  Control* const held = std::exchange(_held, {}).get();
+  _dragging = false;
+  if (held) held->input({.kind = InputEvent::Kind::MOUSE_BUTTON, .cancelled = true});
+}
+
+bool Ui::move_pointer(const InputEvent& event) {
+  if (!_held) {
+    if (!touch) hover(at(event.pos));
+    return _hovered.get() != nullptr;
+  }
+  hover(at(event.pos));
+  for (Control* control = _held.get(); control && !_dragging; control = control->around()) {
+    if (!control->takes_drag(event.pos - _pressed_at)) continue;
+    if (control != _held.get()) let_go();
+    _held = *control;
+    _dragging = true;
+  }
+  if (_dragging && _held) _held->input(local(event, *_held.get()));
+  return true;
+}
+
+bool Ui::turn_wheel(const InputEvent& event) {
+  Control* const hit = at(event.pos);
+  offer(hit, event);
+  if (!touch && !_held) hover(at(event.pos));  // something else may lie there now
+  return hit != nullptr;
+}
+
+void Ui::hover(Control* control) {
+  Control* const before = _hovered.get();
+  if (control == before) return;
+  _hovered = control ? Handle<>(*control) : Handle<>();
+  for (Control* changed : {before, control}) {
+    if (!changed) continue;
+    changed->noticed();
+    changed->hover_changed.emit(changed == control);
+  }
+}
+
+bool Ui::hand_cursor() const {
+  const Control* control = _hovered.get();
+  while (control && !control->hand_cursor) control = control->around();
+  return control != nullptr;
+}
+
+// --- the focus
+
+bool Ui::press_key(const InputEvent& event) {
+  if (Control* focused = _focused.get(); focused && focused->input(event)) return true;
+  const std::optional<Way> way = event.kind == InputEvent::Kind::KEY && event.down ? way_of(event) : std::nullopt;
+  return way && move_focus(*way);
+}
+
+bool Ui::press_pad_key(Key key, bool down) {
+  if (key == Key::NONE) return false;
+  _repeated = down ? key : Key::NONE;
+  _repeat_in = REPEAT_AFTER_S;
+  return press_key({.key = key, .down = down});
+}
+
+void Ui::repeat_key(double dt) {
+  if (_repeated == Key::NONE || (_repeat_in -= dt) > 0.0) return;
+  _repeat_in = REPEAT_EVERY_S;
+  press_key({.key = _repeated, .down = true, .repeat = true});
+}
+
+// A stick pushed to one side is an arrow key.
+bool Ui::push_stick(const InputEvent& event) {
+  if (event.pad_axis != PadAxis::LEFT_X && event.pad_axis != PadAxis::LEFT_Y) return false;
+  const bool across = event.pad_axis == PadAxis::LEFT_X;
+  const Key forward = across ? Key::RIGHT : Key::DOWN, back = across ? Key::LEFT : Key::UP;
+  const Key now = event.value > STICK_PUSHED ? forward : event.value < -STICK_PUSHED ? back : Key::NONE;
+  const Key before = std::exchange(_stick[across ? 0 : 1], now);
+  if (now == before) return false;
+  const bool released = press_pad_key(before, false);
+  return press_pad_key(now, true) || released;
+}
+
+void Ui::set_focus(Control* control) {
+  Control* const before = _focused.get();
+  if (control == before || (control && !control->shown())) return;
+  _focused = control ? Handle<>(*control) : Handle<>();
+  for (Control* above = control ? control->_parent : nullptr; above; above = above->_parent) above->reveal(*control);
+  for (Control* changed : {before, control}) {
+    if (!changed) continue;
+    changed->noticed();
+    changed->focus_changed.emit(changed == control);
+  }
+  focus_changed.emit(_focused.get());
+}
+
+bool Ui::move_focus(Way way) {
+  if (touch) return false;
+  Control* const next = next_focus(way);
+  if (next) set_focus(next);
+  return next != nullptr;
+}
+
+Control* Ui::next_focus(Way way) const {
+  const Control* const from = _focused.get();
+  if (from) {
+    Control* const named = from->neighbours[static_cast<std::size_t>(way)].get();
+    if (named && can_focus(*named)) return named;
+  }
+  std::vector<Control*> choice;  // and where it stands now, in the order of the tree
+  gather_focusable(_root, choice);
+  if (choice.empty()) return nullptr;
+  const auto standing = std::ranges::find(choice, from);
+  if (standing == choice.end()) return choice.front();
+  if (way == Way::NEXT) return standing + 1 == choice.end() ? choice.front() : *(standing + 1);
+  if (way == Way::PREVIOUS) return standing == choice.begin() ? choice.back() : *(standing - 1);
+  const Rect here = from->canvas_rect();
+  const auto steps = [&](const Control* control) {
+    return control == from ? INF : steps_to(control->canvas_rect(), here, way);
+  };
+  Control* const nearest = *std::ranges::min_element(choice, {}, steps);
+  return steps(nearest) < INF ? nearest : nullptr;
+}
+
+void Ui::gather_focusable(const Control& below, std::vector<Control*>& found) const {
+  for (const auto& child : below._children) {
+    if (can_focus(*child)) found.push_back(child.get());
+    gather_focusable(*child, found);
+  }
+}
+
+// Whatever the pointer could get at, if need be by scrolling: not what lies behind a dialog.
+bool Ui::can_focus(const Control& control) const {
+  if (control.focus_mode != Focus::ALL || !control.shown()) return false;
+  const Control* seen = &control;
+  for (const Control* above = &control; above; above = above->_parent) {
+    if (!above->_interactive) return false;
+    if (above->clips && !above->canvas_rect().contains(seen->canvas_rect().center())) seen = above;
+  }
+  const Control* const hit = at(seen->canvas_rect().center());
+  return !hit || hit->holds(*seen) || seen->holds(*hit);
+}
+
+void Ui::lose(const Control& gone) {
+  const auto lost = [&](const Handle<>& handle) { return handle && gone.holds(*handle.get()); };
+  if (lost(_held)) let_go();
+  if (lost(_hovered)) hover(nullptr);
+  if (lost(_focused)) set_focus(nullptr);
+}
+
+}  // namespace engine
