@@ -60,7 +60,7 @@ std::optional<Way> way_of(const InputEvent& event) {
   }
 }
 
-// How far something lies on one side of something else; what lies aside counts double. INF: not on that side.
+// How far something lies on one side of something else. What lies straight ahead comes first. INF: not on that side.
 double steps_to(const Rect& to, const Rect& from, Way way) {
   const int along = way == Way::LEFT || way == Way::RIGHT ? 0 : 1, aside = 1 - along;
   const bool forward = way == Way::RIGHT || way == Way::DOWN;
@@ -68,7 +68,8 @@ double steps_to(const Rect& to, const Rect& from, Way way) {
   const float gap = far.pos[along] - near.end()[along];
   if (gap < -0.5f * std::min(near.size[along], far.size[along])) return INF;
   const float off = std::max({to.pos[aside] - from.end()[aside], from.pos[aside] - to.end()[aside], 0.0f});
-  return std::max(gap, 0.0f) + 2.0f * off + 0.1f * std::abs(to.center()[aside] - from.center()[aside]);
+  const float centers = std::abs(to.center()[aside] - from.center()[aside]);
+  return std::max(gap, 0.0f) + 0.1f * centers + (off > 0.0f ? CANVAS[along] + 2.0f * off : 0.0f);
 }
 
 }  // namespace
@@ -89,7 +90,7 @@ Control& Ui::layer(int number) {
 }
 
 void Ui::set_window(const Vec2& pixels) {
-  const double stretch = std::min<double>(pixels.x / CANVAS.x, pixels.y / CANVAS.y);
+  const double stretch = std::min<double>(pixels.x / double{CANVAS.x}, pixels.y / double{CANVAS.y});
   const Vec2 size(pixels.x / stretch, pixels.y / stretch);
   if (stretch <= 0.0 || (stretch == _stretch && size == _root.size())) return;  // none while it is minimised
   _stretch = stretch;

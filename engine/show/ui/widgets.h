@@ -175,8 +175,8 @@ class ProgressBar : public Control {
   double _value = 0.0;
 };
 
-// One line that the player can write. It is being edited from the press that opens it to Enter, Escape or a press
-// elsewhere; the focus alone doesn't edit.
+// One line that the player can write. It is being edited from the press that opens it, or Enter, until Enter, Escape or
+// a press elsewhere; the focus alone doesn't edit.
 class TextField : public Control {
  public:
   struct Look {
@@ -189,16 +189,15 @@ class TextField : public Control {
   void set_text(std::string_view text);
   const std::string& text() const { return _text; }
   void set_look(std::shared_ptr<const Look> look);
-  void set_max_length(int characters);  // 0: no limit
+  void set_max_length(int characters) { _max_length = characters; }  // of what the player writes; 0: no limit
   void set_read_only(bool on);
-  void set_numeric(bool on);  // for the on-screen keyboard
-  bool select_all_on_focus = false;
+  bool select_all_on_edit = false;
   bool editing() const { return _editing; }
   void edit(bool on);
-  void set_caret(int character);
+  void select(int from, int to);  // characters; the caret stands at `to`
   int caret() const { return _caret; }
 
-  Signal<const std::string&> changed;    // by the player only
+  Signal<const std::string&> changed;    // by the player only; a listener may set another text
   Signal<const std::string&> submitted;  // Enter
   Signal<bool> editing_changed;
 
@@ -206,12 +205,26 @@ class TextField : public Control {
   Vec2 content_size() const override;
   void draw(Canvas& canvas) override;
   bool input(const InputEvent& event) override;
+  bool takes_drag(const Vec2&) const override { return true; }
+  void noticed() override;
+  void pressed_elsewhere() override { edit(false); }
 
  private:
-  std::string _text, _placeholder;
+  const Look& look() const;
+  const StyleRef& box() const;
+  double width(int from, int to) const;  // of a part of the text
+  int character_at(double x) const;
+  bool press_key(const InputEvent& event);
+  void write(std::u32string_view characters);  // in place of the selection
+  void show_caret();
+
+  std::u32string _characters;
+  std::string _text, _placeholder;  // _text is the same as _characters
   std::shared_ptr<const Look> _look;
-  int _max_length = 0, _caret = 0, _anchor = 0;  // the selection lies between the two
-  bool _read_only = false, _numeric = false, _editing = false;
+  int _max_length = 0;
+  int _caret = 0, _anchor = 0;  // the selection lies between the two
+  int _first = 0;               // character shown, where the text is longer than the field
+  bool _read_only = false, _editing = false;
 };
 
 // What controls look like unless they are told otherwise. Filled in place when the scale changes.
