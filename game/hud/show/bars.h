@@ -8,7 +8,7 @@ namespace kav {
 struct MiniBarShown {
   double frac = 1.0;
   engine::Color color = C_GOOD;
-  void settle() { frac = settled(frac, 0.002); }
+  void settle() { frac = settled_share(frac, 0.002); }
   bool operator==(const MiniBarShown&) const = default;
 };
 class MiniBar final : public Drawn<MiniBarShown> {
@@ -59,7 +59,7 @@ class ShieldBar final : public Drawn<ShieldBarShown> {
 // How two crews stand against each other.
 struct StrengthBarShown {
   double share = 0.5;  // ours
-  void settle() { share = settled(share, 0.002); }
+  void settle() { share = settled_share(share, 0.002); }
   bool operator==(const StrengthBarShown&) const = default;
 };
 class StrengthBar final : public Drawn<StrengthBarShown> {

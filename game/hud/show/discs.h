@@ -9,7 +9,7 @@ namespace kav {
 struct MedallionShown {
   int level = 1;
   double frac = 0.0;  // of the way
-  void settle() { frac = settled(frac, 0.002); }
+  void settle() { frac = settled_share(frac, 0.002); }
   bool operator==(const MedallionShown&) const = default;
 };
 class Medallion final : public Drawn<MedallionShown> {
@@ -25,7 +25,7 @@ class Medallion final : public Drawn<MedallionShown> {
 struct CountRingShown {
   std::optional<int> seconds;  // none: a dash, and a full ring
   double frac = 1.0;
-  void settle() { frac = settled(frac, 0.005); }
+  void settle() { frac = settled_share(frac, 0.005); }
   bool operator==(const CountRingShown&) const = default;
 };
 class CountRing final : public Drawn<CountRingShown> {

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "engine/show/ui/control.h"
-#include "game/ui_kits/show/kav_ui_kit.h"
+#include "game/ui_kits/show/shapes.h"
 
 namespace kav {
 
@@ -31,21 +31,10 @@ class Drawn : public engine::Control {
 
 // Values that move all the time are settled to steps that the eye can tell apart.
 inline double settled(double value, double step) { return std::round(value / step) * step; }
-
-// Angles of readouts: 0 points up, and they grow clockwise.
-inline engine::Vec2 pointing(double angle) {
-  return {static_cast<float>(std::sin(angle)), static_cast<float>(-std::cos(angle))};
+// Of a share: only nothing becomes 0, and only all of it 1.
+inline double settled_share(double share, double step) {
+  if (share <= 0.0 || share >= 1.0) return engine::clamp(share, 0.0, 1.0);
+  return engine::clamp(settled(share, step), step, 1.0 - step);
 }
-
-// One line of text around a point, on a dark outline.
-struct TextMark {
-  int size = MIN_TEXT;
-  engine::Color color = C_TEXT;
-  Face face = Face::BODY;
-  int outline = 4;
-};
-void draw_centered(engine::Canvas& canvas, const Kit& kit, const engine::Vec2& center, std::string_view text,
-                   const TextMark& mark);
-void draw_check(engine::Canvas& canvas, const engine::Vec2& center, const engine::Color& color, double width);
 
 }  // namespace kav

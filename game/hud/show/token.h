@@ -12,7 +12,7 @@ struct TokenShown {
   std::optional<double> health;     // share; none: no bar
   bool down = false;
   void settle() {
-    if (health) health = settled(*health, 0.005);
+    if (health) health = settled_share(*health, 0.005);
   }
   bool operator==(const TokenShown&) const = default;
 };

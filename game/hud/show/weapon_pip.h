@@ -10,7 +10,7 @@ struct WeaponPipShown {
   int level = 0;       // 0: an empty slot
   double ready = 0.0;  // 0 to 1
   bool line_out = false;
-  void settle() { ready = ready >= 1.0 ? 1.0 : std::min(settled(ready, 0.008), 0.992); }
+  void settle() { ready = settled_share(ready, 0.008); }
   bool operator==(const WeaponPipShown&) const = default;
 };
 class WeaponPip final : public Drawn<WeaponPipShown> {

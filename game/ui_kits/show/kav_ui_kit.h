@@ -28,7 +28,7 @@ class Kit {
   explicit Kit(const engine::Files& files);
 
   // --- texts
-  const engine::Font& font(Face face = Face::BODY) const { return *_fonts[face == Face::DISPLAY]; }
+  const engine::Font& font(Face face = Face::BODY) const { return *_fonts[static_cast<std::size_t>(face)]; }
   // With a shadow and a dark outline, which by itself is as wide as the size asks for.
   engine::TextStyleRef text(int size = SIZE_BODY, const engine::Color& color = C_TEXT, Face face = Face::BODY,
                             int outline = -1) const;
@@ -56,11 +56,13 @@ class Kit {
     bool shadow;
     bool operator==(const TextKey&) const = default;
   };
+  using Pictures = std::map<std::string, engine::SpriteRef, std::less<>>;
+  static Pictures read_pictures(const engine::Files& files, const std::string& folder);
   const engine::TextStyleRef& text_style(const TextKey& key) const;
 
-  std::array<engine::FontRef, 2> _fonts;  // by Face
-  std::map<std::string, engine::SpriteRef, std::less<>> _pictures;
-  std::array<engine::StyleRef, 3> _boards;
+  const std::array<engine::FontRef, 2> _fonts;  // by Face
+  const Pictures _icons, _pictures;
+  const std::array<engine::StyleRef, 3> _boards;
   std::array<engine::SpriteRef, 6> _ribbons;
   bool _shadows = true;
 
