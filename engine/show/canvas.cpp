@@ -31,6 +31,18 @@ float width_drawn(double width) { return static_cast<float>(std::max(width, 1.0)
 
 Vec2 quarter_turn(const Vec2& v) { return {-v.y, v.x}; }
 
+// Which way the sides of a band turn where it changes its direction, and how far that is for each px to the side.
+struct Mitre {
+  Vec2 way;
+  float reach;
+};
+Mitre mitre_between(const Vec2& in, const Vec2& out) {
+  constexpr double TURNS_BACK = 1e-4;
+  const Vec2 normal = quarter_turn(out), sum = quarter_turn(in) + normal;
+  const Vec2 way = length_squared(sum) < TURNS_BACK ? normal : normalized(sum);
+  return {way, 1.0f / std::max(glm::dot(way, normal), 0.5f)};  // sharp corners are cut short
+}
+
 // Directions on a circle, each a step further than the one before.
 class Directions {
  public:
@@ -299,7 +311,7 @@ void Canvas::draw_multiline(std::span<const Vec2> pairs, const Color& color, dou
 }
 
 void Canvas::draw_polyline(std::span<const Vec2> points, const Color& color, double width, bool soft) {
-  constexpr double SAME_PLACE = 1e-6, SAME_ENDS = 1e-4, TURNS_BACK = 1e-4;  // px²
+  constexpr double SAME_PLACE = 1e-6, SAME_ENDS = 1e-4;  // px²
   if (points.size() < 2 || (points.size() == 2 && length_squared(points[1] - points[0]) < SAME_PLACE)) return;
   const bool closed = points.size() > 2 && length_squared(points.back() - points.front()) < SAME_ENDS;
   if (closed) points = points.first(points.size() - 1);
@@ -314,11 +326,9 @@ void Canvas::draw_polyline(std::span<const Vec2> points, const Color& color, dou
     Vec2 in = way(i - 1, i), out = way(i, i + 1);
     if (in == Vec2(0.0f)) in = out;
     if (out == Vec2(0.0f)) out = in;
-    const Vec2 normal = quarter_turn(out), sum = quarter_turn(in) + normal;
-    const Vec2 mitre = length_squared(sum) < TURNS_BACK ? normal : normalized(sum);
-    const float reach = half / std::max(glm::dot(mitre, normal), 0.5f);  // sharp corners are cut short
-    const Vec2& place = points[static_cast<std::size_t>(i)];
-    return Rim{place + mitre * reach, place - mitre * reach, mitre};
+    const Mitre mitre = mitre_between(in, out);
+    const Vec2 &place = points[static_cast<std::size_t>(i)], reach = mitre.way * (half * mitre.reach);
+    return Rim{place + reach, place - reach, mitre.way};
   });
 }
 
@@ -332,7 +342,7 @@ void Canvas::draw_rect(const Rect& rect, const Color& color, bool filled, double
   shape.quad(0, 1, 2, 3);
 }
 
-void Canvas::draw_colored_polygon(std::span<const Vec2> points, const Color& color) {
+void Canvas::draw_colored_polygon(std::span<const Vec2> points, const Color& color, bool soft) {
   if (points.size() < 3) return;
   const double turn = area_of(points) < 0.0 ? -1.0 : 1.0;
   _triangles.clear();
@@ -353,10 +363,21 @@ void Canvas::draw_colored_polygon(std::span<const Vec2> points, const Color& col
       return;  // it crosses itself, or has no area
     }
   }
-  const Paint paint(color);
-  Shape shape = add_shape(points.size(), _triangles.size() / 3);
+  const std::size_t count = points.size();
+  const Paint paint(color), faded = paint.faded();
+  Shape shape = add_shape(count * (soft ? 2 : 1), _triangles.size() / 3 + (soft ? 2 * count : 0));
   for (const Vec2& point : points) shape.point(point, paint);
   add_triangles(shape, _triangles);
+  if (!soft) return;
+  for (std::size_t i = 0; i < count; ++i) {
+    const Mitre mitre = mitre_between(normalized(points[i] - points[(i + count - 1) % count]),
+                                      normalized(points[(i + 1) % count] - points[i]));
+    shape.point(points[i] - mitre.way * (mitre.reach * static_cast<float>(turn * fringe)), faded);
+  }
+  for (int i = 0, last = static_cast<int>(count) - 1; i <= last; ++i) {
+    const int next = i == last ? 0 : i + 1;
+    shape.quad(i, next, next + last + 1, i + last + 1);
+  }
 }
 
 void Canvas::draw_triangles(std::span<const Vec2> points, std::span<const Color> colors,

@@ -30,7 +30,8 @@ std::array<Vec2, 7> arrow(const Vec2& at, double angle, double length, const Arr
 
 // --- SideArrow
 
-SideArrow::SideArrow(Side side, std::string arrow_name) : Drawn(std::move(arrow_name)), _side(side) {}
+SideArrow::SideArrow(const Kit& kit, Side side, std::string arrow_name)
+    : Drawn(kit, std::move(arrow_name)), _side(side) {}
 
 void SideArrow::draw(Canvas& canvas) {
   const Vec2 center = size() * 0.5f;
@@ -70,8 +71,6 @@ constexpr double BESIDE = engine::PI / 2.0;
 constexpr double FROM_MIDDLE_PX = 128.0, FROM_EDGE_PX = 84.0;
 
 }  // namespace
-
-SafeArrow::SafeArrow(const Kit& kit, std::string arrow_name) : Drawn(std::move(arrow_name)), _kit(kit) {}
 
 void SafeArrow::point(const SafeArrowShown& now) {
   const double away = std::abs(engine::wrap_angle(now.angle));

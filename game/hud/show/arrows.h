@@ -13,7 +13,7 @@ struct SideArrowShown {
 };
 class SideArrow final : public Drawn<SideArrowShown> {
  public:
-  explicit SideArrow(Side side, std::string arrow_name = {});
+  SideArrow(const Kit& kit, Side side, std::string arrow_name = {});
 
  private:
   void draw(engine::Canvas& canvas) override;
@@ -54,7 +54,7 @@ struct SafeArrowShown {
 };
 class SafeArrow final : public Drawn<SafeArrowShown> {
  public:
-  explicit SafeArrow(const Kit& kit, std::string arrow_name = {});
+  using Drawn::Drawn;
 
   void point(const SafeArrowShown& now);  // show(), and decides where the arrow stands
   bool pinned() const { return _pinned; }
@@ -67,7 +67,6 @@ class SafeArrow final : public Drawn<SafeArrowShown> {
   Place place() const;
   void draw(engine::Canvas& canvas) override;
 
-  const Kit& _kit;
   bool _pinned = false;
 };
 

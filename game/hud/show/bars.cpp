@@ -16,7 +16,8 @@ Color preview_color(const Color& color, double pulse) { return with_alpha(color,
 
 // --- MiniBar
 
-MiniBar::MiniBar(const Color& track, std::string bar_name) : Drawn(std::move(bar_name)), _track(track) {}
+MiniBar::MiniBar(const Kit& kit, const Color& track, std::string bar_name)
+    : Drawn(kit, std::move(bar_name)), _track(track) {}
 
 void MiniBar::draw(Canvas& canvas) {
   constexpr double INSET = 1.5, CORNER = 2.0;
@@ -60,7 +61,8 @@ void ShieldBarShown::settle() {
   crack = settled(crack, FLASH_STEP);
 }
 
-ShieldBar::ShieldBar(bool notch, std::string bar_name) : Drawn(std::move(bar_name)), _notch(notch) {}
+ShieldBar::ShieldBar(const Kit& kit, bool notch, std::string bar_name)
+    : Drawn(kit, std::move(bar_name)), _notch(notch) {}
 
 namespace {
 

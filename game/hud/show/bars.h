@@ -14,7 +14,7 @@ struct MiniBarShown {
 class MiniBar final : public Drawn<MiniBarShown> {
  public:
   // An opaque track gets a dark border.
-  explicit MiniBar(const engine::Color& track = ink(0.9), std::string bar_name = {});
+  explicit MiniBar(const Kit& kit, const engine::Color& track = ink(0.9), std::string bar_name = {});
 
  private:
   void draw(engine::Canvas& canvas) override;
@@ -48,7 +48,8 @@ struct ShieldBarShown {
 };
 class ShieldBar final : public Drawn<ShieldBarShown> {
  public:
-  explicit ShieldBar(bool notch = true, std::string bar_name = {});  // a mark at one half
+  // The notch is a mark at one half.
+  explicit ShieldBar(const Kit& kit, bool notch = true, std::string bar_name = {});
 
  private:
   void draw(engine::Canvas& canvas) override;

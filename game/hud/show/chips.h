@@ -17,12 +17,11 @@ struct ChipIconShown {
 };
 class ChipIcon final : public Drawn<ChipIconShown> {
  public:
-  explicit ChipIcon(const Kit& kit, std::string chip_name = {});
+  using Drawn::Drawn;
   void pop(engine::Tweens& tweens);  // it is news
 
  private:
   void draw(engine::Canvas& canvas) override;
-  const Kit& _kit;
   double _pop = 1.0;  // 0 to 1; 1: none runs
 };
 
@@ -35,11 +34,10 @@ struct TileShown {
 };
 class Tile final : public Drawn<TileShown> {
  public:
-  explicit Tile(const Kit& kit, std::string tile_name = {});
+  using Drawn::Drawn;
 
  private:
   void draw(engine::Canvas& canvas) override;
-  const Kit& _kit;
 };
 
 // What the living crew is armed with, one pill a head.

@@ -9,8 +9,6 @@ using engine::Canvas, engine::Color, engine::Rect, engine::TAU, engine::Vec2;
 
 // --- Medallion
 
-Medallion::Medallion(const Kit& kit, std::string medallion_name) : Drawn(std::move(medallion_name)), _kit(kit) {}
-
 void Medallion::draw(Canvas& canvas) {
   constexpr double DESIGN_PX = 96.0, TRACK_BRIGHTNESS = 0.75, PROGRESS_LIFT = 0.22;
   const Vec2 center = size() * 0.5f;
@@ -29,8 +27,6 @@ void Medallion::draw(Canvas& canvas) {
 
 // --- CountRing
 
-CountRing::CountRing(const Kit& kit, std::string ring_name) : Drawn(std::move(ring_name)), _kit(kit) {}
-
 void CountRing::draw(Canvas& canvas) {
   const Vec2 center = size() * 0.5f;
   draw_disc(canvas, center, 22.0, ink(0.9));
@@ -41,8 +37,6 @@ void CountRing::draw(Canvas& canvas) {
 }
 
 // --- LevelBadge
-
-LevelBadge::LevelBadge(const Kit& kit, std::string badge_name) : Drawn(std::move(badge_name)), _kit(kit) {}
 
 void LevelBadge::draw(Canvas& canvas) {
   const Vec2 center = size() * 0.5f;

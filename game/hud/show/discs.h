@@ -14,11 +14,10 @@ struct MedallionShown {
 };
 class Medallion final : public Drawn<MedallionShown> {
  public:
-  explicit Medallion(const Kit& kit, std::string medallion_name = {});
+  using Drawn::Drawn;
 
  private:
   void draw(engine::Canvas& canvas) override;
-  const Kit& _kit;
 };
 
 // Seconds until something happens; the ring runs empty.
@@ -30,11 +29,10 @@ struct CountRingShown {
 };
 class CountRing final : public Drawn<CountRingShown> {
  public:
-  explicit CountRing(const Kit& kit, std::string ring_name = {});
+  using Drawn::Drawn;
 
  private:
   void draw(engine::Canvas& canvas) override;
-  const Kit& _kit;
 };
 
 // A ship's level on its nameplate.
@@ -44,11 +42,10 @@ struct LevelBadgeShown {
 };
 class LevelBadge final : public Drawn<LevelBadgeShown> {
  public:
-  explicit LevelBadge(const Kit& kit, std::string badge_name = {});
+  using Drawn::Drawn;
 
  private:
   void draw(engine::Canvas& canvas) override;
-  const Kit& _kit;
 };
 
 // Four bars, as many lit as the sails are set.

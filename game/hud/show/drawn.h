@@ -12,7 +12,7 @@ namespace kav {
 template <class Shown>
 class Drawn : public engine::Control {
  public:
-  explicit Drawn(std::string readout_name = {}) : Control(std::move(readout_name)) {
+  explicit Drawn(const Kit& kit, std::string readout_name = {}) : Control(std::move(readout_name)), _kit(kit) {
     pointer = engine::Pointer::IGNORE;
   }
 
@@ -26,6 +26,7 @@ class Drawn : public engine::Control {
   const Shown& shown() const { return _shown; }
 
  protected:
+  const Kit& _kit;
   Shown _shown;
 };
 

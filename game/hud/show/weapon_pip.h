@@ -15,7 +15,7 @@ struct WeaponPipShown {
 };
 class WeaponPip final : public Drawn<WeaponPipShown> {
  public:
-  explicit WeaponPip(std::string pip_name = {});
+  using Drawn::Drawn;
 
   void frame(const WeaponPipShown& now, double dt);  // show(), and flashes when the weapon has just been loaded
   void pulse(engine::Tweens& tweens);                // a better weapon has been mounted

@@ -8,7 +8,6 @@ namespace {
 
 using engine::Color, engine::FlatStyle, engine::rgb, engine::Sides, engine::SpriteRef, engine::Vec2, engine::with_alpha;
 
-constexpr std::string_view BODY_FONT = "kav/fonts/body.ttf", DISPLAY_FONT = "kav/fonts/display.ttf";
 constexpr Color SHADOW{0.0f, 0.0f, 0.0f, 0.45f}, NO_SHADOW{0.0f, 0.0f, 0.0f, 0.0f};
 constexpr int LEAST_OUTLINE = 4, OUTLINE_SHARE = 6;  // of the text's size, one part in so many
 constexpr int LEAST_SHADOW = 2, SHADOW_SHARE = 12;
@@ -110,8 +109,8 @@ SpriteRef found(const std::map<std::string, SpriteRef, std::less<>>& pictures, s
 
 }  // namespace
 
-Kit::Kit(const engine::Files& files)
-    : _fonts{engine::Font::load(files, BODY_FONT), engine::Font::load(files, DISPLAY_FONT)},
+Kit::Kit(const engine::Files& files, engine::Fonts& fonts)
+    : _fonts{fonts.get(engine::Typeface::ROUND), fonts.get(engine::Typeface::SLAB)},
       _icons(read_pictures(files, "kav/ui/icons")),
       _pictures(read_pictures(files, "kav/ui")),
       _boards{make_board(picture("panel_wood"), 44.0f), make_board(picture("panel_wood_dark"), 34.0f),

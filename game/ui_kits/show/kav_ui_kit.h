@@ -25,7 +25,7 @@ enum class Ribbon { RED, GREEN, LEVEL_1, LEVEL_2, LEVEL_3, LEVEL_4 };
 
 class Kit {
  public:
-  explicit Kit(const engine::Files& files);
+  Kit(const engine::Files& files, engine::Fonts& fonts);
 
   // --- texts
   const engine::Font& font(Face face = Face::BODY) const { return *_fonts[static_cast<std::size_t>(face)]; }

@@ -130,6 +130,13 @@ TEST(Canvas, PolygonsAreFilledWhateverTheirShape) {
     canvas.draw_colored_polygon(outline, RED);
     EXPECT_NEAR(area_of(canvas.list), area, 1e-3);
   }
+  const std::vector<Vec2> square{{0, 0}, {10, 0}, {10, 10}, {0, 10}};
+  for (const auto& outline : {square, {square.rbegin(), square.rend()}}) {
+    Canvas soft;
+    soft.fringe = 2.0;
+    soft.draw_colored_polygon(outline, RED, true);
+    EXPECT_NEAR(area_of(soft.list), 14 * 14, 1e-3) << "it fades out around it";
+  }
 }
 
 TEST(Canvas, TransformsLieInsideOneAnother) {
