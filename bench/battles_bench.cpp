@@ -21,13 +21,12 @@ struct Battle {
 };
 
 Battle fight(Mode mode, std::uint64_t seed, const Models& models) {
-  MatchCues nobody;
-  Match match({.mode = mode, .seed = seed, .ships = mode_row(mode).ships}, models, nobody);
+  Match match({.mode = mode, .seed = seed, .ships = mode_row(mode).ships}, models);
   match.sim.set_controller(0, Controller::BOT);
   match.storm.start();
 
   Battle battle;
-  match.sim.eliminated.connect([&](const Sim::Elimination& news) {
+  match.events.eliminated.connect([&](const Elimination& news) {
     battle.lost_at.push_back(match.sim.match_time() / 60.0);
     ++battle.lost_by[index_of(news.how)];
   });

@@ -39,8 +39,7 @@ void run() {
   const ShipParts parts(models);
   fmt::print("ship_parts {:.1f} ms\n", static_cast<double>(clock.micros() - start) / 1000.0);
 
-  MatchCues nobody;
-  Match match({.mode = Mode::BR, .seed = 7, .ships = SHIPS}, models, nobody);
+  Match match({.mode = Mode::BR, .seed = 7, .ships = SHIPS}, models);
   engine::Scene scene;
   const SeaTextures textures;
   Ocean ocean(scene, textures);

@@ -69,10 +69,8 @@ int run() {
   const engine::SystemClock clock;
   const std::int64_t start = clock.micros();
   const MatchAssets assets(files, models);
-  MatchCueRelay cues;
-  Match match({.mode = Mode::BR, .seed = 7, .ships = 100}, models, cues);
+  Match match({.mode = Mode::BR, .seed = 7, .ships = 100}, models);
   MatchShow show(match, assets, profile_for(Tier::HIGH, false), actions, **display);
-  cues.to = &show;
   renderer.prepare(show.scene());
   renderer.draw(show.scene());
   print("frame", "load", static_cast<double>(clock.micros() - start) / 1000.0, "ms");

@@ -44,10 +44,9 @@ double yardstick() {
 }
 
 void run(const Models& models) {
-  MatchCues nobody;
   const std::size_t memory_before = mallinfo2().uordblks;
   const double build_start = processor_seconds();
-  Match match({.mode = Mode::BR, .seed = SEED, .ships = SHIPS}, models, nobody);
+  Match match({.mode = Mode::BR, .seed = SEED, .ships = SHIPS}, models);
   print("match_build", (processor_seconds() - build_start) * 1000.0, "ms");
 
   match.sim.set_controller(0, Controller::BOT);

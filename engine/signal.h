@@ -5,8 +5,8 @@
 // an emission is first heard in the next. A connection ends with either side: an object that listens with
 // its own functions derives from Listener, and a Connection can be kept and undone by hand.
 //
-// Emitting allocates nothing, but copies what is declared by value for each listener: large arguments and
-// texts belong in the signal's type as const references.
+// A signal takes memory only once somebody connects. Emitting allocates nothing, but copies what is declared by value
+// for each listener: large arguments and texts belong in the signal's type as const references.
 #pragma once
 
 #include <cstddef>
@@ -108,7 +108,9 @@ template <class... Args>
 class Signal {
  public:
   Signal() = default;
-  ~Signal() { _slots->disconnect_all(); }
+  ~Signal() {
+    if (_slots) _slots->disconnect_all();
+  }
   Signal(const Signal&) = delete;
   Signal& operator=(const Signal&) = delete;
 
@@ -117,8 +119,10 @@ class Signal {
   template <auto Method, class T>
   Connection connect(T& listener) {
     const void* method = &detail::METHOD<Method>;
-    const Connection standing = _slots->find(listener, method);
-    if (standing.connected()) return standing;
+    if (_slots) {
+      const Connection standing = _slots->find(listener, method);
+      if (standing.connected()) return standing;
+    }
     return add({.owner = &listener, .method = method},
                [&listener](Args... args) { (listener.*Method)(std::forward<Args>(args)...); });
   }
@@ -134,9 +138,10 @@ class Signal {
     return add({.owner = &owner, .once = true}, std::move(call));
   }
 
-  std::size_t listeners() const { return _slots->size(); }
+  std::size_t listeners() const { return _slots ? _slots->size() : 0; }
 
   void emit(Args... args) {
+    if (!_slots) return;
     detail::SlotList::Emission emission(_slots);
     while (detail::Slot* slot = emission.next()) static_cast<Call*>(slot)->call(args...);
   }
@@ -148,10 +153,11 @@ class Signal {
   };
 
   Connection add(const detail::Slot& slot, std::function<void(Args...)> call) {
+    if (!_slots) _slots = std::make_shared<detail::SlotList>();
     return _slots->add(std::make_shared<Call>(slot, std::move(call)));
   }
 
-  const std::shared_ptr<detail::SlotList> _slots = std::make_shared<detail::SlotList>();
+  std::shared_ptr<detail::SlotList> _slots;  // none before the first connection
 };
 
 }  // namespace engine

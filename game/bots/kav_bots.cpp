@@ -9,7 +9,8 @@ using namespace bots;
 // All captains of the match, and what they hear between their decisions.
 class Bots::Crew : public engine::Listener {
  public:
-  Crew(Sim& sim, Combat& combat, Loot& loot, const World& world, const Storm& storm, engine::Random rng);
+  Crew(Sim& sim, Combat& combat, Loot& loot, const World& world, const Storm& storm, MatchEvents& events,
+       engine::Random rng);
 
   void tick(double dt);
   Brain* brain(const Ship* ship);
@@ -21,23 +22,24 @@ class Bots::Crew : public engine::Listener {
   Character draw_character(const Ship& ship);
 
   void on_attack(const Ship& victim, Ship& attacker);
-  void on_hit(const Combat::Hit& hit);
-  void on_harpooned(Ship& victim, Ship& attacker);
-  void on_collided(const Sim::Impact& impact);
+  void on_hit(const Hit& hit);
+  void on_harpooned(const Harpooned& news);
+  void on_collided(const Impact& impact);
   void on_looted(const LootEntity& entity, Ship* ship);
-  void on_eliminated(const Sim::Elimination& elimination);
+  void on_eliminated(const Elimination& elimination);
 
   Captain _captain{guild};
   std::vector<std::optional<Brain>> _brains;  // by ship id
 };
 
-Bots::Crew::Crew(Sim& sim, Combat& combat, Loot& loot, const World& world, const Storm& storm, engine::Random rng)
+Bots::Crew::Crew(Sim& sim, Combat& combat, Loot& loot, const World& world, const Storm& storm, MatchEvents& events,
+                 engine::Random rng)
     : guild(sim, combat, loot, world, storm, rng), _brains(sim.ships().size()) {
-  sim.eliminated.connect<&Crew::on_eliminated>(*this);
-  sim.collided.connect<&Crew::on_collided>(*this);
-  combat.ship_hit.connect<&Crew::on_hit>(*this);
-  combat.harpooned.connect<&Crew::on_harpooned>(*this);
-  loot.entity_looted.connect<&Crew::on_looted>(*this);
+  events.eliminated.connect<&Crew::on_eliminated>(*this);
+  events.collided.connect<&Crew::on_collided>(*this);
+  events.ship_hit.connect<&Crew::on_hit>(*this);
+  events.harpooned.connect<&Crew::on_harpooned>(*this);
+  events.entity_looted.connect<&Crew::on_looted>(*this);
 }
 
 // --- the step -------------------------------------------------------------------------------------------
@@ -92,17 +94,18 @@ void Bots::Crew::on_attack(const Ship& victim, Ship& attacker) {
   b->hit_at = guild.now;
 }
 
-void Bots::Crew::on_hit(const Combat::Hit& hit) {
+void Bots::Crew::on_hit(const Hit& hit) {
   if (hit.attacker) on_attack(hit.target, *hit.attacker);
 }
 
-void Bots::Crew::on_collided(const Sim::Impact& impact) {
+void Bots::Crew::on_collided(const Impact& impact) {
   if (!impact.other || impact.damage < guild.tuning.attention.ram_damage) return;
   ++guild.counts.rams;
   on_attack(impact.ship, *impact.other);
 }
 
-void Bots::Crew::on_harpooned(Ship& victim, Ship& attacker) {
+void Bots::Crew::on_harpooned(const Harpooned& news) {
+  Ship &victim = news.victim, &attacker = news.attacker;
   on_attack(victim, attacker);
   if (Brain* b = brain(&attacker)) {
     if (guild.combat.line_status(attacker).lines_out <= 1) b->bite_at = guild.now;
@@ -120,7 +123,7 @@ void Bots::Crew::on_looted(const LootEntity& entity, Ship* ship) {
   if (b && entity.kind == LootKind::CRATE) ++b->crates_taken;
 }
 
-void Bots::Crew::on_eliminated(const Sim::Elimination& elimination) {
+void Bots::Crew::on_eliminated(const Elimination& elimination) {
   if (Brain* b = brain(elimination.killer)) {
     const Calendar& calendar = guild.calendar();
     const Tuning::Hunt& tuning = guild.tuning.hunt;
@@ -137,8 +140,9 @@ void Bots::Crew::on_eliminated(const Sim::Elimination& elimination) {
 
 // --- outside --------------------------------------------------------------------------------------------
 
-Bots::Bots(Sim& sim, Combat& combat, Loot& loot, const World& world, const Storm& storm, engine::Random rng)
-    : _crew(std::make_unique<Crew>(sim, combat, loot, world, storm, rng)) {}
+Bots::Bots(Sim& sim, Combat& combat, Loot& loot, const World& world, const Storm& storm, MatchEvents& events,
+           engine::Random rng)
+    : _crew(std::make_unique<Crew>(sim, combat, loot, world, storm, events, rng)) {}
 Bots::~Bots() = default;
 
 void Bots::tick(double dt) { _crew->tick(dt); }

@@ -16,6 +16,7 @@ class Ship;
 class Sim;
 class Storm;
 class World;
+struct MatchEvents;
 
 namespace bots {
 struct Brain;
@@ -25,7 +26,8 @@ struct Tuning;
 
 class Bots {
  public:
-  Bots(Sim& sim, Combat& combat, Loot& loot, const World& world, const Storm& storm, engine::Random rng);
+  Bots(Sim& sim, Combat& combat, Loot& loot, const World& world, const Storm& storm, MatchEvents& events,
+       engine::Random rng);
   ~Bots();
 
   void tick(double dt);

@@ -2,7 +2,6 @@
 
 #include "engine/log.h"
 #include "game/naval/kav_sim.h"
-#include "game/rules/kav_rules.h"
 #include "game/world/random_place.h"
 
 namespace kav {
@@ -34,26 +33,16 @@ constexpr double TOUCH_REACH_M = 60.0;  // from a ship's middle: more than half 
 constexpr double ROUNDING_S = 1e-6;     // what many small steps may lack of the looting time
 constexpr double SUPPLY_FULL_REPEAT_S = 6.0;
 
-constexpr double PICKUP_AFTER_OPEN_DB = -3.0;
-constexpr double CHEST_POOF_DB = -1.0;
-constexpr ByLevel<std::string_view> PICKUP_SOUNDS{"", "pickup_common", "pickup_rare", "pickup_epic",
-                                                  "pickup_legendary"};
-
 }  // namespace
-
-bool cache_has_chest(Mode mode, CacheKind kind, int anchor_index) {
-  if (kind == CacheKind::LARGE) return mode_row(mode).tutorial || anchor_index % 3 != 0;
-  return kind == CacheKind::CHEST;
-}
 
 Loot::Loot(Mode mode, const World& world, engine::Random rng)
     : _mode(mode), _world(world), _rng(rng), _store(world.radius()) {}
 
 // --- what there is --------------------------------------------------------------------------------------
 
-void Loot::setup(Sim& sim, Storm& storm, MatchCues& cues) {
+void Loot::setup(Sim& sim, MatchEvents& events) {
   _sim = &sim;
-  _cues = &cues;
+  _events = &events;
   _store.reserve(_world.loot_anchors().size() + ROOM_FOR_DYNAMIC);
   _near.reserve(ROOM_FOR_DYNAMIC);
   _full_notices.reserve(ROOM_FOR_NOTICES);
@@ -63,7 +52,7 @@ void Loot::setup(Sim& sim, Storm& storm, MatchCues& cues) {
   for (int i = 0; i < mode_row(_mode).crates_start; ++i) {
     scatter_crate(engine::Vec2(0.0f), FIRST_CRATES_SHARE * _world.radius(), Rules::crate_table(_mode, -1));
   }
-  storm.phase_changed.connect<&Loot::on_phase_changed>(*this);
+  events.phase_changed.connect<&Loot::on_phase_changed>(*this);
 }
 
 void Loot::add(LootEntity entity) {
@@ -71,7 +60,7 @@ void Loot::add(LootEntity entity) {
   entity.supply = std::all_of(entity.items.begin(), entity.items.end(),
                               [](const ItemRecord& item) { return is_supply(item.type); });
   entity.spawned_at = _time;
-  entity_spawned.emit(_store.add(entity));
+  _events->entity_spawned.emit(_store.add(entity));
 }
 
 bool Loot::may_add() const {
@@ -126,7 +115,7 @@ bool Loot::is_clear_for_crate(const engine::Vec2& pos) {
   return std::none_of(_near.begin(), _near.end(), [&](int id) { return _store.find(id)->kind == LootKind::CRATE; });
 }
 
-void Loot::on_phase_changed(const Storm::PhaseNews& phase) {
+void Loot::on_phase_changed(const PhaseNews& phase) {
   const ModeRow& row = mode_row(_mode);
   const double radius = std::max(PHASE_CRATES_MIN_M, PHASE_CRATES_SHARE * phase.next_radius);
   for (int i = 0; i < row.crates_per_phase && _crates_spawned < row.crates_total; ++i) {
@@ -267,15 +256,15 @@ void Loot::loot_caches(Ship& ship, double dt) {
 
   double& looting_s = _looting_s[ship.id()];
   looting_s += dt;
-  if (looting_s < LOOT.cache_time - ROUNDING_S) return loot_progress.emit(ship, progress_of(ship));
+  if (looting_s < LOOT.cache_time - ROUNDING_S) return _events->loot_progress.emit(ship, progress_of(ship));
   looting_s = 0.0;
-  loot_progress.emit(ship, 1.0);
+  _events->loot_progress.emit(ship, 1.0);
   std::sort(_near.begin(), _near.end());
   take(_near, ship, Source::CACHE);
 }
 
 void Loot::cancel_looting(Ship& ship) {
-  if (std::exchange(_looting_s[ship.id()], 0.0) > 0.0) loot_progress.emit(ship, 0.0);
+  if (std::exchange(_looting_s[ship.id()], 0.0) > 0.0) _events->loot_progress.emit(ship, 0.0);
 }
 
 // Everything leaves the sea before the first item reaches the ship, so nobody who hears of it can take it again.
@@ -290,29 +279,13 @@ void Loot::take(std::span<const int> ids, Ship& ship, Source source) {
       items.push_back(item);
       places.push_back(taken.back().pos2());
     }
-    sound_taken(taken.back());
   }
 
   const std::span<const LootResult> results = _sim->give_items(ship, items, source);
-  bool left_behind = false;
   for (std::size_t i = 0; i < results.size(); ++i) {
-    if (!results[i].left_behind) continue;
-    spawn_drops(places[i], {&results[i].item, 1}, &ship);
-    left_behind = true;
+    if (results[i].left_behind) spawn_drops(places[i], {&results[i].item, 1}, &ship);
   }
-  if (left_behind) sound_denied(ship);
-  for (const LootEntity& entity : taken) entity_looted.emit(entity, &ship);
-}
-
-void Loot::sound_taken(const LootEntity& entity) {
-  const std::string_view pickup = entity.supply ? "supply_pickup" : at_level(PICKUP_SOUNDS, entity.best_level);
-  if (entity.kind == LootKind::BARREL) return _cues->sound(pickup, entity.pos);
-  _cues->sound("loot_open", entity.pos);
-  _cues->sound(pickup, entity.pos, PICKUP_AFTER_OPEN_DB);
-  if (entity.kind == LootKind::CACHE && cache_has_chest(_mode, entity.cache_kind, entity.anchor_index)) {
-    // Whoever plays it waits for the lid to open.
-    _cues->sound("chest_poof", entity.pos + engine::Vec3(0.0f, 1.0f, 0.0f), CHEST_POOF_DB);
-  }
+  for (const LootEntity& entity : taken) _events->entity_looted.emit(entity, &ship);
 }
 
 void Loot::notice_full(const LootEntity& barrel, Ship& ship) {
@@ -322,13 +295,7 @@ void Loot::notice_full(const LootEntity& barrel, Ship& ship) {
   };
   if (std::any_of(_full_notices.begin(), _full_notices.end(), is_known)) return;
   _full_notices.push_back({barrel.id, ship.id(), _time + SUPPLY_FULL_REPEAT_S});
-  supply_full.emit(barrel, ship);
-  sound_denied(ship);
-}
-
-// Only the player of this machine hears it.
-void Loot::sound_denied(const Ship& ship) {
-  if (&ship == _sim->player()) _cues->sound("supply_denied", ship.position());
+  _events->supply_full.emit(barrel, ship);
 }
 
 }  // namespace kav

@@ -9,10 +9,8 @@
 #include <vector>
 
 #include "engine/random.h"
-#include "engine/signal.h"
 #include "game/loot/loot_store.h"
-#include "game/naval/match_cues.h"
-#include "game/world/kav_storm.h"
+#include "game/rules/match_events.h"
 #include "game/world/kav_world.h"
 
 namespace kav {
@@ -20,14 +18,11 @@ namespace kav {
 class Sim;
 class Ship;
 
-// Whether a cache is drawn as a chest; the others are huts.
-bool cache_has_chest(Mode mode, CacheKind kind, int anchor_index);
-
 class Loot : public engine::Listener {
  public:
   Loot(Mode mode, const World& world, engine::Random rng);
   // Rolls the caches, which is the generator's first use, and lays out the first crates.
-  void setup(Sim& sim, Storm& storm, MatchCues& cues);
+  void setup(Sim& sim, MatchEvents& events);
 
   void tick(double dt);
   double time() const { return _time; }  // the loot clock
@@ -47,11 +42,6 @@ class Loot : public engine::Listener {
   bool can_take(const LootEntity& entity, const Ship& ship) const;
   double progress_of(const Ship& ship) const;  // of looting caches, 0 to 1
 
-  engine::Signal<const LootEntity&> entity_spawned;
-  engine::Signal<const LootEntity&, Ship*> entity_looted;  // no longer in the store; a replica may not know the ship
-  engine::Signal<Ship&, double> loot_progress;             // 1 when it is done, 0 when it is broken off
-  engine::Signal<const LootEntity&, Ship&> supply_full;    // a ship touches a supply that it has no room for
-
  private:
   struct FullNotice {
     int entity, ship;
@@ -64,7 +54,7 @@ class Loot : public engine::Listener {
   void add_crate(const engine::Vec2& pos, LootTable table);
   void scatter_crate(const engine::Vec2& center, double radius, LootTable table);
   bool is_clear_for_crate(const engine::Vec2& pos);
-  void on_phase_changed(const Storm::PhaseNews& phase);
+  void on_phase_changed(const PhaseNews& phase);
 
   void move_dynamic(double dt);
   void drift_crate(LootEntity& crate, double dt);
@@ -74,15 +64,13 @@ class Loot : public engine::Listener {
   void loot_caches(Ship& ship, double dt);
   void cancel_looting(Ship& ship);
   void take(std::span<const int> ids, Ship& ship, Source source);
-  void sound_taken(const LootEntity& entity);
   void notice_full(const LootEntity& barrel, Ship& ship);
-  void sound_denied(const Ship& ship);
 
   const Mode _mode;
   const World& _world;
   engine::Random _rng;
   Sim* _sim = nullptr;
-  MatchCues* _cues = nullptr;
+  MatchEvents* _events = nullptr;
 
   LootStore _store;
   int _cache_count = 0;

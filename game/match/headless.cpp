@@ -20,8 +20,7 @@ int run_headless(const LaunchOptions& options, const Models& models, const engin
                          .ships = options.ships > 0 ? options.ships : mode_row(mode).ships};
   const std::int64_t start = clock.micros();
   const auto seconds_run = [&] { return static_cast<double>(clock.micros() - start) / 1e6; };
-  MatchCues nobody;
-  PlayedMatch played(setup, models, nobody);
+  PlayedMatch played(setup, models);
   Match& match = played.match;
   log_build(setup, false, seconds_run() * 1000.0);
 

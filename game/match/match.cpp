@@ -22,21 +22,21 @@ std::uint32_t add(std::uint32_t digest, const T& value) {
 
 }  // namespace
 
-Match::Match(const MatchSetup& match_setup, const Models& models, MatchCues& cues)
+Match::Match(const MatchSetup& match_setup, const Models& models)
     : setup{match_setup.mode, match_setup.seed, std::max(1, match_setup.ships), match_setup.role},
       world(setup.mode, generator(setup, MODULE_SEEDS.world)),
-      storm(setup.mode, generator(setup, MODULE_SEEDS.storm)),
+      storm(setup.mode, generator(setup, MODULE_SEEDS.storm), events),
       combat(generator(setup, MODULE_SEEDS.combat)),
       boarding(setup.ships, generator(setup, MODULE_SEEDS.boarding)),
       loot(setup.mode, world, generator(setup, MODULE_SEEDS.loot)),
       sim(setup.mode, setup.role, generator(setup, MODULE_SEEDS.sim)) {
-  sim.setup(world, storm, combat, boarding, loot, models);
-  combat.setup(sim, models, boarding, cues);
-  boarding.setup(sim, cues);
-  loot.setup(sim, storm, cues);
+  sim.setup(world, storm, combat, boarding, loot, models, events);
+  combat.setup(sim, models, boarding, events);
+  boarding.setup(sim, events);
+  loot.setup(sim, events);
   sim.spawn_ships(setup.ships, "You");
   if (setup.role != Role::REPLICA) {
-    bots.emplace(sim, combat, loot, world, storm, generator(setup, MODULE_SEEDS.bots));
+    bots.emplace(sim, combat, loot, world, storm, events, generator(setup, MODULE_SEEDS.bots));
   }
 }
 

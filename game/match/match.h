@@ -33,7 +33,7 @@ class MatchInput {
 
 class Match {
  public:
-  Match(const MatchSetup& match_setup, const Models& models, MatchCues& cues);
+  Match(const MatchSetup& match_setup, const Models& models);
 
   void step();
 
@@ -41,6 +41,7 @@ class Match {
   std::uint32_t digest();
 
   const MatchSetup setup;
+  MatchEvents events;
   World world;
   Storm storm;
   Combat combat;

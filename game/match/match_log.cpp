@@ -19,9 +19,9 @@ std::string how_lost(Match& match, const Ship& ship) {
 }  // namespace
 
 MatchLog::MatchLog(Match& match) : _match(match) {
-  match.sim.eliminated.connect<&MatchLog::on_eliminated>(*this);
-  match.sim.match_won.connect<&MatchLog::on_won>(*this);
-  match.sim.leveled_up.connect<&MatchLog::on_leveled_up>(*this);
+  match.events.eliminated.connect<&MatchLog::on_eliminated>(*this);
+  match.events.match_won.connect<&MatchLog::on_won>(*this);
+  match.events.leveled_up.connect<&MatchLog::on_leveled_up>(*this);
 }
 
 std::string MatchLog::standing(Match& match) {
@@ -34,7 +34,7 @@ std::string MatchLog::standing(Match& match) {
                             focus.afloat() ? "" : " (sunk)");
 }
 
-void MatchLog::on_eliminated(const Sim::Elimination& news) {
+void MatchLog::on_eliminated(const Elimination& news) {
   if (&news.victim != _match.sim.player()) return;
   engine::log("[kav] player eliminated: {} by {}, place {} of {} at t {:.0f} s", word(news.how),
               news.killer ? news.killer->state.name : "-", news.place, _match.sim.ships().size(),

@@ -3,7 +3,6 @@
 
 #include <string>
 
-#include "engine/signal.h"
 #include "game/match/match.h"
 
 namespace kav {
@@ -16,7 +15,7 @@ class MatchLog : public engine::Listener {
   static std::string standing(Match& match);
 
  private:
-  void on_eliminated(const Sim::Elimination& news);
+  void on_eliminated(const Elimination& news);
   void on_won(Ship& winner);
   void on_leveled_up(Ship& ship, int level);
 

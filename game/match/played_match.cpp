@@ -2,9 +2,8 @@
 
 namespace kav {
 
-PlayedMatch::PlayedMatch(const MatchSetup& setup, const Models& models, MatchCues& cues)
-    : match(setup, models, cues), _log(match) {
-  match.sim.match_won.connect<&PlayedMatch::on_won>(*this);
+PlayedMatch::PlayedMatch(const MatchSetup& setup, const Models& models) : match(setup, models), _log(match) {
+  match.events.match_won.connect<&PlayedMatch::on_won>(*this);
 }
 
 void PlayedMatch::run(double seconds) {

@@ -10,7 +10,7 @@ namespace kav {
 
 class PlayedMatch final : public engine::Listener {
  public:
-  PlayedMatch(const MatchSetup& setup, const Models& models, MatchCues& cues);
+  PlayedMatch(const MatchSetup& setup, const Models& models);
 
   Match match;
 

@@ -114,7 +114,7 @@ void HarpoonLines::add_next_boarding(LineStatus& status, const Ship& ship, doubl
 
 // --- lines come and go ----------------------------------------------------------------------------
 
-void HarpoonLines::attach(Ship& attacker, Ship& victim, int launcher, const Vec3& pos, double now) {
+const HarpoonLine& HarpoonLines::attach(Ship& attacker, Ship& victim, int launcher, const Vec3& pos, double now) {
   const int level = attacker.state.harpoons[static_cast<std::size_t>(launcher)].level;
   auto pair = std::ranges::find_if(_pairs, [&](const LinePair& p) { return joins(p, attacker, victim); });
   if (pair == _pairs.end()) {
@@ -134,6 +134,7 @@ void HarpoonLines::attach(Ship& attacker, Ship& victim, int launcher, const Vec3
                     .length = pair->sep,
                     .attached_at = now,
                     .hit_local = to_local(victim, pos)});
+  return _lines.back();
 }
 
 void HarpoonLines::remove(std::size_t index) {

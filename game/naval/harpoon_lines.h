@@ -58,7 +58,7 @@ class HarpoonLines {
   unsigned launchers_in_use(const Ship& attacker) const;  // a bit for each with a line out
   LineStatus status(const Ship& ship, double now) const;
 
-  void attach(Ship& attacker, Ship& victim, int launcher, const engine::Vec3& pos, double now);
+  const HarpoonLine& attach(Ship& attacker, Ship& victim, int launcher, const engine::Vec3& pos, double now);
   void drop_lines_of(const Ship& ship);  // on it and from it
 
   // The step in its order. Results are good until the next call.

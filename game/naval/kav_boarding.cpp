@@ -36,9 +36,9 @@ Boarding::Boarding(int ship_count, engine::Random rng) : _rng(rng) {
   _battles.reserve(static_cast<std::size_t>(ship_count) / 2);
 }
 
-void Boarding::setup(Sim& sim, MatchCues& cues) {
+void Boarding::setup(Sim& sim, MatchEvents& events) {
   _sim = &sim;
-  _cues = &cues;
+  _events = &events;
 }
 
 const Battle* Boarding::find(const Ship& ship) const {
@@ -66,11 +66,8 @@ void Boarding::start(Ship& attacker, Ship& defender) {
   battle.attacker = &attacker;
   battle.defender = &defender;
   battle.timed = takes_time(attacker, defender);
-  if (battle.timed) {
-    plan_alongside(battle);
-    _cues->sound("sword_clash", (attacker.position() + defender.position()) / 2.0f);
-  }
-  battle_started.emit(battle);
+  if (battle.timed) plan_alongside(battle);
+  _events->battle_started.emit(battle);
 }
 
 // A battle that no captain is near enough to see is decided at once. The sim follows its focus in every
@@ -137,7 +134,7 @@ void Boarding::fight(Battle& battle, double dt) {
     if (battle.round_t < DECK.round_s) return;
     battle.round_t -= DECK.round_s;
     battle.last_round = Rules::deck_battle_round(battle.deck, _rng);
-    battle_round.emit(battle);
+    _events->battle_round.emit(battle);
   }
   if (battle.deck.done) finish(battle);
 }
@@ -156,7 +153,7 @@ void Boarding::finish(Battle& battle) {
   if (_sim->eliminate(*battle.loser, battle.winner, Cause::BOARDED)) {
     _sim->give_items(*battle.winner, prize, Source::BOARDING);
   }
-  battle_finished.emit(*battle.winner, *battle.loser);
+  _events->battle_finished.emit(*battle.winner, *battle.loser);
 }
 
 void Boarding::break_off(Battle& battle) {

@@ -4,10 +4,8 @@
 #include <vector>
 
 #include "engine/random.h"
-#include "engine/signal.h"
 #include "game/naval/kav_ship.h"
-#include "game/naval/match_cues.h"
-#include "game/rules/kav_rules.h"
+#include "game/rules/match_events.h"
 
 namespace kav {
 
@@ -32,7 +30,7 @@ struct Battle {
 class Boarding {
  public:
   Boarding(int ship_count, engine::Random rng);
-  void setup(Sim& sim, MatchCues& cues);
+  void setup(Sim& sim, MatchEvents& events);
 
   void start(Ship& attacker, Ship& defender);  // refused when either is busy or sunk
   void abort(const Ship& ship);                // ends its battle without a winner
@@ -45,10 +43,6 @@ class Boarding {
   const Battle* battle_of(const Ship& ship) const { return find(ship); }
   const std::vector<Battle>& battles() const { return _battles; }  // oldest first
 
-  engine::Signal<const Battle&> battle_started;
-  engine::Signal<const Battle&> battle_round;    // of timed battles only
-  engine::Signal<Ship&, Ship&> battle_finished;  // winner, loser
-
  private:
   const Battle* find(const Ship& ship) const;
   bool takes_time(const Ship& attacker, const Ship& defender) const;
@@ -60,7 +54,7 @@ class Boarding {
 
   engine::Random _rng;
   Sim* _sim = nullptr;
-  MatchCues* _cues = nullptr;
+  MatchEvents* _events = nullptr;
   std::vector<Battle> _battles;  // has room for all that can be at once: none moves when one begins
 };
 

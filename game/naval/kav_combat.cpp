@@ -21,10 +21,6 @@ constexpr double CLOCK_SLACK = 1e-6;   // s; so that a sum of steps reaches the 
 
 constexpr int STARBOARD_CODE = 16;
 
-constexpr double CRACK_DAMAGE = 30.0;  // a hit this hard breaks timber, and so does any on a hull
-constexpr double CRACK_HULL = 0.35;    // with less than this share left
-constexpr double CANNON_SHAKE = 0.32, HIT_SHAKE = 0.55, HARPOON_SHAKE = 0.18, HOOK_SHAKE = 0.45;
-
 // For models that don't say where their mouth is, in the weapon's frame.
 constexpr Vec3 CANNON_MUZZLE{0.0f, 0.55f, 1.5f};
 constexpr Vec3 HARPOON_MUZZLE{0.0f, 0.35f, 1.6f};
@@ -90,6 +86,16 @@ Vec3 lead_for_harpoon(const Vec3& muzzle, const Ship& target) {
   return lead(target, [&](const Vec3& goal) { return glm::length(goal - muzzle) / Rules::harpoon().speed; });
 }
 
+Hit hit_of(const Landing& landing) {
+  const Projectile& p = landing.projectile;
+  return {.target = *landing.ship,
+          .attacker = p.owner,
+          .pos = p.pos,
+          .normal = landing.normal,
+          .level = p.level,
+          .projectile = p.id};
+}
+
 }  // namespace
 
 int slot_code(SlotKey cannon) { return cannon.index + (cannon.kind == SlotKind::STARBOARD ? STARBOARD_CODE : 0); }
@@ -100,11 +106,11 @@ SlotKey cannon_of_code(int code) {
 
 Combat::Combat(engine::Random rng) : _rng(rng) { _queued.reserve(256); }
 
-void Combat::setup(Sim& sim, const Models& models, Boarding& boarding, MatchCues& cues) {
+void Combat::setup(Sim& sim, const Models& models, Boarding& boarding, MatchEvents& events) {
   _sim = &sim;
   _models = &models;
   _boarding = &boarding;
-  _cues = &cues;
+  _events = &events;
 }
 
 void Combat::tick(double dt) {
@@ -147,7 +153,7 @@ int Combat::fire_broadside(Ship& ship, Side side, const Vec3& aim_point, Ship* t
     _queued.push_back({_time + CANNON.stagger * shots, &ship, side, i, aim_point, target, error});
     ++shots;
   }
-  fired.emit(ship, side, shots);
+  _events->fired.emit({ship, side, shots});
   return shots;
 }
 
@@ -176,11 +182,7 @@ void Combat::fire_cannon(const QueuedShot& shot) {
                                                 .kind = ProjectileKind::BALL,
                                                 .level = level,
                                                 .owner = shot.ship});
-  projectile_spawned.emit(ball, slot);
-  _cues->muzzle(ship, slot, muzzle, direction);
-  _cues->sound("cannon_fire", muzzle);
-  _cues->shake(muzzle, CANNON_SHAKE);
-  _cues->recoil(ship, slot);
+  _events->projectile_spawned.emit({*shot.ship, slot, ball});
 }
 
 // Toward the goal as far as the cannon turns and rises, and a little off.
@@ -211,43 +213,28 @@ Vec3 Combat::cannon_direction(const QueuedShot& shot, const Vec3& muzzle) {
 void Combat::land(const Landing& landing) {
   const bool ball = landing.projectile.kind == ProjectileKind::BALL;
   if (landing.ship) return ball ? ball_strikes(landing) : harpoon_strikes(landing);
-  const Vec3 pos = engine::on_sea(engine::flat(landing.projectile.pos));
-  _cues->splash(pos);
-  if (!ball) return harpoon_misses(landing.projectile);
-  _cues->sound("splash", pos);
+  _events->splashed.emit({landing.projectile, engine::on_sea(engine::flat(landing.projectile.pos))});
+  if (!ball) harpoon_misses(landing.projectile);
 }
 
 void Combat::ball_strikes(const Landing& landing) {
   const Projectile& ball = landing.projectile;
   Ship& target = *landing.ship;
-  if (_sim->is_lobby() || _sim->is_harmless(target)) {
-    lobby_hit.emit(target, ball.owner, ball.pos);
-    return;
-  }
-  const double damage = Rules::cannon_damage(ball.level, &target.state);
-  const DamageResult result = _sim->damage_ship(target, damage);
+  Hit hit = hit_of(landing);
+  if (_sim->is_lobby() || _sim->is_harmless(target)) return _events->lobby_hit.emit(hit);
+
+  hit.damage = Rules::cannon_damage(ball.level, &target.state);
+  const DamageResult result = _sim->damage_ship(target, hit.damage);
+  hit.shield = result.shield;
+  hit.hull = result.hull;
   if (ball.owner) Rules::mark_combat(ball.owner->state);
-  // Before the cues: who sounds a hit has to know by then whether the shield held.
-  ship_hit.emit({target, ball.owner, damage, result.shield, result.hull, ball.pos, ball.id});
-  cue_hit(landing, damage, result);
+  _events->ship_hit.emit(hit);
 
   if (ball.owner) {
     const double stalled = _lines.stall(*ball.owner, target, _time);
-    if (stalled > 0.0) reel_stalled.emit(target, *ball.owner, stalled);
+    if (stalled > 0.0) _events->reel_stalled.emit({.attacker = target, .victim = *ball.owner, .seconds = stalled});
   }
   if (result.sank) _sim->eliminate(target, ball.owner, Cause::SUNK);
-}
-
-void Combat::cue_hit(const Landing& landing, double damage, const DamageResult& result) {
-  const Ship& target = *landing.ship;
-  const Vec3& pos = landing.projectile.pos;
-  _cues->hit(target, pos, landing.normal, result.shield, result.hull);
-  _cues->flash(pos, 2.2 + 0.5 * landing.projectile.level);
-  _cues->sound("hull_hit", pos);
-  const bool cracks = damage >= CRACK_DAMAGE || target.state.hull_hp < CRACK_HULL * target.state.hull_max;
-  if (cracks) _cues->sound("wood_crack", pos, -3.0);
-  _cues->shake(pos, HIT_SHAKE);
-  _cues->hull_flash(target);
 }
 
 // --- harpoons --------------------------------------------------------------------------------------------
@@ -290,37 +277,30 @@ bool Combat::fire_harpoon(Ship& ship, Ship& target, HarpoonTolerance tolerance) 
                                                    .level = level,
                                                    .launcher = launcher,
                                                    .owner = &ship});
-  projectile_spawned.emit(harpoon, slot);
-  _cues->muzzle(ship, slot, muzzle, direction);
-  _cues->sound("harpoon_fire", muzzle);
-  _cues->shake(muzzle, HARPOON_SHAKE);
-  harpoon_fired.emit(ship);
+  _events->projectile_spawned.emit({ship, slot, harpoon});
   return true;
 }
 
 void Combat::harpoon_strikes(const Landing& landing) {
   const Projectile& harpoon = landing.projectile;
   Ship& victim = *landing.ship;
-  _cues->spark(harpoon.pos);
   if (harpoon.owner->locked || victim.locked) {
+    _events->harpoon_glanced.emit(hit_of(landing));
     harpoon_misses(harpoon);
     return;
   }
   Ship& attacker = *harpoon.owner;
-  _lines.attach(attacker, victim, harpoon.launcher, harpoon.pos, _time);
+  const HarpoonLine& line = _lines.attach(attacker, victim, harpoon.launcher, harpoon.pos, _time);
   Rules::mark_combat(attacker.state);
   Rules::mark_combat(victim.state);
   _sim->cancel_supply(victim);
-  harpooned.emit(victim, attacker);
-  _cues->hit(victim, harpoon.pos, landing.normal, 0.0, 0.0);
-  _cues->flash(harpoon.pos, 1.6);
-  _cues->sound("harpoon_hit", harpoon.pos);
-  _cues->shake(harpoon.pos, HOOK_SHAKE);
+  _events->harpooned.emit(
+      {.victim = victim, .attacker = attacker, .line = line, .pos = harpoon.pos, .normal = landing.normal});
 }
 
 void Combat::harpoon_misses(const Projectile& harpoon) {
   Rules::start_harpoon_reload(harpoon.owner->state, harpoon.launcher);
-  harpoon_missed.emit(*harpoon.owner);
+  _events->harpoon_missed.emit(*harpoon.owner);
 }
 
 // --- lines -------------------------------------------------------------------------------------------------
@@ -331,13 +311,12 @@ void Combat::step_lines(double dt) {
   _lines.drop_locked();
   for (const HarpoonLine& line : _lines.cut(dt, _time)) {
     Rules::start_harpoon_reload(line.attacker->state, line.launcher);
-    line_cut.emit(*line.victim, *line.attacker);
-    _cues->sound("rope_cut", line.victim->to_world(line.hit_local));
+    _events->line_cut.emit({.victim = *line.victim,
+                            .attacker = *line.attacker,
+                            .line = line,
+                            .pos = line.victim->to_world(line.hit_local)});
   }
   for (const LinePair& pair : _lines.reel(dt, _time)) start_boarding(*pair.attacker, *pair.victim);
-  for (const LinePair& pair : pairs()) {
-    if (pair.reel > 0.0) _cues->sound("rope_reel", (pair.attacker->position() + pair.victim->position()) * 0.5f);
-  }
 }
 
 void Combat::start_boarding(Ship& attacker, Ship& defender) {
@@ -345,7 +324,7 @@ void Combat::start_boarding(Ship& attacker, Ship& defender) {
   _lines.drop_lines_of(attacker);
   _lines.drop_lines_of(defender);
   _boarding->start(attacker, defender);
-  boarding_started.emit(attacker, defender);
+  _events->boarding_started.emit(attacker, defender);
 }
 
 }  // namespace kav

@@ -8,17 +8,15 @@
 #include <vector>
 
 #include "engine/random.h"
-#include "engine/signal.h"
 #include "game/naval/harpoon_lines.h"
 #include "game/naval/kav_ship.h"
-#include "game/naval/match_cues.h"
 #include "game/naval/projectiles.h"
+#include "game/rules/match_events.h"
 
 namespace kav {
 
 class Boarding;
 class Sim;
-struct DamageResult;
 
 // What a server adds to absorb the delay between a captain's view and its own.
 struct HarpoonTolerance {
@@ -32,7 +30,7 @@ SlotKey cannon_of_code(int code);
 class Combat {
  public:
   explicit Combat(engine::Random rng);
-  void setup(Sim& sim, const Models& models, Boarding& boarding, MatchCues& cues);
+  void setup(Sim& sim, const Models& models, Boarding& boarding, MatchEvents& events);
 
   void tick(double dt);
   double time() const { return _time; }  // the combat clock
@@ -60,24 +58,6 @@ class Combat {
 
   void remove_ship(Ship& ship);  // its lines, harpoons and queued shots go, its balls fly on
 
-  struct Hit {
-    Ship& target;
-    Ship* attacker;  // none when it is gone
-    double damage, shield, hull;
-    engine::Vec3 pos;
-    int projectile;
-  };
-  engine::Signal<const Hit&> ship_hit;
-  engine::Signal<Ship&, Ship&> harpooned;  // victim, attacker; the line stands already
-  engine::Signal<Ship&, Ship&> line_cut;   // victim, attacker
-  engine::Signal<Ship&, Side, int> fired;  // a broadside, and how many shots
-  engine::Signal<Ship&> harpoon_fired;
-  engine::Signal<Ship&> harpoon_missed;
-  engine::Signal<Ship&, Ship&> boarding_started;      // attacker, defender
-  engine::Signal<Ship&, Ship&, double> reel_stalled;  // attacker, victim, seconds left
-  engine::Signal<const Projectile&, SlotKey> projectile_spawned;
-  engine::Signal<Ship&, Ship*, const engine::Vec3&> lobby_hit;  // a strike that does no damage
-
  private:
   // One cannon of a broadside, waiting for its turn.
   struct QueuedShot {
@@ -98,7 +78,6 @@ class Combat {
 
   void land(const Landing& landing);
   void ball_strikes(const Landing& landing);
-  void cue_hit(const Landing& landing, double damage, const DamageResult& result);
   void harpoon_strikes(const Landing& landing);
   void harpoon_misses(const Projectile& harpoon);
 
@@ -108,7 +87,7 @@ class Combat {
   Sim* _sim = nullptr;
   const Models* _models = nullptr;
   Boarding* _boarding = nullptr;
-  MatchCues* _cues = nullptr;
+  MatchEvents* _events = nullptr;
 
   engine::Random _rng;
   double _time = 0.0;

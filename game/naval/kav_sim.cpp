@@ -32,13 +32,15 @@ SupplyAction action_of(Supply kind) { return SUPPLIES[index_of(kind)].action; }
 
 Sim::Sim(Mode mode, Role role, engine::Random rng) : _mode(mode), _role(role), _rng(rng) {}
 
-void Sim::setup(World& world, Storm& storm, Combat& combat, Boarding& boarding, Loot& loot, const Models& models) {
+void Sim::setup(World& world, Storm& storm, Combat& combat, Boarding& boarding, Loot& loot, const Models& models,
+                MatchEvents& events) {
   _world = &world;
   _storm = &storm;
   _combat = &combat;
   _boarding = &boarding;
   _loot = &loot;
   _models = &models;
+  _events = &events;
 }
 
 void Sim::spawn_ships(int count, const std::string& player_name) {
@@ -118,7 +120,11 @@ void Sim::apply_blow(const Blow& blow) {
 
 void Sim::strike(Ship& ship, Ship* other, const Blow& blow, double damage) {
   const bool sank = Rules::collision_hit(ship.state, damage, other && COLLISION.mark_combat_ship);
-  collided.emit({ship, other, blow.impact, damage, engine::on_sea(blow.pos, BLOW_HEIGHT_M)});
+  _events->collided.emit({.ship = ship,
+                          .other = other,
+                          .speed = blow.impact,
+                          .damage = damage,
+                          .pos = engine::on_sea(blow.pos, BLOW_HEIGHT_M)});
   if (sank) eliminate(ship, other, Cause::WRECKED);
 }
 
@@ -206,7 +212,7 @@ void Sim::apply_elimination(const Queued& entry) {
   _combat->remove_ship(victim);
   _boarding->abort(victim);
   if (entry.how != Cause::BOARDED) spill_cargo(victim, entry.killer);  // a boarded ship's goes to the winner
-  eliminated.emit({victim, entry.killer, entry.how, place});
+  _events->eliminated.emit({victim, entry.killer, entry.how, place});
 }
 
 void Sim::spill_cargo(Ship& victim, const Ship* killer) {
@@ -220,7 +226,7 @@ void Sim::name_winner() {
   _winner = _alive.front();
   _winner->state.place = 1;
   _stats[_winner->id()].place = 1;
-  match_won.emit(*_winner);
+  _events->match_won.emit(*_winner);
 }
 
 // --- items --------------------------------------------------------------------------------------------------
@@ -257,13 +263,13 @@ std::span<const LootResult> Sim::give_items(Ship& ship, std::span<const ItemReco
 
   const auto applied = [](const LootResult& result) { return result.applied; };
   if (std::any_of(_results.begin(), _results.end(), applied)) ship.refresh();
-  for (const Upgrade& upgrade : _upgrades) upgraded.emit(upgrade);
+  for (const Upgrade& upgrade : _upgrades) _events->upgraded.emit(upgrade);
   if (ship.state.shield_max != old_shield_max) {
-    shield_changed.emit({ship, ship.state.shield, ship.state.shield, ship.state.shield_max});
+    _events->shield_changed.emit(ship, ship.state.shield);
   }
   note_levels(ship, old_level);
   if (!_drops.empty()) _loot->spawn_drops(ship.pos2(), _drops, &ship);
-  looted.emit({ship, items, _results});
+  _events->looted.emit({ship, source, items, _results});
   return _results;
 }
 
@@ -273,7 +279,6 @@ void Sim::take_item(Ship& ship, const ItemRecord& item, Source source, LevelSlot
     return;
   }
   LootResult& result = _results.emplace_back(Rules::apply_item(ship.state, item));
-  result.source = source;
   if (result.applied) {
     const LevelSlots now = Rules::level_slots(ship.state);
     for (const LevelChange& change : Rules::level_changes(slots, now)) _upgrades.push_back({ship, item, change});
@@ -290,15 +295,15 @@ void Sim::note_levels(Ship& ship, int old_level) {
   for (int level = old_level + 1; level <= ship.state.level; ++level) {
     stats.level_times[static_cast<std::size_t>(level)] = _match_time;
     stats.best_level = std::max(stats.best_level, level);
-    leveled_up.emit(ship, level);
+    _events->leveled_up.emit(ship, level);
   }
 }
 
 DamageResult Sim::damage_ship(Ship& ship, double amount) {
   const DamageResult result = Rules::damage_ship(ship.state, amount);
   if (result.shield > 0.0) {
-    shield_changed.emit({ship, result.old_shield, result.new_shield, ship.state.shield_max});
-    if (result.broke) shield_broke.emit(ship);
+    _events->shield_changed.emit(ship, result.old_shield);
+    if (result.broke) _events->shield_broke.emit(ship);
   }
   return result;
 }
@@ -346,16 +351,16 @@ Refusal Sim::start_supply(Ship& ship, SupplyAction action, std::optional<Supply>
     if (!Rules::start_use(ship.state, *kind)) refusal = Rules::use_refusal(ship.state, *kind);
   }
   if (refusal == Refusal::NONE) {
-    supply_used.emit(ship, *kind, UsePhase::START);
+    _events->supply_used.emit(ship, {.kind = *kind, .phase = UsePhase::START});
   } else if (!quiet) {
-    supply_refused.emit(ship, action, kind, refusal);
+    _events->supply_refused.emit({ship, action, kind, refusal});
   }
   return refusal;
 }
 
 bool Sim::cancel_supply(Ship& ship) {
   const std::optional<Supply> kind = Rules::cancel_use(ship.state);
-  if (kind) supply_used.emit(ship, *kind, UsePhase::CANCEL);
+  if (kind) _events->supply_used.emit(ship, {.kind = *kind, .phase = UsePhase::CANCEL});
   return kind.has_value();
 }
 
@@ -369,9 +374,9 @@ void Sim::tick_supply(Ship& ship, double dt) {
   const SupplyUseResult result = Rules::tick_use(ship.state, dt);
   if (result.phase == UsePhase::NONE) return;
   if (result.phase == UsePhase::DONE && result.bar == Bar::SHIELD) {
-    shield_changed.emit({ship, result.old_value, result.new_value, ship.state.shield_max});
+    _events->shield_changed.emit(ship, result.old_value);
   }
-  supply_used.emit(ship, result.kind, result.phase);
+  _events->supply_used.emit(ship, result);
 }
 
 // --- seats ------------------------------------------------------------------------------------------------------

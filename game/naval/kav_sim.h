@@ -1,6 +1,5 @@
 // The ships of one match, its clock, its eliminations and its winner. Every other module asks it for ships,
-// and every item, hit and supply that reaches a ship passes through it, so that the match's signals are
-// raised in one place.
+// and every item, hit and supply that reaches a ship passes through it.
 //
 // Eliminations are queued while a step runs and settled by resolve() at its end: all modules of a step see
 // the same ships afloat.
@@ -11,12 +10,11 @@
 #include <vector>
 
 #include "engine/random.h"
-#include "engine/signal.h"
 #include "game/naval/collisions.h"
 #include "game/naval/kav_ship.h"
 #include "game/naval/ship_grid.h"
 #include "game/naval/viewpoint.h"
-#include "game/rules/kav_rules.h"
+#include "game/rules/match_events.h"
 
 namespace kav {
 
@@ -51,7 +49,8 @@ class Sim {
   Sim(Mode mode, Role role, engine::Random rng);
   Sim(const Sim&) = delete;
 
-  void setup(World& world, Storm& storm, Combat& combat, Boarding& boarding, Loot& loot, const Models& models);
+  void setup(World& world, Storm& storm, Combat& combat, Boarding& boarding, Loot& loot, const Models& models,
+             MatchEvents& events);
   void spawn_ships(int count, const std::string& player_name);  // one or more, the player's first
 
   void tick(double dt);
@@ -67,7 +66,8 @@ class Sim {
   Ship* winner() const { return _winner; }
 
   // --- ships --------------------------------------------------------------------------------------------
-  std::vector<Ship>& ships() { return _ships; }                     // by id, sunk ones included
+  std::vector<Ship>& ships() { return _ships; }  // by id, sunk ones included
+  const std::vector<Ship>& ships() const { return _ships; }
   const std::vector<Ship*>& alive_ships() const { return _alive; }  // in ascending id
   int alive_count() const;                                          // on a replica those unseen too
   Ship* ship_by_id(int id);                                         // nullptr when there is none
@@ -116,43 +116,6 @@ class Sim {
 
   Viewpoint view{*this};
 
-  struct Elimination {
-    Ship& victim;
-    Ship* killer;
-    Cause how;
-    int place;
-  };
-  struct Impact {
-    Ship& ship;
-    Ship* other;           // none: an island
-    double speed, damage;  // the ship's own damage
-    engine::Vec3 pos;
-  };
-  struct Looted {
-    Ship& ship;
-    std::span<const ItemRecord> items;
-    std::span<const LootResult> results;
-  };
-  struct Upgrade {
-    Ship& ship;
-    ItemRecord item;
-    LevelChange change;
-  };
-  struct ShieldChange {
-    Ship& ship;
-    double old_value, new_value, max;
-  };
-  engine::Signal<const Elimination&> eliminated;
-  engine::Signal<Ship&> match_won;
-  engine::Signal<const Looted&> looted;
-  engine::Signal<Ship&, int> leveled_up;  // once for each level gained
-  engine::Signal<const Impact&> collided;
-  engine::Signal<const Upgrade&> upgraded;
-  engine::Signal<const ShieldChange&> shield_changed;
-  engine::Signal<Ship&> shield_broke;
-  engine::Signal<Ship&, Supply, UsePhase> supply_used;
-  engine::Signal<Ship&, SupplyAction, std::optional<Supply>, Refusal> supply_refused;
-
  private:
   struct Seat {
     bool human = false, caretaker = false, unknown = false;
@@ -199,6 +162,7 @@ class Sim {
   Boarding* _boarding = nullptr;
   Loot* _loot = nullptr;
   const Models* _models = nullptr;
+  MatchEvents* _events = nullptr;
 
   std::vector<Ship> _ships;
   std::vector<Ship*> _alive;

@@ -60,11 +60,10 @@ struct LootResult {
   ItemWhy why = ItemWhy::NONE;
   SlotKey slot;
   bool applied = false, left_behind = false, leveled_up = false;
-  bool is_new = false;                  // a new thing aboard, not a better one
-  int level = 1;                        // the ship's, afterwards
-  int old_level = 0, result_level = 0;  // as in the plan
-  int count = 0;                        // supplies: how many are aboard now
-  Source source = Source::DEBUG;
+  bool is_new = false;                       // a new thing aboard, not a better one
+  int level = 1;                             // the ship's, afterwards
+  int old_level = 0, result_level = 0;       // as in the plan
+  int count = 0;                             // supplies: how many are aboard now
   engine::FixedList<ItemRecord, 4> dropped;  // what the ship gives up
 };
 

@@ -18,7 +18,7 @@ constexpr double FULL_OUTSIDE_M = 75.0;
 
 }  // namespace
 
-Storm::Storm(Mode mode, engine::Random rng) : _rng(rng) {
+Storm::Storm(Mode mode, engine::Random rng, MatchEvents& events) : _rng(rng), _events(events) {
   const ModeRow& row = mode_row(mode);
   _next.radius = row.radius;
   _safe.radius = NO_STORM_RADIUS;
@@ -57,13 +57,17 @@ void Storm::begin_phase(int index) {
   _from = _next;
   const double room = std::max(_from.radius - phase.radius, 0.0);
   _next = {random_place(_rng, _from.center, NEXT_CIRCLE_SPREAD * room), phase.radius};
-  phase_changed.emit({index, _next.center, _next.radius, phase.wait, phase.shrink});
+  _events.phase_changed.emit({.index = index,
+                              .next_center = _next.center,
+                              .next_radius = _next.radius,
+                              .wait_s = phase.wait,
+                              .shrink_s = phase.shrink});
 }
 
 void Storm::begin_shrinking() {
   _stage = Stage::SHRINKING;
   _left = _phases[static_cast<std::size_t>(_phase)].shrink;
-  closing.emit(true);
+  _events.closing.emit(true);
 }
 
 void Storm::end_phase() {
@@ -71,7 +75,7 @@ void Storm::end_phase() {
   _stage = last ? Stage::FINISHED : Stage::WAITING;
   _left = 0.0;
   _safe = _next;
-  closing.emit(false);
+  _events.closing.emit(false);
   if (!last) begin_phase(_phase + 1);
 }
 

@@ -8,17 +8,16 @@
 #include <span>
 
 #include "engine/random.h"
-#include "engine/signal.h"
-#include "game/rules/kav_config.h"
+#include "game/rules/match_events.h"
 
 namespace kav {
 
 class Storm {
  public:
-  Storm(Mode mode, engine::Random rng);
+  Storm(Mode mode, engine::Random rng, MatchEvents& events);
 
   void start();
-  // Any length of time: a long one runs through its phases in order and raises every signal on the way.
+  // Any length of time: a long one runs through its phases in order and tells of each.
   void tick(double dt);
 
   bool enabled() const { return _stage != Stage::OFF; }  // the mode has a storm
@@ -37,14 +36,6 @@ class Storm {
   double storm_factor_at(const engine::Vec2& pos) const;   // 0 well inside the circle, 1 well outside
   double distance_to_wall(const engine::Vec2& pos) const;  // positive inside the circle
 
-  struct PhaseNews {
-    int index;
-    engine::Vec2 next_center;
-    double next_radius, wait_s, shrink_s;
-  };
-  engine::Signal<const PhaseNews&> phase_changed;
-  engine::Signal<bool> closing;  // true when the circle begins to shrink, false when it stops
-
  private:
   enum class Stage { OFF, READY, WAITING, SHRINKING, FINISHED };  // in the order in which a match runs through them
   struct Circle {
@@ -59,6 +50,7 @@ class Storm {
 
   std::span<const StormPhase> _phases;
   engine::Random _rng;
+  MatchEvents& _events;
   Stage _stage = Stage::OFF;
   int _phase = 0;
   double _left = 0.0;  // of the wait or the shrink

@@ -4,6 +4,7 @@
 #include "game/controls/show/aim.h"
 #include "game/controls/show/battle_view.h"
 #include "game/naval/kav_boarding.h"
+#include "game/naval/projectiles.h"
 
 namespace kav {
 
@@ -45,6 +46,10 @@ constexpr double BATTLE_S = 0.6;  // to zoom in on a deck battle, and out
 constexpr double BATTLE_RECENTER_RATE = 0.5;
 constexpr double SWAY = 0.05, SWAY_PER_S = 0.15;  // radians
 
+constexpr double CANNON_SHAKE = 0.32, HARPOON_SHAKE = 0.18, HIT_SHAKE = 0.55, HOOK_SHAKE = 0.45;
+constexpr double SHAKE_REACH_M = 140.0;
+constexpr double LEAST_SHAKE = 0.02;
+
 constexpr double LEVEL_VIEW = 0.002;  // a view that falls less doesn't meet the sea
 constexpr float KEEL_SLACK = 0.001f;  // so that rounding doesn't turn a view along the keel to starboard
 
@@ -82,6 +87,14 @@ Camera::Camera(engine::CameraView& view, const Sim& sim, const Boarding& boardin
       _ship(sim.player()),
       _rig(_ship->level()),
       _zoom(CAMERA.behind) {}
+
+void Camera::listen(MatchEvents& events, Viewpoint& view) {
+  view.focus_changed.connect<&Camera::on_focus_changed>(*this);
+  events.collided.connect<&Camera::on_collided>(*this);
+  events.projectile_spawned.connect<&Camera::on_shot>(*this);
+  events.ship_hit.connect<&Camera::on_hit>(*this);
+  events.harpooned.connect<&Camera::on_harpooned>(*this);
+}
 
 void Camera::frame(double dt) {
   if (dt <= 0.0) return;
@@ -131,8 +144,24 @@ void Camera::on_focus_changed(Ship& ship) {
   }
 }
 
-void Camera::on_collided(const Sim::Impact& impact) {
+void Camera::on_collided(const Impact& impact) {
   if (&impact.ship == _ship) _shake.add(clamp(0.3 + 0.07 * (impact.speed - COLLISION.safe_speed), 0.3, 1.2));
+}
+
+void Camera::on_shot(const Shot& shot) {
+  const bool ball = shot.projectile.kind == ProjectileKind::BALL;
+  feel(shot.projectile.pos, ball ? CANNON_SHAKE : HARPOON_SHAKE);
+}
+
+void Camera::on_hit(const Hit& hit) { feel(hit.pos, HIT_SHAKE); }
+
+void Camera::on_harpooned(const Harpooned& news) { feel(news.pos, HOOK_SHAKE); }
+
+// The farther from the ship that is followed, the weaker.
+void Camera::feel(const Vec3& pos, double strength) {
+  const double away = engine::distance(engine::flat(pos), _sim.view.focus_pos());
+  const double felt = strength * (1.0 - away / SHAKE_REACH_M);
+  if (felt > LEAST_SHAKE) _shake.add(felt);
 }
 
 // --- looking around ---------------------------------------------------------------------------------------

@@ -33,16 +33,14 @@ class Camera : public engine::Listener {
   Camera(engine::CameraView& view, const Sim& sim, const Boarding& boarding, const engine::Actions& actions,
          DrawnMatch drawn);
 
+  // Follows whom the match follows, and is shaken by what happens near.
+  void listen(MatchEvents& events, Viewpoint& view);
   void handle(const engine::InputEvent& event);  // what the user interface left over
   void frame(double dt);
 
   // --- whom it follows ----------------------------------------------------------------------------------
   Ship& ship() const { return *_ship; }
   void set_target(Ship& ship);  // glides to one that is near, jumps to any other
-  // For the sim's signals.
-  void on_focus_changed(Ship& ship);  // lets the player see his ship sink first
-  void on_collided(const Sim::Impact& impact);
-  void shake(double strength) { _shake.add(strength); }
 
   // --- looking around -----------------------------------------------------------------------------------
   bool controls_enabled = true;  // for mouse, stick and keys
@@ -77,6 +75,13 @@ class Camera : public engine::Listener {
   bool in_spyglass_view(const engine::Vec3& pos) const;
 
  private:
+  void on_focus_changed(Ship& ship);  // lets the player see his ship sink first
+  void on_collided(const Impact& impact);
+  void on_shot(const Shot& shot);
+  void on_hit(const Hit& hit);
+  void on_harpooned(const Harpooned& news);
+  void feel(const engine::Vec3& pos, double strength);
+
   void find_ship();
   void jump();
 

@@ -30,6 +30,11 @@ double ground_below(const World& world, const Vec2& at) {
 
 }  // namespace
 
+bool cache_has_chest(Mode mode, CacheKind kind, int anchor_index) {
+  if (kind == CacheKind::LARGE) return mode_row(mode).tutorial || anchor_index % 3 != 0;
+  return kind == CacheKind::CHEST;
+}
+
 CacheShow::CacheShow(engine::Scene& scene, Mode mode, const World& world, const Loot& loot, const LootMeshes& meshes)
     : _scene(scene),
       _loot(loot),

@@ -9,6 +9,9 @@
 
 namespace kav {
 
+// Whether a cache is drawn as a chest; the others are huts.
+bool cache_has_chest(Mode mode, CacheKind kind, int anchor_index);
+
 class CacheShow {
  public:
   CacheShow(engine::Scene& scene, Mode mode, const World& world, const Loot& loot, const LootMeshes& meshes);

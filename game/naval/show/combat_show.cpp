@@ -17,6 +17,8 @@ using engine::Vec4;
 
 constexpr float LONGEST_TRAIL_M = 8.0f;
 
+constexpr double HIT_FLASH = 2.2, HIT_FLASH_PER_LEVEL = 0.5, HOOK_FLASH = 1.6;  // m
+
 MeshRef make_ball() {
   auto iron = std::make_shared<engine::Material>();
   iron->albedo = {0.13f, 0.12f, 0.12f};
@@ -74,6 +76,14 @@ CombatShow::CombatShow(engine::Scene& scene, const Combat& combat, const FleetSh
       _spears(scene.root.make<engine::InstancesNode>("HarpoonSpears", make_spear())),
       _ropes(scene, combat, fleet, models) {}
 
+void CombatShow::listen(MatchEvents& events) {
+  events.projectile_spawned.connect<&CombatShow::on_shot>(*this);
+  events.ship_hit.connect<&CombatShow::on_hit>(*this);
+  events.splashed.connect<&CombatShow::on_splashed>(*this);
+  events.harpooned.connect<&CombatShow::on_harpooned>(*this);
+  events.harpoon_glanced.connect<&CombatShow::on_harpoon_glanced>(*this);
+}
+
 void CombatShow::frame(double dt, double since_step) {
   const float ahead = static_cast<float>(since_step);
   for (engine::InstancesNode* node : {&_balls, &_trails, &_spears}) node->instances.clear();
@@ -100,34 +110,40 @@ void CombatShow::draw_ball(const Projectile& ball, float ahead) {
   _trails.instances.push_back({along(pos - trail, trail)});
 }
 
-// --- cues --------------------------------------------------------------------------------------------------
+// --- what happens -----------------------------------------------------------------------------------------
 
 bool CombatShow::in_reach(const Vec3& pos) const {
   return glm::distance(pos, _scene.camera.pos) < LOD.projectile_draw_r;
 }
 
-void CombatShow::muzzle(const Ship& ship, SlotKey slot, const Vec3& pos, const Vec3& direction) {
-  if (!in_reach(pos)) return;
-  const Vec3 mouth = _fleet.drawn_ship(ship.id()).drawn(pos);
-  slot.kind == SlotKind::HARPOON ? _puffs.twang(mouth, direction) : _puffs.muzzle(mouth, direction);
+void CombatShow::on_shot(const Shot& shot) {
+  const Projectile& projectile = shot.projectile;
+  if (!in_reach(projectile.pos)) return;
+  const Vec3 mouth = _fleet.drawn_ship(shot.ship.id()).drawn(projectile.pos), way = engine::normalized(projectile.vel);
+  projectile.kind == ProjectileKind::HARPOON ? _puffs.twang(mouth, way) : _puffs.muzzle(mouth, way);
 }
 
-void CombatShow::hit(const Ship& ship, const Vec3& pos, const Vec3& normal, double shield, double hull) {
-  if (!in_reach(pos)) return;
-  const double damage = shield + hull;
-  _puffs.hit(_fleet.drawn_ship(ship.id()).drawn(pos), normal, damage > 0.0 ? shield / damage : 0.0);
+void CombatShow::on_hit(const Hit& hit) {
+  if (!in_reach(hit.pos)) return;
+  const double damage = hit.shield + hit.hull;
+  _puffs.hit(_fleet.drawn_ship(hit.target.id()).drawn(hit.pos), hit.normal, damage > 0.0 ? hit.shield / damage : 0.0);
+  _puffs.flash(hit.pos, HIT_FLASH + HIT_FLASH_PER_LEVEL * hit.level);
 }
 
-void CombatShow::flash(const Vec3& pos, double size) {
-  if (in_reach(pos)) _puffs.flash(pos, size);
-}
-
-void CombatShow::spark(const Vec3& pos) {
-  if (in_reach(pos)) _puffs.spark(pos);
-}
-
-void CombatShow::splash(const Vec3& pos) {
+void CombatShow::on_splashed(const Splash& splash) {
+  const Vec3& pos = splash.pos;
   if (in_reach(pos)) _puffs.splash({pos.x, _ocean.height_at(pos.x, pos.z), pos.z});
+}
+
+void CombatShow::on_harpooned(const Harpooned& news) {
+  if (!in_reach(news.pos)) return;
+  _puffs.spark(news.pos);
+  _puffs.hit(_fleet.drawn_ship(news.victim.id()).drawn(news.pos), news.normal, 0.0);
+  _puffs.flash(news.pos, HOOK_FLASH);
+}
+
+void CombatShow::on_harpoon_glanced(const Hit& hit) {
+  if (in_reach(hit.pos)) _puffs.spark(hit.pos);
 }
 
 }  // namespace kav

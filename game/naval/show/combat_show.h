@@ -3,25 +3,25 @@
 #pragma once
 
 #include "game/naval/show/ropes.h"
-#include "game/rules/slot_key.h"
 
 namespace kav {
 
-class CombatShow {
+class CombatShow : public engine::Listener {
  public:
   CombatShow(engine::Scene& scene, const Combat& combat, const FleetShow& fleet, const Ocean& ocean, Puffs& puffs,
              const Models& models);
 
+  void listen(MatchEvents& events);
   // `since_step` as for FleetShow, after which it runs.
   void frame(double dt, double since_step);
 
-  void muzzle(const Ship& ship, SlotKey slot, const engine::Vec3& pos, const engine::Vec3& direction);
-  void hit(const Ship& ship, const engine::Vec3& pos, const engine::Vec3& normal, double shield, double hull);
-  void flash(const engine::Vec3& pos, double size);
-  void spark(const engine::Vec3& pos);
-  void splash(const engine::Vec3& pos);
-
  private:
+  void on_shot(const Shot& shot);
+  void on_hit(const Hit& hit);
+  void on_splashed(const Splash& splash);
+  void on_harpooned(const Harpooned& news);
+  void on_harpoon_glanced(const Hit& hit);
+
   bool in_reach(const engine::Vec3& pos) const;
   void draw_ball(const Projectile& ball, float ahead);
 

@@ -12,13 +12,14 @@ constexpr int SINK_CROWD = 5;
 
 }  // namespace
 
-FleetShow::FleetShow(engine::Scene& scene, Sim& sim, const ShipParts& parts, Ocean& ocean, Puffs& puffs)
+FleetShow::FleetShow(engine::Scene& scene, const Sim& sim, const ShipParts& parts, Ocean& ocean, Puffs& puffs)
     : _scene(scene), _sim(sim) {
   auto& ships = scene.root.make<engine::Node>("Ships");
   _views.reserve(sim.ships().size());
   for (const Ship& ship : sim.ships()) _views.emplace_back(ships, ship, parts, ocean, puffs);
-  sim.eliminated.connect<&FleetShow::on_eliminated>(*this);
 }
+
+void FleetShow::listen(MatchEvents& events) { events.eliminated.connect<&FleetShow::on_eliminated>(*this); }
 
 void FleetShow::frame(double dt, int steps, double since_step) {
   const Ship* focus = _sim.view.focus_ship();
@@ -32,8 +33,8 @@ void FleetShow::frame(double dt, int steps, double since_step) {
   for (DrawnShip& view : _views) view.frame(frame);
 }
 
-void FleetShow::on_eliminated(const Sim::Elimination& elimination) {
-  const Ship& ship = elimination.victim;
+void FleetShow::on_eliminated(const Elimination& news) {
+  const Ship& ship = news.victim;
   const double away = glm::distance(_scene.camera.pos, ship.position());
   const auto crowd = std::count_if(_views.begin(), _views.end(), [](const DrawnShip& view) { return view.sinking(); });
   double duration = SINK_S;

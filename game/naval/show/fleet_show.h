@@ -1,7 +1,6 @@
 // All ships of a match as players see them.
 #pragma once
 
-#include "engine/signal.h"
 #include "game/naval/kav_sim.h"
 #include "game/naval/show/drawn_ship.h"
 
@@ -14,8 +13,9 @@ struct FleetQuality {
 
 class FleetShow : public engine::Listener {
  public:
-  FleetShow(engine::Scene& scene, Sim& sim, const ShipParts& parts, Ocean& ocean, Puffs& puffs);
+  FleetShow(engine::Scene& scene, const Sim& sim, const ShipParts& parts, Ocean& ocean, Puffs& puffs);
 
+  void listen(MatchEvents& events);
   void apply_quality(const FleetQuality& quality) { _quality = quality; }
 
   // `steps`: how many the match has run since the last frame; `since_step`: match seconds since the last of them.
@@ -24,7 +24,7 @@ class FleetShow : public engine::Listener {
   const DrawnShip& drawn_ship(int id) const { return _views[static_cast<std::size_t>(id)]; }
 
  private:
-  void on_eliminated(const Sim::Elimination& elimination);
+  void on_eliminated(const Elimination& news);
 
   const engine::Scene& _scene;
   const Sim& _sim;

@@ -27,7 +27,6 @@ class LocalPlay final : public Play {
 
   const Stage _stage;
   engine::Sequence _loading;
-  MatchCueRelay _cues;
   std::unique_ptr<PlayedMatch> _match;
   std::unique_ptr<MatchShow> _show;
   struct {

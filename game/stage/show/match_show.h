@@ -1,11 +1,10 @@
 // All that a player sees of a match, with his hands on the helm. The match outlives it.
 //
-// The match doesn't know that it is watched: it runs step for step as it would alone. What it says through its cues
-// and signals moves pictures, and the only thing here that moves the match is the player's input, in its own place
+// The match doesn't know that it is watched: it runs step for step as it would alone. What happens in
+// it moves pictures, and the only thing here that moves the match is the player's input, in its own place
 // in the step.
 #pragma once
 
-#include "engine/signal.h"
 #include "game/appearance/show/ship_parts.h"
 #include "game/controls/show/kav_input.h"
 #include "game/loot/show/cache_show.h"
@@ -32,7 +31,7 @@ struct MatchAssets {
   ShipParts ships;
 };
 
-class MatchShow final : public MatchCues, public engine::Listener {
+class MatchShow {
  public:
   MatchShow(Match& match, const MatchAssets& assets, const QualityProfile& quality, engine::Actions& actions,
             engine::Display& display);
@@ -47,14 +46,6 @@ class MatchShow final : public MatchCues, public engine::Listener {
   void fade();  // until the next frame: a match that stands still loses its colours
   void apply_quality(const QualityProfile& quality);
   void give_controls(bool look, bool sail);  // what the player may do now
-
-  // --- the match's cues
-  void muzzle(const Ship& ship, SlotKey slot, const engine::Vec3& pos, const engine::Vec3& direction) override;
-  void hit(const Ship& ship, const engine::Vec3& pos, const engine::Vec3& normal, double shield, double hull) override;
-  void flash(const engine::Vec3& pos, double size) override { _combat.flash(pos, size); }
-  void spark(const engine::Vec3& pos) override { _combat.spark(pos); }
-  void splash(const engine::Vec3& pos) override { _combat.splash(pos); }
-  void shake(const engine::Vec3& pos, double strength) override;
 
  private:
   void connect();
@@ -75,30 +66,6 @@ class MatchShow final : public MatchCues, public engine::Listener {
   CombatShow _combat;
   Camera _camera;
   Input _input;
-};
-
-// A match speaks from the start, and is seen only once its pictures are built.
-struct MatchCueRelay final : MatchCues {
-  void muzzle(const Ship& ship, SlotKey slot, const engine::Vec3& pos, const engine::Vec3& direction) override {
-    if (to) to->muzzle(ship, slot, pos, direction);
-  }
-  void hit(const Ship& ship, const engine::Vec3& pos, const engine::Vec3& normal, double shield, double hull) override {
-    if (to) to->hit(ship, pos, normal, shield, hull);
-  }
-  void flash(const engine::Vec3& pos, double size) override {
-    if (to) to->flash(pos, size);
-  }
-  void spark(const engine::Vec3& pos) override {
-    if (to) to->spark(pos);
-  }
-  void splash(const engine::Vec3& pos) override {
-    if (to) to->splash(pos);
-  }
-  void shake(const engine::Vec3& pos, double strength) override {
-    if (to) to->shake(pos, strength);
-  }
-
-  MatchShow* to = nullptr;
 };
 
 }  // namespace kav

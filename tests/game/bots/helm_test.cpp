@@ -8,7 +8,7 @@ namespace {
 class HelmTest : public BotTest {
  protected:
   explicit HelmTest(const std::vector<std::pair<Vec2, double>>& islands = {}) : BotTest(Mode::BR, islands) {
-    sim.collided.connect([this](const Sim::Impact&) { ++collisions; });
+    sea.events.collided.connect([this](const Impact&) { ++collisions; });
   }
 
   void set_level(Ship& s, int level) {

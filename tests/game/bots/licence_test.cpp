@@ -16,7 +16,8 @@ class LicenceTest : public BotTest {
   // The first second at which such a captain may skirmish, and hunt everybody weaker.
   Hours hours_of(Personality personality) {
     const Brain captain(ship, {.personality = personality});
-    Storm storm(sim.mode(), engine::Random(1));
+    MatchEvents events;
+    Storm storm(sim.mode(), engine::Random(1), events);
     storm.start();
     Guild other(sim, sea.combat, sea.loot, sea.world, storm, engine::Random());
     other.tuning = guild.tuning;

@@ -21,7 +21,8 @@ TEST_F(StormSenseTest, TheWayToShelterCountsTheMargin) {
 TEST_F(StormSenseTest, TheWallComesWhenExpected) {
   for (const double now : {0.0, 500.0, 700.0}) {
     for (const double yaw : {0.0, 1.0, 2.5, 4.0, 5.5}) {
-      Storm storm(Mode::BR, engine::Random(3));
+      MatchEvents events;
+      Storm storm(Mode::BR, engine::Random(3), events);
       const Guild other(sim, sea.combat, sea.loot, sea.world, storm, engine::Random());
       storm.start();
       storm.tick(now);

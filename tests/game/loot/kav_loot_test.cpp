@@ -6,18 +6,13 @@
 #include "game/naval/kav_boarding.h"
 #include "game/naval/kav_combat.h"
 #include "game/naval/kav_sim.h"
-#include "game/rules/kav_rules.h"
+#include "game/world/kav_storm.h"
 
 namespace kav {
 namespace {
 
 using engine::Vec2;
 using engine::Vec3;
-
-struct Sounds : MatchCues {
-  void sound(std::string_view name, const Vec3&, double) override { heard.emplace_back(name); }
-  std::vector<std::string> heard;
-};
 
 WorldMap open_sea(std::vector<Vec2> caches = {}) {
   WorldMap map;
@@ -32,18 +27,18 @@ WorldMap open_sea(std::vector<Vec2> caches = {}) {
 struct Sea {
   explicit Sea(WorldMap map = open_sea(), Mode mode = Mode::HARBOR, Role role = Role::LOCAL)
       : world(std::move(map)),
-        storm(mode, engine::Random(3)),
+        storm(mode, engine::Random(3), events),
         loot(mode, world, engine::Random(1)),
         sim(mode, role, engine::Random()) {
-    sim.setup(world, storm, combat, boarding, loot, models);
-    loot.entity_spawned.connect([this](const LootEntity& entity) { spawned.push_back(entity); });
-    loot.entity_looted.connect([this](const LootEntity& entity, Ship* ship) {
+    sim.setup(world, storm, combat, boarding, loot, models, events);
+    events.entity_spawned.connect([this](const LootEntity& entity) { spawned.push_back(entity); });
+    events.entity_looted.connect([this](const LootEntity& entity, Ship* ship) {
       looted.push_back(entity);
       taker = ship;
     });
-    loot.loot_progress.connect([this](Ship&, double t) { progress.push_back(t); });
-    loot.supply_full.connect([this](const LootEntity&, Ship&) { ++full_notices; });
-    loot.setup(sim, storm, cues);
+    events.loot_progress.connect([this](Ship&, double t) { progress.push_back(t); });
+    events.supply_full.connect([this](const LootEntity&, Ship&) { ++full_notices; });
+    loot.setup(sim, events);
     sim.spawn_ships(3, "You");
     for (int i = 0; i < 3; ++i) ship(i).teleport({-300.0f * static_cast<float>(i + 1), 600.0f}, 0.0);
   }
@@ -57,7 +52,7 @@ struct Sea {
   }
 
   const Models models{engine::Value()};
-  Sounds cues;
+  MatchEvents events;
   World world;
   Storm storm;
   Combat combat{engine::Random()};
@@ -96,7 +91,7 @@ TEST(Loot, EachPhaseBringsCratesIntoItsNextCircle) {
     Sea sea(generate_map(mode, engine::Random(9)), mode);
     const double map_radius = sea.world.radius();
     std::size_t seen = sea.spawned.size();
-    sea.storm.phase_changed.connect([&](const Storm::PhaseNews& phase) {
+    sea.events.phase_changed.connect([&](const PhaseNews& phase) {
       for (; seen < sea.spawned.size(); ++seen) {
         const double from_center = engine::distance(sea.spawned[seen].pos2(), phase.next_center);
         EXPECT_LE(from_center, std::max(40.0, 0.8 * phase.next_radius) + 1e-3);
@@ -224,7 +219,6 @@ TEST(Loot, TheFirstOfTheShipsThatTouchACrateTakesIt) {
   put_both(0.2f);
   ASSERT_EQ(sea.looted.size(), 1u);
   EXPECT_EQ(sea.taker, &first);
-  EXPECT_EQ(sea.cues.heard[0], "loot_open");
 }
 
 TEST(Loot, WhatAShipCannotUseGoesBackIntoTheWater) {
@@ -238,7 +232,7 @@ TEST(Loot, WhatAShipCannotUseGoesBackIntoTheWater) {
   ship.state.spyglass = ship.state.plating = ship.state.crew_armor = ship.state.captain_armor = 4;
   ship.teleport({0.0f, 0.0f}, 0.0);
   int left = 0, refused = 0;
-  sea.sim.looted.connect([&](const Sim::Looted& news) {
+  sea.events.looted.connect([&](const Looted& news) {
     for (const LootResult& result : news.results) {
       left += result.left_behind;
       refused += static_cast<int>(result.dropped.size());
@@ -254,7 +248,6 @@ TEST(Loot, WhatAShipCannotUseGoesBackIntoTheWater) {
     // A supply stays where its cache lay, the rest goes over board.
     EXPECT_EQ(barrel.thrown_from.y, barrel.supply ? -20.0f : 0.0f);
   }
-  EXPECT_EQ(std::count(sea.cues.heard.begin(), sea.cues.heard.end(), "supply_denied"), 1);
 }
 
 TEST(Loot, AFullShipIsToldNowAndThen) {
@@ -267,7 +260,6 @@ TEST(Loot, AFullShipIsToldNowAndThen) {
   EXPECT_EQ(sea.full_notices, 1);
   sea.run(0.2);
   EXPECT_EQ(sea.full_notices, 2);
-  EXPECT_EQ(sea.cues.heard, (std::vector<std::string>{"supply_denied", "supply_denied"}));
   player.state.supplies = {};
   sea.run(STEP);
   EXPECT_EQ(sea.looted.size(), 1u);
@@ -305,10 +297,10 @@ TEST(Loot, CachesWithinReachAreLootedTogether) {
   Sea sea(open_sea({{40.0f, 0.0f}, {-40.0f, 0.0f}, {0.0f, 90.0f}}));
   int gifts = 0;
   std::size_t items = 0;
-  sea.sim.looted.connect([&](const Sim::Looted& news) {
+  sea.events.looted.connect([&](const Looted& news) {
     ++gifts;
     items = news.items.size();
-    EXPECT_EQ(news.results[0].source, Source::CACHE);
+    EXPECT_EQ(news.source, Source::CACHE);
   });
   Ship &ship = sea.ship(1), &late = sea.ship(2);
   ship.teleport({0.0f, 0.0f}, 0.0);

@@ -7,8 +7,7 @@ namespace {
 
 TEST(PersonalCard, TellsOfTheMatchAndWhoDecidedIt) {
   const Models models{engine::Value()};
-  MatchCues nobody;
-  Match match({.mode = Mode::PRACTICE, .seed = 3, .ships = 4}, models, nobody);
+  Match match({.mode = Mode::PRACTICE, .seed = 3, .ships = 4}, models);
   Sim& sim = match.sim;
   Ship &player = sim.ships()[0], &killer = sim.ships()[1];
   for (int i = 0; i < 30; ++i) match.step();
@@ -36,8 +35,7 @@ TEST(PersonalCard, TellsOfTheMatchAndWhoDecidedIt) {
 
 TEST(PersonalCard, OfAWinner) {
   const Models models{engine::Value()};
-  MatchCues nobody;
-  Match match({.mode = Mode::PRACTICE, .seed = 3, .ships = 3}, models, nobody);
+  Match match({.mode = Mode::PRACTICE, .seed = 3, .ships = 3}, models);
   Sim& sim = match.sim;
   sim.ships()[0].state.level = 3;
   for (int id : {1, 2}) sim.eliminate(sim.ships()[id], sim.player(), Cause::SUNK);

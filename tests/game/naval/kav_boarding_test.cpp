@@ -14,16 +14,16 @@ namespace {
 // Four ships and all that their sim asks; only boarding is stepped.
 struct Sea {
   explicit Sea(Role role) : sim(Mode::QUICK, role, engine::Random(1)) {
-    sim.setup(world, storm, combat, boarding, loot, models);
-    boarding.setup(sim, cues);
-    loot.setup(sim, storm, cues);
+    sim.setup(world, storm, combat, boarding, loot, models, events);
+    boarding.setup(sim, events);
+    loot.setup(sim, events);
     sim.spawn_ships(4, "You");
   }
 
   const Models models{engine::Value()};
-  MatchCues cues;
+  MatchEvents events;
   World world{Mode::QUICK, engine::Random(1)};
-  Storm storm{Mode::QUICK, engine::Random(1)};
+  Storm storm{Mode::QUICK, engine::Random(1), events};
   Combat combat{engine::Random(1)};
   Boarding boarding{100, engine::Random(1)};
   Loot loot{Mode::QUICK, world, engine::Random(1)};
@@ -56,8 +56,8 @@ class DeckBattles : public testing::Test {
     stranger.teleport({1000.0f, 1000.0f}, 0.0);
     put_pair_at({100.0f, 0.0f});
     sim.view.update();
-    boarding.battle_round.connect([this](const Battle&) { rounds.push_back(time + STEP); });
-    boarding.battle_finished.connect([this](Ship& w, Ship&) { winner = &w; });
+    sea.events.battle_round.connect([this](const Battle&) { rounds.push_back(time + STEP); });
+    sea.events.battle_finished.connect([this](Ship& w, Ship&) { winner = &w; });
   }
 
   Sea sea{Role::LOCAL};

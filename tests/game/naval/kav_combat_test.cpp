@@ -73,10 +73,10 @@ TEST_F(Fight, ARefusedBroadsideChangesNothing) {
 TEST_F(Fight, ABroadsideLeavesGunByGun) {
   std::vector<double> left;
   int announced = 0;
-  combat.fired.connect([&](Ship&, Side, int shots) { announced = shots; });
-  combat.projectile_spawned.connect([&](const Projectile&, SlotKey slot) {
+  sea.events.fired.connect([&](const Broadside& news) { announced = news.shots; });
+  sea.events.projectile_spawned.connect([&](const Shot& shot) {
     EXPECT_EQ(announced, 3);
-    EXPECT_EQ(slot, (SlotKey{SlotKind::PORT, static_cast<std::uint8_t>(left.size())}));
+    EXPECT_EQ(shot.slot, (SlotKey{SlotKind::PORT, static_cast<std::uint8_t>(left.size())}));
     left.push_back(combat.time());
   });
   EXPECT_EQ(combat.fire_broadside(ship, Side::PORT, abeam(100.0f)), 3);
@@ -98,7 +98,7 @@ TEST_F(Fight, ShotsThatWaitAreLostInADeckBattle) {
 TEST_F(Fight, CannonsReachTwoHundredAndSixtyMetres) {
   Vec3 muzzle{0.0f};
   double reach = 0.0;
-  combat.projectile_spawned.connect([&](const Projectile& ball, SlotKey) { muzzle = ball.pos; });
+  sea.events.projectile_spawned.connect([&](const Shot& shot) { muzzle = shot.projectile.pos; });
   for (int shot = 0; shot < 10; ++shot) {  // some scatter upward and are held at the highest elevation
     ship.state.cannons_port = {{}};
     combat.fire_broadside(ship, Side::PORT, abeam(600.0f));
@@ -112,7 +112,7 @@ TEST_F(Fight, CannonsReachTwoHundredAndSixtyMetres) {
 
 TEST_F(Fight, CannonsLeadAMovingTarget) {
   int hits = 0;
-  combat.ship_hit.connect([&](const Combat::Hit& hit) { hits += &hit.target == &enemy; });
+  sea.events.ship_hit.connect([&](const Hit& hit) { hits += &hit.target == &enemy; });
   for (int salvo = 0; salvo < 5; ++salvo) {
     place(enemy, {120.0f, -30.0f});
     enemy.throttle = 3;
@@ -140,8 +140,10 @@ TEST_F(Fight, ABotsAimErrorDoesNotOutliveTheBot) {
     ship.state.cannons_port = {{}, {}, {}, {}};
     combat.fire_broadside(ship, Side::PORT, abeam(200.0f));
     double widest = 0.0;
-    engine::Connection spawned = combat.projectile_spawned.connect(
-        [&](const Projectile& ball, SlotKey) { widest = std::max<double>(widest, std::abs(ball.vel.z / ball.vel.x)); });
+    engine::Connection spawned = sea.events.projectile_spawned.connect([&](const Shot& shot) {
+      const Vec3& way = shot.projectile.vel;
+      widest = std::max<double>(widest, std::abs(way.z / way.x));
+    });
     combat.tick(0.5);
     EXPECT_EQ(widest > 0.1, bot);
     spawned.disconnect();
@@ -152,8 +154,8 @@ TEST_F(Fight, AHitGoesThroughTheShieldAndCanSink) {
   enemy.state.shield = 5.0;
   enemy.state.hull_hp = 10.0;
   ship.state.cannons_port = {{}};
-  std::vector<Combat::Hit> hits;
-  combat.ship_hit.connect([&](const Combat::Hit& hit) { hits.push_back(hit); });
+  std::vector<Hit> hits;
+  sea.events.ship_hit.connect([&](const Hit& hit) { hits.push_back(hit); });
   combat.fire_broadside(ship, Side::PORT, abeam(60.0f), &enemy);
   run(1.5);
   ASSERT_EQ(hits.size(), 1u);
@@ -167,7 +169,7 @@ TEST_F(Fight, AHitGoesThroughTheShieldAndCanSink) {
 
 TEST_F(Fight, BallsOutliveTheirShip) {
   const Ship* attacker = &ship;
-  combat.ship_hit.connect([&](const Combat::Hit& hit) { attacker = hit.attacker; });
+  sea.events.ship_hit.connect([&](const Hit& hit) { attacker = hit.attacker; });
   combat.fire_broadside(ship, Side::PORT, abeam(60.0f), &enemy);
   combat.tick(STEP);
   combat.remove_ship(ship);
@@ -179,8 +181,8 @@ TEST_F(Fight, BallsOutliveTheirShip) {
 TEST_F(Fight, AHarmlessShipIsStruckWithoutDamage) {
   sim.set_harmless(enemy.id(), true);
   int harmless = 0;
-  combat.lobby_hit.connect([&](Ship&, Ship*, const Vec3&) { ++harmless; });
-  combat.ship_hit.connect([&](const Combat::Hit&) { FAIL(); });
+  sea.events.lobby_hit.connect([&](const Hit&) { ++harmless; });
+  sea.events.ship_hit.connect([&](const Hit&) { FAIL(); });
   combat.fire_broadside(ship, Side::PORT, abeam(60.0f), &enemy);
   run(1.5);
   EXPECT_GT(harmless, 0);
@@ -238,7 +240,7 @@ TEST_F(Fight, AHarpoonHooksWhateverItMeetsAndHoldsItsLauncher) {
 
 TEST_F(Fight, AMissedHarpoonHasToBeReloaded) {
   int missed = 0;
-  combat.harpoon_missed.connect([&](Ship&) { ++missed; });
+  sea.events.harpoon_missed.connect([&](Ship&) { ++missed; });
   place(enemy, {0.0f, 55.0f});
   ASSERT_TRUE(combat.fire_harpoon(ship, enemy));
   place(enemy, {300.0f, 0.0f});
@@ -256,7 +258,7 @@ TEST_F(Fight, OnlyAHeldShipCutsAndACutLineHasToBeReloaded) {
   run(1.0);
   ASSERT_TRUE(combat.held(enemy));
   int cut = 0;
-  combat.line_cut.connect([&](Ship& victim, Ship& attacker) { cut += &victim == &enemy && &attacker == &ship; });
+  sea.events.line_cut.connect([&](const LineCut& news) { cut += &news.victim == &enemy && &news.attacker == &ship; });
   combat.set_cutting(enemy, true);
   combat.tick(100.0);
   EXPECT_EQ(cut, 1);
@@ -266,8 +268,8 @@ TEST_F(Fight, OnlyAHeldShipCutsAndACutLineHasToBeReloaded) {
 
 TEST_F(Fight, OfTwoShipsThatReelInOneTheFirstBoardsIt) {
   int boardings = 0;
-  combat.boarding_started.connect([&](Ship&, Ship&) { ++boardings; });
-  combat.line_cut.connect([&](Ship&, Ship&) { FAIL(); });
+  sea.events.boarding_started.connect([&](Ship&, Ship&) { ++boardings; });
+  sea.events.line_cut.connect([&](const LineCut&) { FAIL(); });
   place(enemy, {0.0f, 21.0f});  // so close that only the age of the lines delays the battle
   place(third, {0.0f, 42.0f}, engine::PI);
   place(player, {0.0f, 80.0f}, engine::PI);
@@ -288,7 +290,7 @@ struct HarborFight : Fight {
 
 TEST_F(HarborFight, CannonsDoNoDamageAndHarpoonsStayAboard) {
   int harmless = 0;
-  combat.lobby_hit.connect([&](Ship&, Ship*, const Vec3&) { ++harmless; });
+  sea.events.lobby_hit.connect([&](const Hit&) { ++harmless; });
   combat.fire_broadside(ship, Side::PORT, abeam(60.0f), &enemy);
   run(1.5);
   EXPECT_GT(harmless, 0);

@@ -124,7 +124,7 @@ TEST(Sim, ShipsThatMeetFastEnoughHurtEachOtherOnce) {
   for (const Case& c : {Case{5.0, 2, 24.0}, Case{2.0, 0, 0.0}}) {
     OpenSea sea;
     int blows = 0;
-    sea.sim.collided.connect([&](const Sim::Impact& impact) {
+    sea.events.collided.connect([&](const Impact& impact) {
       ++blows;
       EXPECT_NEAR(impact.damage, c.damage, 1.0);
     });
@@ -140,7 +140,7 @@ TEST(Sim, AShipThatRunsAgroundIsHurtOnceWhileItStaysThere) {
     Ship& ship = *sea.sim.player();
     ship.teleport({0.0f, 0.0f}, 0.0);
     int blows = 0;
-    sea.sim.collided.connect([&](const Sim::Impact& impact) {
+    sea.events.collided.connect([&](const Impact& impact) {
       ++blows;
       EXPECT_EQ(impact.other, nullptr);
       EXPECT_NEAR(impact.pos.z, 70.0, 0.5);
@@ -206,7 +206,7 @@ TEST(Sim, AnEarlyPrizeOfABotIsPlain) {
 TEST(Sim, TwoLevelsAtOnceAreToldOneByOne) {
   OpenSea sea;
   std::vector<int> levels;
-  sea.sim.leveled_up.connect([&](Ship&, int level) { levels.push_back(level); });
+  sea.events.leveled_up.connect([&](Ship&, int level) { levels.push_back(level); });
   const ItemRecord cannon = Items::make(ItemType::CANNON, 0, 3), harpoon = Items::make(ItemType::HARPOON, 0, 3);
   const std::array items{cannon, cannon, harpoon, cannon, cannon, harpoon};
   sea.sim.give_items(sea.ship(0), items, Source::DEBUG);
@@ -227,7 +227,7 @@ struct Supplies : testing::Test {
   Supplies() {
     sea.ship(0).state.supplies = {1, 0, 1, 0};
     sea.ship(0).state.hull_hp = 100.0;
-    sea.sim.supply_used.connect([&](Ship&, Supply kind, UsePhase phase) { used.emplace_back(kind, phase); });
+    sea.events.supply_used.connect([&](Ship&, const SupplyUseResult& use) { used.emplace_back(use.kind, use.phase); });
   }
   OpenSea sea;
   std::vector<std::pair<Supply, UsePhase>> used;
@@ -259,8 +259,7 @@ TEST_F(Supplies, AUseTakesItsTimeAndADeckBattleEndsIt) {
 TEST(Sim, ARefusalIsToldUnlessQuiet) {
   OpenSea sea;
   std::vector<Refusal> heard;
-  sea.sim.supply_refused.connect(
-      [&](Ship&, SupplyAction, std::optional<Supply>, Refusal why) { heard.push_back(why); });
+  sea.events.supply_refused.connect([&](const SupplyRefusal& news) { heard.push_back(news.why); });
   EXPECT_EQ(sea.sim.use_supply(sea.ship(0), SupplyAction::SHIELD, true), Refusal::NOTHING_HELD);
   EXPECT_TRUE(heard.empty());
   sea.sim.use_supply(sea.ship(0), SupplyAction::SHIELD);

@@ -14,18 +14,18 @@ struct Sea {
   Sea(Mode mode, int ships) : Sea(mode, ships, World(mode, engine::Random(3))) {}
   Sea(Mode mode, int ships, World its_world, Role role = Role::LOCAL)
       : world(std::move(its_world)),
-        storm(mode, engine::Random(3)),
+        storm(mode, engine::Random(3), events),
         loot(mode, world, engine::Random(3)),
         sim(mode, role, engine::Random(3)) {
-    sim.setup(world, storm, combat, boarding, loot, models);
-    combat.setup(sim, models, boarding, cues);
-    boarding.setup(sim, cues);
-    loot.setup(sim, storm, cues);
+    sim.setup(world, storm, combat, boarding, loot, models, events);
+    combat.setup(sim, models, boarding, events);
+    boarding.setup(sim, events);
+    loot.setup(sim, events);
     sim.spawn_ships(ships, "You");
   }
 
   const Models models{engine::Value()};
-  MatchCues cues;
+  MatchEvents events;
   World world;
   Storm storm;
   Combat combat{engine::Random(3)};

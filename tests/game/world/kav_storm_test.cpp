@@ -7,21 +7,24 @@ namespace {
 
 using engine::Vec2;
 
-// What a storm has told, as "phase 1", "closes", "stops".
-struct Log {
-  explicit Log(Storm& storm) {
-    storm.phase_changed.connect([this](const Storm::PhaseNews& phase) {
+// With all that it has told, as "phase 1", "closes", "stops".
+struct Sky {
+  Sky(Mode mode, int seed) : storm(mode, engine::Random(static_cast<std::uint64_t>(seed)), events) {
+    events.phase_changed.connect([this](const PhaseNews& phase) {
       lines.push_back(fmt::format("phase {}", phase.index));
       phases.push_back(phase);
     });
-    storm.closing.connect([this](bool starts) { lines.emplace_back(starts ? "closes" : "stops"); });
+    events.closing.connect([this](bool starts) { lines.emplace_back(starts ? "closes" : "stops"); });
   }
+  MatchEvents events;
+  Storm storm;
   std::vector<std::string> lines;
-  std::vector<Storm::PhaseNews> phases;
+  std::vector<PhaseNews> phases;
 };
 
 TEST(Storm, HoldsThenClosesOnTheNextCircle) {
-  Storm storm(Mode::BR, engine::Random(1));
+  Sky sky(Mode::BR, 1);
+  Storm& storm = sky.storm;
   EXPECT_EQ(storm.seconds_to_next(), 600.0);
   EXPECT_FALSE(storm.is_started());
   storm.start();
@@ -31,7 +34,7 @@ TEST(Storm, HoldsThenClosesOnTheNextCircle) {
   EXPECT_EQ(storm.damage_per_second(), 1.0);
   EXPECT_FALSE(storm.is_inside_storm({4200.0f, 0.0f}));
 
-  Log log(storm);
+  sky.lines.clear();
   storm.tick(719.0);
   EXPECT_TRUE(storm.is_shrinking());
   EXPECT_DOUBLE_EQ(storm.safe_radius(), 3450.0);
@@ -39,15 +42,15 @@ TEST(Storm, HoldsThenClosesOnTheNextCircle) {
   EXPECT_EQ(storm.seconds_to_next(), 120.0);
 
   storm.tick(120.0);
-  EXPECT_EQ(log.lines, (std::vector<std::string>{"closes", "stops", "phase 1"}));
+  EXPECT_EQ(sky.lines, (std::vector<std::string>{"closes", "stops", "phase 1"}));
   EXPECT_EQ(storm.safe_radius(), 2700.0);
   EXPECT_EQ(storm.damage_per_second(), 2.0);
 }
 
 TEST(Storm, RunsThroughAllPhasesInOneStepOrInMany) {
   for (const auto& [mode, seconds] : {std::pair{Mode::BR, 3240.0}, {Mode::QUICK, 900.0}}) {
-    Storm leap(mode, engine::Random(7)), steps(mode, engine::Random(7));
-    Log of_leap(leap), of_steps(steps);
+    Sky of_leap(mode, 7), of_steps(mode, 7);
+    Storm &leap = of_leap.storm, &steps = of_steps.storm;
     leap.start();
     leap.tick(seconds + 500.0);
     leap.tick(1.0);
@@ -71,13 +74,12 @@ TEST(Storm, RunsThroughAllPhasesInOneStepOrInMany) {
 
 TEST(Storm, EachCircleLiesInsideTheOneBefore) {
   for (int seed = 0; seed < 50; ++seed) {
-    Storm storm(Mode::BR, engine::Random(seed));
-    Log log(storm);
-    storm.start();
-    storm.tick(1e6);
+    Sky sky(Mode::BR, seed);
+    sky.storm.start();
+    sky.storm.tick(1e6);
     Vec2 center(0.0f);
     double radius = 4200.0;
-    for (const Storm::PhaseNews& phase : log.phases) {
+    for (const PhaseNews& phase : sky.phases) {
       EXPECT_LE(engine::distance(center, phase.next_center), 0.9 * (radius - phase.next_radius) + 1e-3);
       center = phase.next_center;
       radius = phase.next_radius;
@@ -86,7 +88,8 @@ TEST(Storm, EachCircleLiesInsideTheOneBefore) {
 }
 
 TEST(Storm, IsFeltAroundTheWall) {
-  Storm storm(Mode::QUICK, engine::Random(1));
+  Sky sky(Mode::QUICK, 1);
+  Storm& storm = sky.storm;
   EXPECT_EQ(storm.storm_factor_at({5000.0f, 0.0f}), 0.0);  // not started
   storm.start();
   for (const auto& [x, factor] : {std::pair{1675.0f, 0.0}, {1700.0f, 0.15625}, {1725.0f, 0.5}, {1775.0f, 1.0}}) {
@@ -98,7 +101,8 @@ TEST(Storm, IsFeltAroundTheWall) {
 
 TEST(Storm, StaysOffWhereTheModeHasNone) {
   for (const Mode mode : {Mode::PRACTICE, Mode::HARBOR, Mode::TUTORIAL}) {
-    Storm storm(mode, engine::Random(1));
+    Sky sky(mode, 1);
+    Storm& storm = sky.storm;
     storm.start();
     storm.tick(1000.0);
     EXPECT_FALSE(storm.enabled() || storm.is_started());

@@ -34,8 +34,7 @@ class Helm : public testing::Test {
   void SetUp() override {
     while (sea.world.island_at(origin, 150.0) >= 0 && origin.x < 800.0f) origin.x += 10.0f;
     for (int i = 0; i < 4; ++i) place(sim.ships()[static_cast<std::size_t>(i)], {0.0f, -1000.0f * i});
-    sim.view.focus_changed.connect<&Camera::on_focus_changed>(camera);
-    sim.collided.connect<&Camera::on_collided>(camera);
+    camera.listen(sea.events, sim.view);
     input.feedback.connect([this](const std::string& text) { said.push_back(text); });
   }
 

@@ -199,10 +199,11 @@ TEST_F(Eyes, ShowBothShipsOfADeckBattleAndReturn) {
 }
 
 TEST_F(Eyes, ShakeThePictureButNotTheAim) {
+  sim.view.update();
   look(1.0);
   const Vec3 aim = camera.aim_point();
-  camera.shake(2.0);
-  camera.shake(0.2);
+  sea.events.collided.emit({.ship = ship, .other = nullptr, .speed = 100.0});
+  sea.events.ship_hit.emit({.target = ship, .attacker = nullptr, .pos = ship.position()});  // weaker: adds nothing
   float farthest = 0.0f;
   for (int i = 0; i < 30; ++i) {
     camera.frame(FRAME);
@@ -213,10 +214,11 @@ TEST_F(Eyes, ShakeThePictureButNotTheAim) {
   EXPECT_LT(glm::distance(camera.aim_point(), aim), 1e-3f);
   look(0.3);
   EXPECT_EQ(view.shift, Vec2(0.0f));
-  sim.collided.emit({enemy, &ship, 10.0, 0.0, {}});
+  sea.events.collided.emit({.ship = enemy, .other = &ship, .speed = 10.0});
+  sea.events.ship_hit.emit({.target = enemy, .attacker = nullptr, .pos = ship.position() + Vec3(140, 0, 0)});
   look(FRAME);
-  EXPECT_EQ(view.shift, Vec2(0.0f)) << "somebody else's blow";
-  sim.collided.emit({ship, &enemy, 10.0, 0.0, {}});
+  EXPECT_EQ(view.shift, Vec2(0.0f)) << "somebody else's blow, and one far away";
+  sea.events.ship_hit.emit({.target = enemy, .attacker = nullptr, .pos = ship.position() + Vec3(100, 0, 0)});
   look(FRAME);
   EXPECT_NE(view.shift, Vec2(0.0f));
 }

@@ -292,7 +292,8 @@ TEST_F(Hands, CutAsLongAsALineHoldsTheShip) {
 
 TEST_F(Hands, ASupplyStartsStopsOrIsRefused) {
   std::vector<std::optional<Refusal>> seen_by_sim;
-  sim.supply_used.connect([&](Ship&, Supply, UsePhase) { seen_by_sim.push_back(input.last_supply().result); });
+  sea.events.supply_used.connect(
+      [&](Ship&, const SupplyUseResult&) { seen_by_sim.push_back(input.last_supply().result); });
   tap(Key::Q);
   step();
   EXPECT_EQ(input.last_supply().result, Refusal::NOTHING_HELD);

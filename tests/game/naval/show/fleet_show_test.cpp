@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "tests/game/rules/ships.h"
 #include "tests/game/naval/show/shown_sea.h"
+#include "tests/game/rules/ships.h"
 
 namespace kav {
 namespace {

@@ -61,7 +61,8 @@ TEST_F(AirPicturesTest, TheWallHidesTheSkyAndLightningShowsBeforeIt) {
   scene.camera.pos = {900.0f, 20.0f, 0.0f};
   scene.camera.forward = engine::normalized(Vec3(1.0f, 0.4f, 0.0f));
   const float sky = brightness(draw(scene));
-  const Storm storm(Mode::QUICK, engine::Random(3));
+  MatchEvents events;
+  const Storm storm(Mode::QUICK, engine::Random(3), events);
   StormShow storm_show(scene, storm, textures, env, engine::Random(5));
   const float wall = brightness(draw(scene));
   EXPECT_LT(wall, 0.8f * sky);

@@ -17,10 +17,8 @@ void draw_match(const engine::SdlDisplay::Options& options) {
   const MatchAssets assets(files, models);
   engine::GlRenderer renderer(files, **display);
   engine::Actions actions = default_actions();
-  MatchCueRelay cues;
-  Match match({.mode = Mode::BR, .seed = 7, .ships = 100}, models, cues);
+  Match match({.mode = Mode::BR, .seed = 7, .ships = 100}, models);
   MatchShow show(match, assets, profile_for(Tier::HIGH, options.mobile_gl), actions, **display);
-  cues.to = &show;
   match.step();
   show.frame(STEP, 0.0);
   renderer.prepare(show.scene());  // all programs, also of what isn't in view

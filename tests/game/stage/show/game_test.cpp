@@ -237,16 +237,13 @@ TEST_F(GameTest, TellsWhenAPictureCanNotBeSaved) {
 // together and fire to port every few seconds.
 TEST_F(GameTest, PicturesChangeNothing) {
   const MatchSetup setup{.mode = Mode::QUICK, .seed = 11, .ships = 30};
-  MatchCues nobody;
-  Match alone(setup, assets->models, nobody);
+  Match alone(setup, assets->models);
   engine::Actions actions = default_actions();
-  MatchCueRelay cues;
-  Match watched(setup, assets->models, cues);
+  Match watched(setup, assets->models);
   MatchShow shown(watched, *assets, profile_for(Tier::HIGH, false), actions, display);
-  cues.to = &shown;
   shown.input().enabled = false;
   int hits = 0;
-  watched.combat.ship_hit.connect([&hits](const Combat::Hit&) { ++hits; });
+  watched.events.ship_hit.connect([&hits](const Hit&) { ++hits; });
 
   const auto begin = [](Match& match) {
     match.storm.start();
