@@ -15,39 +15,39 @@ template <class T, std::size_t ROOM>
 class FixedList {
  public:
   FixedList() = default;
-  FixedList(std::initializer_list<T> items) {
+  constexpr FixedList(std::initializer_list<T> items) {
     for (const T& item : items) push_back(item);
   }
 
   static constexpr std::size_t room() { return ROOM; }
-  std::size_t size() const { return _size; }
-  bool empty() const { return _size == 0; }
-  bool full() const { return _size == ROOM; }
+  constexpr std::size_t size() const { return _size; }
+  constexpr bool empty() const { return _size == 0; }
+  constexpr bool full() const { return _size == ROOM; }
 
-  void push_back(const T& item) {
+  constexpr void push_back(const T& item) {
     if (full()) std::abort();
     _items[_size++] = item;
   }
-  void pop_back() { --_size; }
-  void clear() { _size = 0; }
-  void remove(std::size_t index) {  // keeps the order
+  constexpr void pop_back() { --_size; }
+  constexpr void clear() { _size = 0; }
+  constexpr void remove(std::size_t index) {  // keeps the order
     for (std::size_t i = index + 1; i < _size; ++i) _items[i - 1] = _items[i];
     --_size;
   }
 
-  T& operator[](std::size_t index) { return _items[index]; }
-  const T& operator[](std::size_t index) const { return _items[index]; }
-  T& back() { return _items[_size - 1]; }
-  const T& back() const { return _items[_size - 1]; }
+  constexpr T& operator[](std::size_t index) { return _items[index]; }
+  constexpr const T& operator[](std::size_t index) const { return _items[index]; }
+  constexpr T& back() { return _items[_size - 1]; }
+  constexpr const T& back() const { return _items[_size - 1]; }
 
-  T* begin() { return _items.data(); }
-  T* end() { return _items.data() + _size; }
-  const T* begin() const { return _items.data(); }
-  const T* end() const { return _items.data() + _size; }
+  constexpr T* begin() { return _items.data(); }
+  constexpr T* end() { return _items.data() + _size; }
+  constexpr const T* begin() const { return _items.data(); }
+  constexpr const T* end() const { return _items.data() + _size; }
 
-  operator std::span<const T>() const { return {_items.data(), _size}; }
+  constexpr operator std::span<const T>() const { return {_items.data(), _size}; }
 
-  bool operator==(const FixedList& other) const {
+  constexpr bool operator==(const FixedList& other) const {
     if (_size != other._size) return false;
     for (std::size_t i = 0; i < _size; ++i) {
       if (!(_items[i] == other._items[i])) return false;

@@ -7,7 +7,7 @@ namespace {
 constexpr double UNKNOWN_SHRINK_S = 60.0;  // of a storm that the mode doesn't list
 
 double shrink_s(const Guild& guild) {
-  const std::vector<StormPhase>& phases = guild.sim.mode_cfg().phases;
+  const auto& phases = guild.sim.mode_cfg().phases;
   const std::size_t phase = static_cast<std::size_t>(guild.storm.phase());
   return phase < phases.size() ? phases[phase].shrink : UNKNOWN_SHRINK_S;
 }

@@ -3,15 +3,15 @@
 // Units: metres, seconds, m/s, degrees and points unless a name says otherwise. A table by level has the
 // levels 1 to 4 at the indices 1 to 4; readers clamp a level before they index (`at_level`).
 // The numbers stand in kav_config.cpp, each once; there the tables also feed the rules digest, by which a
-// server recognises a client with other rules. They are filled before main() and never change.
+// server recognises a client with other rules. The compiler works them out: they can be read at any time.
 #pragma once
 
 #include <array>
 #include <cstdint>
 #include <optional>
 #include <string_view>
-#include <vector>
 
+#include "engine/fixed_list.h"
 #include "engine/maths.h"
 #include "game/rules/words.h"
 
@@ -176,10 +176,11 @@ struct ModeRow {
   int crates_total, crates_start, crates_per_phase;
   LootTable table_small, table_large, table_crate, table_crate_early, table_crate_late;
   bool storm, easy_bots, lobby, tutorial;
-  std::vector<StormPhase> phases;
+  engine::FixedList<StormPhase, 8> phases;
   Range target_minutes;
 };
 extern const std::array<ModeRow, 5> MODES;    // by Mode
+extern const std::array<L4Rule, 5> L4_RULE;   // by Mode
 extern const std::array<Mode, 3> MODE_ORDER;  // those offered to choose from
 inline const ModeRow& mode_row(Mode mode) { return MODES[static_cast<std::size_t>(mode)]; }
 double storm_seconds(Mode mode);  // all its phases together

@@ -1,10 +1,12 @@
 // Tables of constants that are rules of the game. One line both sets a field and enters it in the rules
 // digest, so every number stands in one place and none can be left out of the digest.
 //
-//   const Speeds SPEEDS = table<Speeds>("SPEEDS", [](auto& t) {
+//   RULE(SPEEDS, [](auto& t) {
 //     SET(slow, 5.0);               // SPEEDS.slow
 //     t.only("time_to_full", 8.0);  // a rule as well, though no code reads it
 //   });
+//
+// A list runs twice: for the compiler, which works out the values, and once more when the digest is asked for.
 #pragma once
 
 #include <array>
@@ -65,37 +67,64 @@ inline Encoded map(const std::vector<Encoded::Entry>& entries) { return entries;
 // Rules by name, and in this order in the digest, wherever they stand in their file.
 using Constants = std::map<std::string_view, Encoded>;
 
-// A table while it is written.
-template <class T>
+// What a list enters beside the values: nothing while compiling, all of it for the digest.
+struct Unread {
+  constexpr void add(const auto& /*key*/, const auto& /*constant*/) {}
+};
+struct Entries : std::vector<Encoded::Entry> {
+  void add(const Encoded& key, const Encoded& constant) { emplace_back(key, constant); }
+};
+
+// A table while its list fills it.
+template <class T, class Read>
 class Table {
  public:
   T value{};
+  Read entries;
 
   template <class Field>
-  void set(const Encoded& key, Field& field, const std::type_identity_t<Field>& to) {
+  constexpr void set(const auto& key, Field& field, const std::type_identity_t<Field>& to) {
     field = to;
     only(key, field);
   }
-  void only(const Encoded& key, const Encoded& constant) { _entries.emplace_back(key, constant); }
+  constexpr void only(const auto& key, const auto& constant) { entries.add(key, constant); }
 
   // Of an array by level or kind, the element of one.
   template <class Kind, class Array = T>
-  void at(Kind kind, const typename Array::value_type& to) {
+  constexpr void at(Kind kind, const typename Array::value_type& to) {
     set(kind, value[static_cast<std::size_t>(kind)], to);
   }
-  // The same where the element is a table of its own.
-  template <class Kind, class Array = T>
-  void at(Kind kind, void (*fill)(Table<typename Array::value_type>&)) {
-    Table<typename Array::value_type> element;
-    fill(element);
+  // The same where the element is a table with a list of its own.
+  template <class Kind, class List, class Array = T, class Element = Table<typename Array::value_type, Read>>
+  requires std::is_invocable_v<List, Element&>
+  constexpr void at(Kind kind, const List& list) {
+    Element element;
+    list(element);
     value[static_cast<std::size_t>(kind)] = element.value;
-    only(kind, element.encoded());
+    only(kind, element.entries);
   }
-
-  Encoded encoded() const { return _entries; }
-
- private:
-  std::vector<Encoded::Entry> _entries;
 };
+
+// A constant is given as it is, or as the list that fills it.
+template <class T, class Given>
+constexpr T value_of(const Given& given) {
+  if constexpr (std::is_invocable_v<Given, Table<T, Unread>&>) {
+    Table<T, Unread> table;
+    given(table);
+    return table.value;
+  } else {
+    return given;
+  }
+}
+template <class T, class Given>
+Encoded encoded_as(const Given& given) {
+  if constexpr (std::is_invocable_v<Given, Table<T, Entries>&>) {
+    Table<T, Entries> table;
+    given(table);
+    return table.entries;
+  } else {
+    return given;
+  }
+}
 
 }  // namespace kav
