@@ -1,0 +1,99 @@
+// What it costs to show a battle royale to its hundred captains: the processor's time and the bytes.
+
+#include "bench/allocations.h"
+#include "bench/measure.h"
+#include "engine/files.h"
+#include "game/match/match.h"
+#include "game/net/snapshot_book.h"
+#include "game/net/snapshot_feed.h"
+
+namespace kav {
+namespace {
+
+constexpr int SHIPS = 100;
+constexpr int STEPS = 60 * 30;
+constexpr int LATE = 4;  // snapshots under way when one is confirmed
+
+void look_at(Match& match, wire::FleetLog& fleet) {
+  const std::span<wire::ShipRecord> records = fleet.open();
+  for (Ship& ship : match.sim.ships()) {
+    if (!ship.afloat()) continue;
+    const unsigned flags = ship.cutting ? wire::F_ALIVE | wire::F_CUTTING : wire::F_ALIVE;
+    records[ship.id()] = wire::q_ship({.pos = ship.pos2(),
+                                       .yaw = ship.yaw(),
+                                       .speed = ship.speed,
+                                       .helm = {ship.throttle, ship.rudder},
+                                       .hull = ship.state.hull_hp,
+                                       .shield = ship.state.shield,
+                                       .flags = flags,
+                                       .level = ship.level()},
+                                      {});
+  }
+  fleet.close();
+}
+
+// Ships nearby in every snapshot, others in every third or seventh, the farthest in none.
+void want(Match& match, int viewer, int seq, std::vector<float>& urgency) {
+  const engine::Vec2 center = match.sim.ships()[viewer].pos2();
+  for (int i = 0; i < SHIPS; ++i) {
+    const double d = engine::distance(match.sim.ships()[i].pos2(), center);
+    const int every = d <= 900.0 ? 1 : d <= 1500.0 ? 3 : 7;
+    urgency[i] = d > 2500.0 ? wire::OUT_OF_SIGHT : (seq + i) % every == 0 ? 4.0f : wire::NOT_NOW;
+  }
+}
+
+void run(const Models& models) {
+  MatchCues nobody;
+  Match match({.mode = Mode::BR, .seed = 7, .ships = SHIPS}, models, nobody);
+  match.sim.set_controller(0, Controller::BOT);
+  match.storm.start();
+
+  wire::FleetLog fleet(SHIPS);
+  std::vector<wire::SnapshotFeed> feeds(SHIPS, wire::SnapshotFeed(SHIPS));
+  wire::SnapshotFeed::Room room;
+  std::vector<std::vector<float>> urgency(SHIPS, std::vector<float>(SHIPS));
+  double look_ms = 0.0, step_ms = 0.0, write_ms = 0.0;
+  std::size_t bytes = 0, longest = 0, snapshots = 0;
+  long allocations_warm = 0;
+  for (int step = 0; step < STEPS; ++step) {
+    if (step == STEPS / 2) allocations_warm = allocations;
+    const double start = processor_ms();
+    match.step();
+    const double stepped = processor_ms();
+    look_at(match, fleet);
+    const double looked = processor_ms();
+    step_ms += stepped - start;
+    look_ms += looked - stepped;
+    for (int viewer = step % 2; viewer < SHIPS; viewer += 2) {
+      want(match, viewer, feeds[viewer].next_seq(), urgency[viewer]);
+    }
+    const double from = processor_ms();
+    for (int viewer = step % 2; viewer < SHIPS; viewer += 2) {
+      wire::SnapshotFeed& feed = feeds[viewer];
+      const Ship& ship = match.sim.ships()[viewer];
+      const wire::OwnRecord own = wire::q_own_ship({.pos = ship.pos2(), .yaw = ship.yaw(), .speed = ship.speed});
+      const wire::SnapshotNews news{.step = static_cast<std::uint32_t>(step),
+                                    .acked = feed.next_seq() - LATE,
+                                    .urgency = urgency[viewer],
+                                    .own_id = viewer,
+                                    .own = &own};
+      const std::size_t size = feed.write(fleet, news, room).size();
+      bytes += size;
+      longest = std::max(longest, size);
+      ++snapshots;
+    }
+    write_ms += processor_ms() - from;
+  }
+  const auto count = static_cast<double>(snapshots);
+  fmt::print("snapshot_step_of_match {:.3g} us\n", step_ms * 1000.0 / STEPS);
+  fmt::print("snapshot_look {:.3g} us\n", look_ms * 1000.0 / STEPS);
+  fmt::print("snapshot_write {:.3g} us\n", write_ms * 1000.0 / count);
+  fmt::print("snapshot_mean_size {:.4g} bytes\n", static_cast<double>(bytes) / count);
+  fmt::print("snapshot_largest {} bytes\n", longest);
+  fmt::print("snapshot_allocations {} allocations\n", allocations - allocations_warm);
+}
+
+}  // namespace
+}  // namespace kav
+
+int main() { kav::run(kav::Models::load(engine::Files())); }

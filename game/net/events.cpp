@@ -1,0 +1,316 @@
+#include "game/net/events.h"
+
+#include "game/net/quantise.h"
+
+namespace kav::wire {
+namespace {
+
+using engine::Either;
+using engine::FLAG;
+using engine::U16;
+using engine::U32;
+using engine::U8;
+
+// --- kinds of fields that only events have ------------------------------------------------------------------
+
+constexpr std::array<std::string_view, 2> PROJECTILE_WORDS{"ball", "harpoon"};
+constexpr std::array<std::string_view, 3> LOOT_KIND_WORDS{"cache", "crate", "barrel"};
+constexpr engine::Within GEAR{0, 4};
+constexpr engine::Scaled<std::int8_t> QUARTERS{4.0};  // up to ±32 m
+constexpr engine::Scaled<std::uint8_t> ROUNDED{1.0};
+
+// One code more than the table has, for none.
+template <std::size_t N>
+struct MaybeCode {
+  static constexpr std::string_view NAME = "code or none";
+
+  explicit constexpr MaybeCode(const std::array<std::string_view, N>& /*words*/) {}
+  template <class Kind>
+  void write(engine::ByteWriter& out, const std::optional<Kind>& kind) const {
+    out.put<std::uint8_t>(kind ? static_cast<std::uint8_t>(*kind) : NO_ID);
+  }
+  template <class Kind>
+  bool read(engine::ByteReader& in, std::optional<Kind>& kind) const {
+    const auto code = in.take<std::uint8_t>();
+    if (code < N) kind = static_cast<Kind>(code);
+    return code < N || code == NO_ID;
+  }
+};
+
+// For enums whose first member stands for nothing and never travels.
+struct FromSecond {
+  static constexpr std::string_view NAME = "code from the second";
+  int count;
+
+  template <class Kind>
+  void write(engine::ByteWriter& out, Kind kind) const {
+    out.put<std::uint8_t>(static_cast<std::uint8_t>(static_cast<int>(kind) - 1));
+  }
+  template <class Kind>
+  bool read(engine::ByteReader& in, Kind& kind) const {
+    const auto code = in.take<std::uint8_t>();
+    kind = static_cast<Kind>(code + 1);
+    return code < count;
+  }
+};
+constexpr FromSecond PHASE{3}, BATTLE_SIDE{2};
+
+struct Slot {
+  static constexpr std::string_view NAME = "slot";
+
+  void write(engine::ByteWriter& out, SlotKey slot) const {
+    out.put<std::uint8_t>(static_cast<std::uint8_t>(slot.kind));
+    out.put<std::uint8_t>(static_cast<std::uint8_t>(slot.index));
+  }
+  bool read(engine::ByteReader& in, SlotKey& slot) const {
+    slot.kind = static_cast<SlotKind>(in.take<std::uint8_t>());
+    slot.index = in.take<std::uint8_t>();
+    return slot == SlotKey{} || !to_text(slot).empty();
+  }
+};
+constexpr Slot SLOT;
+
+constexpr auto ITEM = engine::Group([](auto& io, auto& item) {
+  io("type", item.type, engine::Code(ITEM_TYPE_WORDS));
+  io("level", item.level, LEVEL);
+  io("arms", item.arms, GEAR);
+});
+
+constexpr auto LOOT_RESULT = engine::Group([](auto& io, auto& result) {
+  io("item", result.item, ITEM);
+  io("action", result.action, engine::Code(ITEM_ACTION_WORDS));
+  io("why", result.why, engine::Code(ITEM_WHY_WORDS));
+  io("slot", result.slot, SLOT);
+  io("applied", result.applied, FLAG);
+  io("left_behind", result.left_behind, FLAG);
+  io("leveled_up", result.leveled_up, FLAG);
+  io("is_new", result.is_new, FLAG);
+  io("level", result.level, LEVEL);
+  io("old_level", result.old_level, GEAR);
+  io("result_level", result.result_level, GEAR);
+  io("count", result.count, U8);
+});
+
+constexpr auto FIGHTERS = engine::ListOf(engine::Group([](auto& io, auto& fighter) {
+  io("who", fighter.who, SHIP);  // the captain is −1 as well
+  io("hp", fighter.hp, ROUNDED);
+  io("hp_max", fighter.hp_max, ROUNDED);
+  io("weapon", fighter.weapon, engine::Code(WEAPON_WORDS));
+  io("armor", fighter.armor, GEAR);
+}));
+
+constexpr auto HITS = engine::ListOf(engine::Group([](auto& io, auto& hit) {
+  constexpr engine::Within FIGHTER{0, 10};
+  io("side", hit.side, BATTLE_SIDE);
+  io("from", hit.from, FIGHTER);
+  io("to", hit.to, FIGHTER);
+  io("dmg", hit.dmg, ROUNDED);
+  io("hit", hit.hit, FLAG);
+  io("killed", hit.killed, FLAG);
+}));
+
+// --- the events ---------------------------------------------------------------------------------------------
+
+void place(auto& io, auto& pos) {
+  io("x", pos.x, PLACE);
+  io("z", pos.y, PLACE);
+}
+void place_in_air(auto& io, auto& pos) {
+  io("x", pos.x, PLACE);
+  io("y", pos.y, HUNDREDTHS);
+  io("z", pos.z, PLACE);
+}
+
+void fields(auto& io, Either<Shot> auto& shot) {
+  io("ship", shot.ship, SHIP);
+  io("slot", shot.slot, SLOT);
+  place_in_air(io, shot.pos);
+  io("vx", shot.vel.x, HUNDREDTHS);
+  io("vy", shot.vel.y, HUNDREDTHS);
+  io("vz", shot.vel.z, HUNDREDTHS);
+  io("kind", shot.kind, engine::Code(PROJECTILE_WORDS));
+  io("level", shot.level, LEVEL);
+  io("projectile", shot.projectile, U16);
+}
+void fields(auto& io, Either<Broadside> auto& broadside) {
+  io("ship", broadside.ship, SHIP);
+  io("side", broadside.side, MaybeCode(SIDE_WORDS));
+  io("shots", broadside.shots, U8);
+}
+void fields(auto& io, Either<Hit> auto& hit) {
+  io("target", hit.target, SHIP);
+  io("attacker", hit.attacker, SHIP);
+  io("damage", hit.damage, TENTHS);
+  io("shield", hit.shield, TENTHS);
+  io("hull", hit.hull, TENTHS);
+  place_in_air(io, hit.pos);
+  io("projectile", hit.projectile, U16);
+}
+void fields(auto& io, Either<ShieldBroke> auto& event) { io("ship", event.ship, SHIP); }
+void fields(auto& io, Either<SupplyUsed> auto& event) {
+  io("ship", event.ship, SHIP);
+  io("kind", event.use.kind, SUPPLY);
+  io("phase", event.use.phase, PHASE);
+  io("bar", event.use.bar, engine::Code(BAR_WORDS));
+  io("gain", event.use.gain, TENTHS);
+  io("old", event.use.old_value, TENTHS);
+  io("new", event.use.new_value, TENTHS);
+}
+void fields(auto& io, Either<SupplyRefused> auto& event) {
+  io("ship", event.ship, SHIP);
+  io("kind", event.kind, MaybeCode(SUPPLY_WORDS));
+  io("why", event.why, engine::Code(REFUSAL_WORDS));
+  io("action", event.action, engine::Code(SUPPLY_ACTION_WORDS));
+}
+void fields(auto& io, Either<Harpooned> auto& event) {
+  io("victim", event.victim, SHIP);
+  io("attacker", event.attacker, SHIP);
+  io("level", event.level, LEVEL);
+  io("launcher", event.launcher, LAUNCHER);
+  io("length", event.length, TENTHS);
+  io("hx", event.hit_local.x, QUARTERS);
+  io("hy", event.hit_local.y, QUARTERS);
+  io("hz", event.hit_local.z, QUARTERS);
+}
+void fields(auto& io, Either<LineCut> auto& event) {
+  io("victim", event.victim, SHIP);
+  io("attacker", event.attacker, SHIP);
+}
+void fields(auto& io, Either<HarpoonMissed> auto& event) { io("ship", event.ship, SHIP); }
+void fields(auto& io, Either<ReelStall> auto& event) {
+  io("attacker", event.attacker, SHIP);
+  io("victim", event.victim, SHIP);
+  io("seconds", event.seconds, TENTHS);
+}
+void fields(auto& io, Either<BoardingStarted> auto& event) {
+  io("attacker", event.attacker, SHIP);
+  io("defender", event.defender, SHIP);
+}
+void fields(auto& io, Either<BattleStarted> auto& event) {
+  io("attacker", event.attacker, SHIP);
+  io("defender", event.defender, SHIP);
+  io("timed", event.timed, FLAG);
+  io("attackers", event.attackers, FIGHTERS);
+  io("defenders", event.defenders, FIGHTERS);
+}
+void fields(auto& io, Either<BattleRound> auto& event) {
+  io("attacker", event.attacker, SHIP);
+  io("defender", event.defender, SHIP);
+  io("round", event.round, U8);
+  io("hits", event.hits, HITS);
+}
+void fields(auto& io, Either<BattleFinished> auto& event) {
+  io("winner", event.winner, SHIP);
+  io("loser", event.loser, SHIP);
+}
+void fields(auto& io, Either<Elimination> auto& event) {
+  io("victim", event.victim, SHIP);
+  io("killer", event.killer, SHIP);
+  io("how", event.how, engine::Code(CAUSE_WORDS));
+  io("place", event.place, U8);
+}
+void fields(auto& io, Either<MatchWon> auto& event) { io("ship", event.ship, SHIP); }
+void fields(auto& io, Either<LeveledUp> auto& event) {
+  io("ship", event.ship, SHIP);
+  io("level", event.level, LEVEL);
+}
+void fields(auto& io, Either<Upgrade> auto& event) {
+  io("ship", event.ship, SHIP);
+  io("item", event.item, ITEM);
+  io("slot", event.change.slot, SLOT);
+  io("old", event.change.old_level, GEAR);
+  io("new", event.change.new_level, GEAR);
+}
+void fields(auto& io, Either<Looted> auto& event) {
+  io("ship", event.ship, SHIP);
+  io("source", event.source, engine::Code(SOURCE_WORDS));
+  io("results", event.results, engine::ListOf(LOOT_RESULT));
+}
+void fields(auto& io, Either<Impact> auto& event) {
+  io("ship", event.ship, SHIP);
+  io("other", event.other, SHIP);
+  io("speed", event.speed, ROUNDED);
+  io("damage", event.damage, TENTHS);
+  place(io, event.pos);
+}
+void fields(auto& io, Either<EntityAdded> auto& entity) {
+  io("id", entity.id, U16);
+  io("kind", entity.kind, engine::Code(LOOT_KIND_WORDS));
+  place(io, entity.pos);
+  io("items", entity.items, engine::ListOf(ITEM));
+  io("dropper", entity.dropper, SHIP);
+}
+void fields(auto& io, Either<EntityLooted> auto& event) {
+  io("id", event.id, U16);
+  io("ship", event.ship, SHIP);
+}
+void fields(auto& io, Either<EntityMoved> auto& event) {
+  io("id", event.id, U16);
+  place(io, event.pos);
+}
+void fields(auto& io, Either<EntityGone> auto& event) { io("id", event.id, U16); }
+void fields(auto& io, Either<CacheLooted> auto& event) { io("id", event.id, U16); }
+void fields(auto& io, Either<StormPhase> auto& phase) {
+  io("index", phase.index, U8);
+  place(io, phase.next_center);
+  io("next_radius", phase.next_radius, TENTHS);
+  io("wait_s", phase.wait_s, TENTHS);
+  io("shrink_s", phase.shrink_s, TENTHS);
+  io("start_step", phase.start_step, U32);
+}
+void fields(auto& io, Either<LobbyHit> auto& event) {
+  io("target", event.target, SHIP);
+  io("attacker", event.attacker, SHIP);
+  io("ox", event.offset.x, QUARTERS);
+  io("oz", event.offset.y, QUARTERS);
+}
+void fields(auto& io, Either<LootedCaches> auto& event) { io("bits", event.bits, engine::ListOf(U8)); }
+void fields(auto& io, Either<SupplyFull> auto& event) {
+  io("entity", event.entity, U16);
+  io("ship", event.ship, SHIP);
+}
+
+// --- by number ------------------------------------------------------------------------------------------------
+
+constexpr std::size_t TYPES = std::variant_size_v<Event>;
+
+template <std::size_t TYPE>
+std::optional<Event> read_as(engine::ByteReader& in, std::string_view& wrong) {
+  std::variant_alternative_t<TYPE, Event> event;
+  engine::FieldReader io(in);
+  fields(io, event);
+  wrong = io.failed();
+  return wrong.empty() ? std::optional<Event>(std::move(event)) : std::nullopt;
+}
+
+template <std::size_t... TYPE>
+constexpr auto readers(std::index_sequence<TYPE...>) {
+  return std::array{&read_as<TYPE>...};
+}
+constexpr auto READERS = readers(std::make_index_sequence<TYPES>());
+
+}  // namespace
+
+void write_event(engine::ByteWriter& out, const Event& event) {
+  out.put<std::uint8_t>(static_cast<std::uint8_t>(event.index() + 1));
+  engine::FieldWriter io(out);
+  std::visit([&](const auto& what) { fields(io, what); }, event);
+}
+
+std::optional<Event> read_event(std::size_t type, engine::ByteReader& in, std::string_view& wrong) {
+  if (type >= 1 && type <= TYPES) return READERS[type - 1](in, wrong);
+  wrong = "type";
+  return std::nullopt;
+}
+
+std::uint32_t wire_digest() {
+  engine::FieldDigest io;
+  const auto add = [&](const auto& event) { fields(io, event); };
+  const auto add_all = [&]<std::size_t... TYPE>(std::index_sequence<TYPE...>) {
+    (add(std::variant_alternative_t<TYPE, Event>()), ...);
+  };
+  add_all(std::make_index_sequence<TYPES>());
+  return io.sum();
+}
+
+}  // namespace kav::wire

@@ -1,0 +1,186 @@
+#include "game/net/snapshot_feed.h"
+
+namespace kav::wire {
+namespace {
+
+constexpr int BASES = 32;         // divides 65536, so that a snapshot's number is its place in the ring
+constexpr std::size_t SPARE = 8;  // bytes that the short lists leave
+constexpr std::size_t SUM_SIZE = 4;
+
+// One ship's bytes in the packet.
+struct Piece {
+  std::uint8_t ship;
+  bool is_new;
+  float urgency;
+  std::uint16_t at, size;
+};
+using Pieces = engine::FixedList<Piece, MAX_SHIPS>;
+
+// Leaves out what has no room, ships that the viewer already holds and that can wait first. Returns the new size.
+std::size_t keep_most_urgent(std::span<std::uint8_t> bytes, std::size_t limit, Pieces& pieces) {
+  std::array<std::uint8_t, MAX_SHIPS * MAX_CHANGES> all;
+  std::ranges::copy(bytes, all.begin());
+  std::ranges::sort(pieces, [](const Piece& a, const Piece& b) {
+    if (a.is_new != b.is_new) return a.is_new;
+    return a.urgency != b.urgency ? a.urgency > b.urgency : a.ship < b.ship;
+  });
+  std::size_t size = 0;
+  Pieces kept;
+  for (const Piece& piece : pieces) {
+    if (size + piece.size > limit) continue;
+    std::copy_n(&all[piece.at], piece.size, &bytes[size]);
+    size += piece.size;
+    kept.push_back(piece);
+  }
+  pieces = kept;
+  return size;
+}
+
+}  // namespace
+
+SnapshotFeed::SnapshotFeed(int ships, std::uint16_t first_seq)
+    : _ships(ships),
+      _next_seq(first_seq),
+      _pictures(static_cast<std::size_t>(BASES * ships)),
+      _bases(BASES),
+      _told_at(ships, NEVER),
+      _held_at(ships, NEVER) {}
+
+void SnapshotFeed::start_over() {
+  for (Base& base : _bases) base.seq = -1;
+}
+
+std::span<const std::uint8_t> SnapshotFeed::write(const FleetLog& fleet, const SnapshotNews& news, Room& room) {
+  SnapshotHeader header{.seq = _next_seq,
+                        .step = news.step,
+                        .input_ack = news.input_ack,
+                        .action_ack = static_cast<std::uint8_t>(std::max(news.action_ack, 0)),
+                        .time_echo = news.time_echo,
+                        .alive = static_cast<std::uint8_t>(std::min(news.alive, 255)),
+                        .epoch = static_cast<std::uint8_t>(news.room),
+                        .own_id = news.own ? news.own_id : -1};
+  const auto flag = [&](SnapshotFlag which, bool on) { header.flags |= on ? which : 0; };
+  flag(H_NOACT, news.action_ack < 0);
+  if (build_on(news.acked, fleet)) header.base = static_cast<std::uint16_t>(news.acked);
+
+  engine::ByteWriter out(room);
+  out.put(std::span(room).first(SNAPSHOT_HEADER));  // written last, when its flags are known
+  write_removed(out, news.urgency);
+  flag(H_OWN, news.own);
+  flag(H_SPECT, news.own && news.watching);
+  if (news.own) write_own(out, news);
+
+  const auto write_list = [&](SnapshotFlag which, const auto& list, const auto& kind) {
+    const std::size_t before = out.size();
+    if (!list.empty()) kind.write(out, list);
+    const bool fits = out.size() + SPARE < news.cap;
+    if (!fits) out.take_back(before);
+    flag(which, fits && !list.empty());
+  };
+  write_list(H_LINES, news.lines, HOOK_LINES);
+  write_list(H_PAIRS, news.pairs, TOWED_PAIRS);
+  write_list(H_CRATES, news.crates, CRATE_SPOTS);
+
+  const std::size_t limit = news.cap - (news.sum ? SUM_SIZE : 0);
+  std::size_t size = out.size();
+  size += write_ships(std::span(room).subspan(size), limit - size, fleet, news);
+  flag(H_SUM, news.sum);
+  if (news.sum) {
+    engine::ByteWriter end{std::span(room).subspan(size, SUM_SIZE)};
+    end.put<std::uint32_t>(sum(fleet));
+    size += SUM_SIZE;
+  }
+
+  engine::ByteWriter start(room);
+  engine::FieldWriter io(start);
+  fields(io, header);
+  ++_next_seq;
+  return std::span(room).first(size);
+}
+
+std::span<std::uint32_t> SnapshotFeed::pictures_after(int seq) {
+  return std::span(_pictures).subspan(static_cast<std::size_t>(seq % BASES * _ships), static_cast<std::size_t>(_ships));
+}
+
+// The next snapshot's state begins as what the viewer says he has, or as nothing when that is too long ago.
+bool SnapshotFeed::build_on(int acked, const FleetLog& fleet) {
+  Base& next = _bases[_next_seq % BASES];
+  const std::span<std::uint32_t> pictures = pictures_after(_next_seq);
+  const auto is_kept = [&](std::uint32_t picture) { return picture == 0 || fleet.keeps(picture); };
+  const bool known = acked >= 0 && acked % BASES != _next_seq % BASES && _bases[acked % BASES].seq == acked &&
+                     std::ranges::all_of(pictures_after(acked), is_kept);
+  if (known) {
+    next = _bases[acked % BASES];
+    std::ranges::copy(pictures_after(acked), pictures.begin());
+  } else {
+    next = {};
+    std::ranges::fill(pictures, 0);
+  }
+  next.seq = _next_seq;
+  return known;
+}
+
+void SnapshotFeed::write_removed(engine::ByteWriter& out, std::span<const float> urgency) {
+  const std::span<std::uint32_t> pictures = pictures_after(_next_seq);
+  engine::FixedList<std::uint8_t, MAX_SHIPS> removed;
+  for (int ship = 0; ship < _ships; ++ship) {
+    if (urgency[ship] != OUT_OF_SIGHT || pictures[ship] == 0) continue;
+    pictures[ship] = 0;
+    removed.push_back(static_cast<std::uint8_t>(ship));
+  }
+  out.put<std::uint8_t>(static_cast<std::uint8_t>(removed.size()));
+  out.put(removed);
+}
+
+void SnapshotFeed::write_own(engine::ByteWriter& out, const SnapshotNews& news) {
+  Base& next = _bases[_next_seq % BASES];
+  if (next.own_id != news.own_id) next.own = {};
+  next.own_id = news.own_id;
+  write_own_changes(out, *news.own, next.own, news.watching);
+}
+
+// Their number and what has changed about them. Returns the size, which is within the limit.
+std::size_t SnapshotFeed::write_ships(std::span<std::uint8_t> to, std::size_t limit, const FleetLog& fleet,
+                                      const SnapshotNews& news) {
+  const std::span<std::uint32_t> pictures = pictures_after(_next_seq);
+  const std::uint32_t newest = fleet.newest();
+  const auto step = static_cast<int>(news.step);
+  Pieces pieces;
+  std::size_t size = 1;
+  for (int ship = 0; ship < _ships; ++ship) {
+    if (news.urgency[ship] < 0.0f) continue;
+    const std::uint32_t held = pictures[ship];
+    if (held > 0) _held_at[ship] = step;
+    std::size_t changes = 0;
+    if (held < fleet.unchanged_since(ship)) {
+      const ShipRecord* const before = held > 0 ? &fleet.record(ship, held) : nullptr;
+      changes = write_changes(&to[size], ship, fleet.record(ship, newest), before);
+    }
+    if (changes == 0) {
+      pictures[ship] = newest;
+      continue;
+    }
+    pieces.push_back({static_cast<std::uint8_t>(ship), held == 0, news.urgency[ship],
+                      static_cast<std::uint16_t>(size - 1), static_cast<std::uint16_t>(changes)});
+    size += changes;
+  }
+  if (size > limit) size = 1 + keep_most_urgent(to.subspan(1, size - 1), limit - 1, pieces);
+  to[0] = static_cast<std::uint8_t>(pieces.size());
+  for (const Piece& piece : pieces) {
+    pictures[piece.ship] = newest;
+    _told_at[piece.ship] = _held_at[piece.ship] = step;
+  }
+  return size;
+}
+
+std::uint32_t SnapshotFeed::sum(const FleetLog& fleet) {
+  HeldSum sum;
+  const std::span<const std::uint32_t> pictures = pictures_after(_next_seq);
+  for (int ship = 0; ship < _ships; ++ship) {
+    if (pictures[ship] > 0) sum.add(ship, fleet.record(ship, pictures[ship]));
+  }
+  sum.add(_bases[_next_seq % BASES].own);
+  return sum.value();
+}
+
+}  // namespace kav::wire
