@@ -1,5 +1,7 @@
 #include "engine/device/sdl_display.h"
 
+#include "engine/text.h"
+
 namespace engine {
 namespace {
 
@@ -154,6 +156,13 @@ void SdlDisplay::translate(const SDL_Event& event) {
       out.down = event.type == SDL_KEYDOWN;
       out.repeat = event.key.repeat != 0;
       break;
+    case SDL_TEXTINPUT:
+      out.kind = InputEvent::Kind::TEXT;
+      for (const char32_t character : decode_utf8(event.text.text)) {
+        out.character = character;
+        _events.push_back(out);
+      }
+      return;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: {
       const auto button = mouse_button(event.button.button);
@@ -232,6 +241,12 @@ void SdlDisplay::resize(int width, int height) {
 }
 
 void SdlDisplay::capture_mouse(bool on) { SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE); }
+
+void SdlDisplay::show_hand(bool on) {
+  if (on && !_hand) _hand.reset(SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_HAND));
+  SDL_Cursor* const wanted = on ? _hand.get() : SDL_GetDefaultCursor();
+  if (wanted && wanted != SDL_GetCursor()) SDL_SetCursor(wanted);
+}
 
 bool SdlDisplay::has_mouse() const {
   // SDL can't tell; its phones are known by name.

@@ -29,6 +29,7 @@ class SdlDisplay final : public Display {
   Vec2 size() const override;
   void resize(int width, int height) override;
   void capture_mouse(bool on) override;
+  void show_hand(bool on) override;
   bool has_mouse() const override;
 
  private:
@@ -45,6 +46,7 @@ class SdlDisplay final : public Display {
     void operator()(T* thing) const { FREE(thing); }
   };
   using Window = std::unique_ptr<SDL_Window, Free<SDL_Window, SDL_DestroyWindow>>;
+  using Cursor = std::unique_ptr<SDL_Cursor, Free<SDL_Cursor, SDL_FreeCursor>>;
   using Pad = std::unique_ptr<SDL_GameController, Free<SDL_GameController, SDL_GameControllerClose>>;
   struct FreeContext {
     void operator()(void* context) const { SDL_GL_DeleteContext(context); }
@@ -59,6 +61,7 @@ class SdlDisplay final : public Display {
   Started _started;
   Window _window;
   std::unique_ptr<void, FreeContext> _context;
+  Cursor _hand;
   std::vector<Pad> _pads;
   std::vector<InputEvent> _events;
 };

@@ -122,6 +122,7 @@ class Display {
   virtual Vec2 size() const = 0;                   // pixels
   virtual void resize(int width, int height) = 0;  // and centres; only a window does
   virtual void capture_mouse(bool on) = 0;         // hidden, and only its motion counts
+  virtual void show_hand(bool on) = 0;             // as the mouse's cursor: what it points at can be pressed
   virtual bool has_mouse() const = 0;
 };
 

@@ -70,7 +70,7 @@ void Control::move_to(int index) {
       index < 0 ? siblings.end() - 1 : siblings.begin() + std::min<std::ptrdiff_t>(index, siblings.size() - 1);
   if (from < to) std::rotate(from, from + 1, to + 1);
   if (to < from) std::rotate(to, from, from + 1);
-  if (in_container()) _parent->ask_for_layout();
+  if (in_container()) _parent->rearrange();
 }
 
 int Control::index() const {

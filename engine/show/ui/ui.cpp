@@ -141,21 +141,24 @@ void Ui::run_deferred() {
 const CanvasList& Ui::drawing() {
   _drawing.clear();
   const Vec2 window = size() * static_cast<float>(_stretch);
-  draw(_root, {Transform2::scaled(Vec2(_stretch)), {}, {Vec2(0.0f), window}});
+  draw(_root, {.transform = Transform2::scaled(Vec2(_stretch)), .seen = {Vec2(0.0f), window}});
   return _drawing;
 }
 
 void Ui::draw(Control& control, const View& above) {
   if (!control._visible) return;
-  const View view{above.transform * control.in_parent(), product(above.tint, control.modulate), above.clip};
+  View view = above;
+  view.transform = above.transform * control.in_parent();
+  view.tint = product(above.tint, control.modulate);
   if (view.tint.a <= 0.0f) return;
   View inner = view;
   if (control.clips) {
     const Rect box{Vec2(0.0f), control.size()};
-    inner.clip = inner.clip.common(view.transform.around(box.grown(control.bleed)));
+    inner.seen = view.seen.common(view.transform.around(box.grown(control.bleed)));
+    inner.clipped = true;
   }
   const auto draw_children = [&](bool behind) {
-    if (!inner.clip.has_area()) return;
+    if (!inner.seen.has_area()) return;
     for (const auto& child : control._children) {
       if (child->behind == behind) draw(*child, inner);
     }
@@ -170,13 +173,14 @@ void Ui::draw_itself(Control& control, const View& view) {
   if (std::exchange(control._needs_paint, false)) {
     control._canvas.clear();
     list.stretch = _stretch;
+    control._canvas.fringe = 1.0 / _stretch;
     control.painter ? control.painter(control, control._canvas) : control.draw(control._canvas);
     control._drawn = around(list);
   }
   if (list.empty()) return;
-  const Rect drawn = view.transform.around(control._drawn), seen = drawn.common(view.clip);
+  const Rect drawn = view.transform.around(control._drawn), seen = drawn.common(view.seen);
   if (!seen.has_area()) return;
-  const std::optional<Rect> clip = seen == drawn ? std::nullopt : std::optional(view.clip);
+  const std::optional<Rect> clip = view.clipped && seen != drawn ? std::optional(view.seen) : std::nullopt;
   _drawing.append(list, view.transform, product(view.tint, control.self_modulate), clip);
 }
 
@@ -263,7 +267,8 @@ bool Ui::move_pointer(const InputEvent& event) {
     if (!touch) hover(at(event.pos));
     return _hovered.get() != nullptr;
   }
-  hover(at(event.pos));
+  Control* const hit = at(event.pos);
+  hover(hit == _held.get() ? hit : nullptr);
   for (Control* control = _held.get(); control && !_dragging; control = control->around()) {
     if (!control->takes_drag(event.pos - _pressed_at)) continue;
     if (control != _held.get()) let_go();

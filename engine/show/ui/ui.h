@@ -23,7 +23,7 @@ class Ui {
   Signal<> resized;
 
   // Keys for whoever has the focus, pointers for whoever lies there or holds the press, then keys that move the focus.
-  // True: somebody used it.
+  // True: somebody used it. A captured mouse is nowhere, so what it does is nothing for controls.
   bool handle(const InputEvent& event);
   Control* at(const Vec2& canvas_point) const;  // the topmost control there that doesn't ignore the pointer
   bool hand_cursor() const;                     // the one under the pointer wants it
@@ -52,7 +52,8 @@ class Ui {
   struct View {  // how a control is seen through all above it, in window pixels
     Transform2 transform;
     Color tint;
-    Rect clip;
+    Rect seen;             // nothing shows outside
+    bool clipped = false;  // because a control cuts it off, not only the window
   };
 
   void run_deferred();

@@ -37,6 +37,16 @@ TEST_F(SdlDisplayTest, KeysCountByTheirPlace) {
   EXPECT_EQ(static_cast<int>(Key::EQUALS), SDL_SCANCODE_EQUALS);
 }
 
+TEST_F(SdlDisplayTest, TextsComeByCharacters) {
+  SDL_Event text{};
+  text.type = SDL_TEXTINPUT;
+  std::ranges::copy(std::string_view("ñ€"), text.text.text);
+  const auto events = after(text);
+  ASSERT_EQ(events.size(), 2u);
+  EXPECT_EQ(events[0].character, U'ñ');
+  EXPECT_EQ(events[1].kind, InputEvent::Kind::TEXT);
+}
+
 TEST_F(SdlDisplayTest, PadAxesReachOneAtBothEnds) {
   SDL_Event push{};
   push.type = SDL_CONTROLLERAXISMOTION;

@@ -16,6 +16,7 @@ class TestDisplay final : public Display {
   Vec2 size() const override { return {1600.0f, 900.0f}; }
   void resize(int, int) override {}
   void capture_mouse(bool on) override { captured = on; }
+  void show_hand(bool) override {}
   bool has_mouse() const override { return mouse; }
 
   std::vector<InputEvent> events;  // for the next poll
