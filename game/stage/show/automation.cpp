@@ -62,19 +62,20 @@ void Automation::measure(double dt, const Match& match, double run_ms, double sh
 
 bool Automation::needs_picture() const { return _shots.due(_real_s) || (_logs && _perf.due()); }
 
-void Automation::after_drawing(Play& play, Flow flow) {
-  if (!play.match()) return;
-  Match& match = play.match()->match;
+void Automation::after_drawing(PlayedMatch* played, Flow flow) {
   _perf.add_drawing(_machine.renderer.figures());
-  if (_shots.due(_real_s)) take_shot(match, flow);
-  if (!_logs || !_perf.due()) return;
+  if (_shots.due(_real_s)) take_shot(played, flow);
+  if (!played || !_logs || !_perf.due()) return;
+  Match& match = played->match;
   engine::log("[kav] perf t {:.0f}s flow {} {} | {}", match.sim.match_time(), word(flow), _perf.take_line(),
               MatchLog::standing(match));
 }
 
-void Automation::take_shot(Match& match, Flow flow) {
-  _shots.take(_machine.renderer.picture(), _real_s, word(flow),
-              fmt::format("t {:.0f} s, alive {}", match.sim.match_time(), match.sim.alive_count()));
+void Automation::take_shot(const PlayedMatch* played, Flow flow) {
+  const std::string moment =
+      played ? fmt::format("t {:.0f} s, alive {}", played->match.sim.match_time(), played->match.sim.alive_count())
+             : "no match";
+  _shots.take(_machine.renderer.picture(), _real_s, word(flow), moment);
   _perf.skip_slow_frames();
 }
 

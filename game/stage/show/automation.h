@@ -20,11 +20,11 @@ class Automation {
   void run_ahead(Match& match);
   void measure(double dt, const Match& match, double run_ms, double show_ms);
   bool needs_picture() const;
-  void after_drawing(Play& play, Flow flow);  // and before the picture is shown
+  void after_drawing(PlayedMatch* played, Flow flow);  // and before the picture is shown
   bool time_is_up() const;
 
  private:
-  void take_shot(Match& match, Flow flow);
+  void take_shot(const PlayedMatch* played, Flow flow);
 
   const LaunchOptions& _options;
   const Machine& _machine;

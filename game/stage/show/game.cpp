@@ -45,6 +45,8 @@ void Game::frame(double dt) {
   if (_exit_code) return;  // what was still loading isn't built any more
   _automation.frame(dt);
   run_play(dt);
+  _ui.set_window(_machine.display.size());
+  _ui.frame(dt);
   draw();
   if (_automation.time_is_up()) quit();
 }
@@ -70,21 +72,21 @@ void Game::set_quality(std::string_view setting) {
 void Game::handle_events() {
   _actions.next_frame();
   for (const engine::InputEvent& event : _machine.display.poll()) {
-    _actions.handle(event);  // first, so that all others can ask what it meant
+    _actions.handle(event);  // whoever uses it, so that all can ask what it meant and what is held
     handle(event);
   }
 }
 
+// Goes to whoever lies in front, then to whoever is left, until somebody uses it.
 void Game::handle(const engine::InputEvent& event) {
   using Kind = engine::InputEvent::Kind;
   if (event.kind == Kind::CLOSE) return quit();
   if (event.kind == Kind::FOCUS_LOST) return on_focus_lost();
-  if (show()) show()->input().handle(event);  // keeps presses for the next step
-  if (handle_key()) return;
-  if (show()) show()->camera().handle(event);
+  if (_ui.handle(event) || handle_key()) return;
+  if (show()) show()->handle(event);
 }
 
-// Whether the event did something here. Firing does for the buttons of pages that don't exist yet.
+// Firing does for the buttons of pages that don't exist yet.
 bool Game::handle_key() {
   const bool fires = _actions[Action::FIRE].pressed_by_event();
   if (_actions[Action::PAUSE].pressed_by_event() || (fires && _flow.paused())) {
@@ -109,9 +111,9 @@ void Game::run_play(double dt) {
 }
 
 void Game::draw() {
-  if (!show() || !(_machine.watched || _automation.needs_picture())) return;
-  _machine.renderer.draw(show()->scene());
-  _automation.after_drawing(*_play, _flow.now());
+  if (!_machine.watched && !_automation.needs_picture()) return;
+  _machine.renderer.draw(show() ? &show()->scene() : nullptr, &_ui.drawing());
+  _automation.after_drawing(_play->match(), _flow.now());
   _machine.display.present();
 }
 

@@ -5,6 +5,7 @@
 // paused. The match has a time of its own, in whole steps.
 #pragma once
 
+#include "engine/show/ui/ui.h"
 #include "game/stage/show/automation.h"
 
 namespace kav {
@@ -40,6 +41,7 @@ class Game final : public engine::Listener {
   const Machine _machine;
   Quality _quality;
   engine::Actions _actions = default_actions();
+  engine::Ui _ui;
   FlowState _flow;
   const Stage _stage;
   Automation _automation;

@@ -54,6 +54,11 @@ void MatchShow::apply_quality(const QualityProfile& quality) {
   _fleet.apply_quality(quality.fleet);
 }
 
+void MatchShow::handle(const engine::InputEvent& event) {
+  _input.handle(event);
+  _camera.handle(event);
+}
+
 void MatchShow::frame(double dt, double since_step) {
   const int steps = _match.steps_run - std::exchange(_steps_shown, _match.steps_run);
   _scene.time += dt;

@@ -40,6 +40,8 @@ class MatchShow {
   Camera& camera() { return _camera; }
   Input& input() { return _input; }
 
+  void handle(const engine::InputEvent& event);  // what nobody in front of the match has used
+
   // Runs after the steps of a frame. `since_step` is the match time since the last one: ships are drawn on their way
   // from step to step.
   void frame(double dt, double since_step);
