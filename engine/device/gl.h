@@ -57,7 +57,7 @@ struct Card {
   bool sharp_at_low_angles = !software && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic");
 };
 
-// Textures that the renderer makes itself have the same unit in every program.
-enum Unit { SUN_MAP, SKY_MIRROR, SKY_DIFFUSE, LIGHT_BEHIND, DEPTH_BEHIND, FIRST_FREE_UNIT };
+// Textures that the renderer makes itself have the same unit in every program, and so have a canvas's pictures.
+enum Unit { SUN_MAP, SKY_MIRROR, SKY_DIFFUSE, LIGHT_BEHIND, DEPTH_BEHIND, FIRST_FREE_UNIT, FIRST_PICTURE = 8 };
 
 }  // namespace engine::gl

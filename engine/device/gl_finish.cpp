@@ -17,8 +17,8 @@ Vec2 texel(const Target& target) { return 1.0f / Vec2(target.width(), target.hei
 
 }  // namespace
 
-void Finisher::draw(const Scene& scene, const Target& light, const Window& window, Programs& programs,
-                    const WholePicture& picture) {
+void Finisher::draw(const Finish& look, Edges edges_wanted, const Target& light, const Window& window,
+                    Programs& programs, const WholePicture& picture) {
   Program* const finish = programs.find("finish", Programs::Kind::SCREEN);
   Program* const edges = programs.find("edges", Programs::Kind::SCREEN);
   Program* const upscale = programs.find("upscale", Programs::Kind::SCREEN);
@@ -26,7 +26,6 @@ void Finisher::draw(const Scene& scene, const Target& light, const Window& windo
   glDisable(GL_BLEND);
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
-  const Finish& look = scene.finish;
   const bool glowing = look.glow && draw_glow(look, light, programs, picture);
 
   // Runs a program on a picture, into another one or, without one, the window. Returns what came out.
@@ -52,7 +51,7 @@ void Finisher::draw(const Scene& scene, const Target& light, const Window& windo
   finish->set("glow_amount", glowing ? look.glow_intensity * look.glow_strength : 0.0);
   finish->set_texture("glow", _glow[0].texture());
 
-  const bool smoothed = scene.edges == Edges::FILTERED;
+  const bool smoothed = edges_wanted == Edges::FILTERED;
   const bool scaled = light.width() != window.width || light.height() != window.height;
   GLuint colors = run(*finish, light.texture(), smoothed || scaled ? &_colors[0] : nullptr);
   if (smoothed) colors = run(*edges, colors, scaled ? &_colors[1] : nullptr);

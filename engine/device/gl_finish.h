@@ -15,7 +15,7 @@ class Finisher {
     GLuint frame = 0;
     int width = 0, height = 0;
   };
-  void draw(const Scene& scene, const Target& light, const Window& window, Programs& programs,
+  void draw(const Finish& look, Edges edges, const Target& light, const Window& window, Programs& programs,
             const WholePicture& picture);
 
  private:

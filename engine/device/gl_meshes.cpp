@@ -17,8 +17,8 @@ void attribute(Attribute index, GLint numbers, std::size_t offset) {
 
 }  // namespace
 
-void Meshes::begin_frame(const std::vector<InstanceData>& instances) {
-  _copies.next_frame();
+void Meshes::begin_frame(double seconds, const std::vector<InstanceData>& instances) {
+  _copies.next_frame(seconds);
   glBindBuffer(GL_ARRAY_BUFFER, _instances.id());  // and stays bound: draw() points into it
   const auto bytes = static_cast<GLsizeiptr>(instances.size() * sizeof(InstanceData));
   glBufferData(GL_ARRAY_BUFFER, bytes, instances.data(), GL_STREAM_DRAW);

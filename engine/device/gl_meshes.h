@@ -11,7 +11,7 @@ namespace engine::gl {
 class Meshes {
  public:
   // The instances of this frame, to which the calls drawn after it refer.
-  void begin_frame(const std::vector<InstanceData>& instances);
+  void begin_frame(double seconds, const std::vector<InstanceData>& instances);
   void draw(const DrawCall& call, FrameFigures& figures);
 
  private:

@@ -33,6 +33,8 @@ Source source_of(Programs::Kind kind) {
       return {"#define SKY\n", "common.glsl", false};
     case Programs::Kind::SCREEN:
       return {"", "screen.glsl", false};
+    case Programs::Kind::CANVAS:
+      return {"", "canvas.glsl", false};
     case Programs::Kind::SHADOW:
       break;
   }
@@ -70,6 +72,8 @@ int fixed_unit(std::string_view name) {
   if (name == "sky_diffuse") return SKY_DIFFUSE;
   if (name == "light_behind") return LIGHT_BEHIND;
   if (name == "depth_behind") return DEPTH_BEHIND;
+  constexpr std::string_view PICTURE = "picture_";  // and its number
+  if (name.starts_with(PICTURE)) return FIRST_PICTURE + static_cast<int>(forgiving_whole(name.substr(PICTURE.size())));
   return -1;
 }
 
@@ -88,7 +92,7 @@ const Params::Data* look_up(const Params& params, std::string_view name, std::si
 
 // --- one program
 
-Program::Program(GLuint id) : _id(id) {
+Program::Program(GLuint id, bool linear_light) : _id(id), _linear_light(linear_light) {
   use();
   if (const GLuint block = glGetUniformBlockIndex(id, "Frame"); block != GL_INVALID_INDEX) {
     glUniformBlockBinding(id, block, 0);
@@ -184,7 +188,7 @@ void Program::clear(const Value& value, Textures& textures) {
   glUniform4fv(value.location, std::min(value.length, 32), ZEROS.data());
 }
 
-void Program::write(const Value& value, const Params::Data& data, Textures& textures) {
+void Program::write(const Value& value, const Params::Data& data, Textures& textures) const {
   if (is_texture(value.type)) {
     const auto* texture = std::get_if<TextureRef>(&data);
     return textures.bind(texture ? texture->get() : nullptr, value.unit);
@@ -193,6 +197,9 @@ void Program::write(const Value& value, const Params::Data& data, Textures& text
   if (const auto* two = std::get_if<Vec2>(&data)) write(value, Vec4(*two, 0.0f, 0.0f));
   if (const auto* three = std::get_if<Vec3>(&data)) write(value, Vec4(*three, 0.0f));
   if (const auto* four = std::get_if<Vec4>(&data)) write(value, *four);
+  if (const auto* color = std::get_if<Color>(&data)) {
+    write(value, _linear_light ? linear(*color) : Vec4(color->r, color->g, color->b, color->a));
+  }
   if (const auto* matrix = std::get_if<Mat4>(&data); matrix && value.type == GL_FLOAT_MAT4) {
     glUniformMatrix4fv(value.location, 1, GL_FALSE, &(*matrix)[0][0]);
   }
@@ -229,7 +236,7 @@ std::unique_ptr<Program> Programs::build(std::string_view name, Kind kind) const
     glLinkProgram(program);
     GLint good = 0;
     glGetProgramiv(program, GL_LINK_STATUS, &good);
-    if (good) return std::make_unique<Program>(program);
+    if (good) return std::make_unique<Program>(program, kind != Kind::CANVAS);
     errors = log_of(program, glGetProgramiv, glGetProgramInfoLog);
   }
   glDeleteProgram(program);

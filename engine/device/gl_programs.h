@@ -13,7 +13,7 @@ namespace engine::gl {
 // A linked program and the values that it reads. Setting a value that it lacks does nothing.
 class Program {
  public:
-  explicit Program(GLuint id);
+  Program(GLuint id, bool linear_light);
   ~Program();
   Program(const Program&) = delete;
   Program& operator=(const Program&) = delete;
@@ -48,16 +48,17 @@ class Program {
   Value* find(std::string_view name);
   static void clear(const Value& value, Textures& textures);
   static void write(const Value& value, const Vec4& numbers);
-  static void write(const Value& value, const Params::Data& data, Textures& textures);
+  void write(const Value& value, const Params::Data& data, Textures& textures) const;
 
   GLuint _id;
+  bool _linear_light;  // colours that are given as sRGB reach it so
   bool _looks_behind = false;
   std::vector<Value> _values;
 };
 
 class Programs {
  public:
-  enum class Kind { SURFACE, SKY, SCREEN, SHADOW };
+  enum class Kind { SURFACE, SKY, SCREEN, SHADOW, CANVAS };
 
   Programs(const Files& files, const Card& card) : _files(files), _card(card) {}
 

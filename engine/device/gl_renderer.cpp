@@ -68,22 +68,32 @@ void GlRenderer::prepare(const Node& node) {
   for (const auto& child : node.children()) prepare(*child);
 }
 
-void GlRenderer::draw(const Scene* scene, const CanvasList* /*canvas*/) {
+void GlRenderer::draw(const Scene* scene, const CanvasList* canvas) {
   const std::int64_t start = _clock.micros();
+  const double seconds = static_cast<double>(start - std::exchange(_last_draw, start)) / 1e6;
   _figures = {};
+  _last_light = nullptr;
   _window.width = static_cast<int>(_display.size().x);
   _window.height = static_cast<int>(_display.size().y);
   if (_window.width == 0 || _window.height == 0) return;  // minimised
-  if (scene) draw_scene(*scene);
+  _textures.next_frame(seconds);
+  if (scene) {
+    draw_scene(*scene, seconds);
+  } else {
+    glBindFramebuffer(GL_FRAMEBUFFER, _window.frame);
+    glViewport(0, 0, _window.width, _window.height);
+    glClearColor(0.0f, 0.0f, 0.0f, 1.0f);
+    glClear(GL_COLOR_BUFFER_BIT);
+  }
+  if (canvas) _canvas_painter.draw(*canvas, {_window.width, _window.height}, _programs, _textures, _figures);
   _figures.cpu_ms = static_cast<double>(_clock.micros() - start) / 1000.0;
 }
 
-void GlRenderer::draw_scene(const Scene& scene) {
+void GlRenderer::draw_scene(const Scene& scene, double seconds) {
   const double aspect = static_cast<double>(_window.width) / _window.height;
 
   _list.gather(scene, aspect);
-  _textures.next_frame();
-  _meshes.begin_frame(_list.instances);
+  _meshes.begin_frame(seconds, _list.instances);
   const gl::Shadows::Maps shadows = _shadows.draw(scene, aspect, _list, _programs, _meshes, _figures);
   const gl::Camera camera(scene.camera, aspect, _card.reversed_depth);
   const auto scaled = [&](int size) { return std::max(1, static_cast<int>(std::lround(size * scene.render_scale))); };
@@ -97,7 +107,10 @@ void GlRenderer::draw_scene(const Scene& scene) {
   draw_sky(scene, camera);  // after what hides most of it, before what shines through
   _behind_is_old = true;
   draw_calls(scene, _list.transparent);
-  _finisher.draw(scene, _frame.end(), _window, _programs, _picture);
+  _last_light = &_frame.end();
+  _last_finish = scene.finish;
+  _last_edges = scene.edges;
+  _finisher.draw(_last_finish, _last_edges, *_last_light, _window, _programs, _picture);
 }
 
 void GlRenderer::draw_calls(const Scene& scene, const std::vector<DrawCall>& calls) {
@@ -122,7 +135,7 @@ bool GlRenderer::use_material(const Scene& scene, const Material& material) {
   }
   _behind_is_old |= material.depth_write;
   program->use();
-  if (material.program() == "surface") {
+  if (material.standard()) {
     set_standard_surface(*program, material, _textures);
   } else {
     program->fill(material.params, scene.shared, _textures);
@@ -153,10 +166,18 @@ void GlRenderer::draw_sky(const Scene& scene, const gl::Camera& camera) {
   _frame.end_farthest();
 }
 
-Image GlRenderer::picture(bool /*with_canvas*/) {
+Image GlRenderer::picture(bool with_canvas) {
   Image image(_window.width, _window.height);
   if (image.empty()) return image;
   glBindFramebuffer(GL_FRAMEBUFFER, _window.frame);
+  if (!with_canvas) {
+    _without_canvas.make(image.width, image.height, GL_RGBA8);
+    _without_canvas.bind();
+    glClear(GL_COLOR_BUFFER_BIT);
+    const gl::Finisher::Window instead{_without_canvas.frame(), image.width, image.height};
+    if (_last_light) _finisher.draw(_last_finish, _last_edges, *_last_light, instead, _programs, _picture);
+    glBindFramebuffer(GL_FRAMEBUFFER, _without_canvas.frame());
+  }
   glReadPixels(0, 0, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE, image.rgba.data());
   const std::ptrdiff_t row = std::ptrdiff_t{4} * image.width;
   for (int y = 0; y < image.height / 2; ++y) {  // the card's first row is the lowest

@@ -1,11 +1,13 @@
-// The renderer over OpenGL 3.3 or OpenGL ES 3.0: shadows, what is opaque, the sky, what is transparent, and the
-// finish. Its programs lie in kav/shaders/; common.glsl there tells how to write one.
+// The renderer over OpenGL 3.3 or OpenGL ES 3.0: shadows, what is opaque, the sky, what is transparent, the finish,
+// and the canvas. Its programs lie in kav/shaders/; common.glsl there tells how to write one for a scene, canvas.glsl
+// one for a canvas.
 //
 // Meshes, pictures and programs go to the graphics card when they are first drawn. A steady frame allocates
 // nothing here.
 #pragma once
 
 #include "engine/clock.h"
+#include "engine/device/gl_canvas.h"
 #include "engine/device/gl_finish.h"
 #include "engine/device/gl_frame.h"
 #include "engine/device/gl_scene_frame.h"
@@ -30,13 +32,14 @@ class GlRenderer final : public Renderer {
 
  private:
   void prepare(const Node& node);
-  void draw_scene(const Scene& scene);
+  void draw_scene(const Scene& scene, double seconds);
   void draw_calls(const Scene& scene, const std::vector<DrawCall>& calls);
   void draw_sky(const Scene& scene, const gl::Camera& camera);
   bool use_material(const Scene& scene, const Material& material);
 
   const Display& _display;
   SystemClock _clock;
+  std::int64_t _last_draw = 0;  // µs
   DrawList _list;
   FrameFigures _figures;
   gl::Finisher::Window _window;
@@ -52,6 +55,13 @@ class GlRenderer final : public Renderer {
   bool _behind_is_old = true;  // the copy of what transparent things look at
   gl::Finisher _finisher{_card};
   gl::WholePicture _picture;
+  gl::CanvasPainter _canvas_painter;
+
+  // For a picture without the canvas the last scene is finished once more.
+  const gl::Target* _last_light = nullptr;  // none: there was no scene
+  Finish _last_finish;
+  Edges _last_edges = Edges::PLAIN;
+  gl::Target _without_canvas;
 };
 
 }  // namespace engine

@@ -12,6 +12,7 @@ class Target {
   void bind() const;  // to draw into all of it
 
   GLuint texture() const { return _texture.id(); }
+  GLuint frame() const { return _frame.id(); }
   int width() const { return _width; }
   int height() const { return _height; }
 

@@ -99,7 +99,7 @@ void add_triangles(Canvas::Shape& shape, std::span<const std::uint32_t> corners)
 }  // namespace
 
 Sprite::Sprite(TextureRef whole) : page(std::move(whole)) {
-  if (page) area.size = {page->image().width, page->image().height};
+  if (page) area.size = {page->width(), page->height()};
 }
 
 // --- lists
@@ -429,7 +429,7 @@ struct Cuts {
 
 void Canvas::draw_nine_patch(const Sprite& sprite, const Rect& rect, const Sides& margins, const Color& tint,
                              bool with_center, bool tiled, double scale) {
-  if (!sprite.page || sprite.page->image().empty() || !sprite.area.has_area()) return;
+  if (!sprite.page || sprite.page->width() == 0 || !sprite.area.has_area()) return;
   const Paint paint(tint);
   const auto factor = static_cast<float>(scale);
   const Rect& area = sprite.area;
@@ -452,7 +452,7 @@ void Canvas::add_patch(const TextureRef& picture, const Rect& rect, const Rect& 
                        bool snaps) {
   Shape shape = add_shape(4, 2, picture);
   Vertex* const corners = shape._next_point;
-  const Vec2 end = rect.end(), size(picture->image().width, picture->image().height);
+  const Vec2 end = rect.end(), size(picture->width(), picture->height());
   const Vec2 uv = of_picture.pos / size, uv_end = of_picture.end() / size;
   shape.point(rect.pos, paint);
   shape.point({end.x, rect.pos.y}, paint);

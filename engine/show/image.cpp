@@ -44,11 +44,31 @@ std::optional<Image> decode_image(std::span<const std::uint8_t> bytes) {
   return image;
 }
 
-Texture::Texture(Image image, Use use) : _image(std::move(image)), _use(use), _id(++last_id) {}
+Texture::Texture(Image image, Use use)
+    : _image(std::move(image)),
+      _use(use),
+      _id(++last_id),
+      _row_revisions(static_cast<std::size_t>(_image.height), _revision) {}
+
+Texture::Texture(Mask mask)
+    : _mask(std::move(mask)),
+      _use{.repeat = false, .mipmaps = false},
+      _id(++last_id),
+      _row_revisions(static_cast<std::size_t>(_mask.height), _revision) {}
 
 void Texture::replace(Image image) {
   _image = std::move(image);
+  _mask = {};
+  _row_revisions.assign(static_cast<std::size_t>(_image.height), ++_revision);
+}
+
+void Texture::put(const Mask& part, int x, int y) {
   ++_revision;
+  for (int row = 0; row < part.height; ++row) {
+    std::copy_n(&part.opacity[static_cast<std::size_t>(row * part.width)], part.width,
+                &_mask.opacity[static_cast<std::size_t>((y + row) * _mask.width + x)]);
+    _row_revisions[static_cast<std::size_t>(y + row)] = _revision;
+  }
 }
 
 }  // namespace engine

@@ -13,8 +13,6 @@ float linear(float part) { return part <= 0.04045f ? part / 12.92f : std::pow((p
 
 Vec4 linear(const Color& color) { return {linear(color.r), linear(color.g), linear(color.b), color.a}; }
 
-void Params::set(std::string_view name, const Color& value) { put(name, linear(value)); }
-
 void Params::set(std::string_view name, std::span<const Vec4> values) {
   Data& data = at(name);
   auto* array = std::get_if<std::vector<Vec4>>(&data);

@@ -17,13 +17,13 @@ namespace engine {
 // An sRGB colour as linear light.
 Vec4 linear(const Color& color);
 
-enum class Blend { OPAQUE, ALPHA, ADD, PREMULTIPLIED };
+enum class Blend { OPAQUE, ALPHA, ADD, MULTIPLY, PREMULTIPLIED };
 
 // Values by name. A name that the program lacks is ignored, one that was never set reads as zero.
 // Setting a value that exists allocates nothing.
 class Params {
  public:
-  using Data = std::variant<float, Vec2, Vec3, Vec4, Mat4, TextureRef, std::vector<Vec4>>;
+  using Data = std::variant<float, Vec2, Vec3, Vec4, Color, Mat4, TextureRef, std::vector<Vec4>>;
   struct Entry {
     std::string name;
     Data data;
@@ -33,7 +33,7 @@ class Params {
   void set(std::string_view name, const Vec2& value) { put(name, value); }
   void set(std::string_view name, const Vec3& value) { put(name, value); }
   void set(std::string_view name, const Vec4& value) { put(name, value); }
-  void set(std::string_view name, const Color& value);  // given as sRGB, used as linear light
+  void set(std::string_view name, const Color& value) { put(name, value); }  // a scene's programs read linear light
   void set(std::string_view name, const Mat4& value) { put(name, value); }
   void set(std::string_view name, TextureRef value) { put(name, std::move(value)); }
   void set(std::string_view name, std::span<const Vec4> values);  // arrays keep their length
@@ -68,12 +68,14 @@ class Material {
   bool unshaded = false, receives_shadows = true;
 
   Params params;
+  std::shared_ptr<const Params> common;  // on a canvas: what it shares with other materials; its own come first
 
   const std::string& program() const { return _program; }
-  std::uint32_t id() const { return _id; }  // never reused in a run
+  bool standard() const { return _program == "surface"; }  // has no program of its own
+  std::uint32_t id() const { return _id; }                 // never reused in a run
 
  private:
-  std::string _program;  // "surface" for the standard one
+  std::string _program;
   std::uint32_t _id;
 };
 using MaterialRef = std::shared_ptr<Material>;

@@ -20,10 +20,8 @@ TEST(Material, ASecondValueOfOneNameReplacesTheFirst) {
   EXPECT_EQ(kept.data(), waves) << "setting an array again must not allocate";
 }
 
-TEST(Material, ColoursAreGivenAsSrgbAndUsedAsLinearLight) {
-  Params params;
-  params.set("glow", Color{0.0f, 0.5f, 1.0f, 0.5f});
-  const Vec4 glow = std::get<Vec4>(params.entries()[0].data);
+TEST(Material, LinearLightKeepsItsEndsAndItsOpacity) {
+  const Vec4 glow = linear(Color{0.0f, 0.5f, 1.0f, 0.5f});
   EXPECT_NEAR(glow.g, 0.2140, 1e-4);
   EXPECT_EQ(glow, Vec4(0.0f, glow.g, 1.0f, 0.5f));
 }
