@@ -170,17 +170,20 @@ void SdlDisplay::translate(const SDL_Event& event) {
       out.kind = InputEvent::Kind::MOUSE_BUTTON;
       out.mouse_button = *button;
       out.down = event.type == SDL_MOUSEBUTTONDOWN;
-      out.pos = pixels(event.button.x, event.button.y);
+      out.pos = pointer(event.button.x, event.button.y);
+      out.from_touch = event.button.which == SDL_TOUCH_MOUSEID;
       break;
     }
     case SDL_MOUSEMOTION:
       out.kind = InputEvent::Kind::MOUSE_MOTION;
-      out.pos = pixels(event.motion.x, event.motion.y);
-      out.motion = pixels(event.motion.xrel, event.motion.yrel);
+      out.pos = pointer(event.motion.x, event.motion.y);
+      out.motion = {event.motion.xrel, event.motion.yrel};
+      if (!_mouse_captured) out.motion = pixels(out.motion);
+      out.from_touch = event.motion.which == SDL_TOUCH_MOUSEID;
       break;
     case SDL_MOUSEWHEEL:
       out.kind = InputEvent::Kind::WHEEL;
-      out.pos = pixels(event.wheel.mouseX, event.wheel.mouseY);
+      out.pos = pointer(event.wheel.mouseX, event.wheel.mouseY);
       out.motion = {event.wheel.preciseX, event.wheel.preciseY};
       break;
     default:
@@ -229,18 +232,23 @@ Vec2 SdlDisplay::size() const {
   return {width, height};
 }
 
-Vec2 SdlDisplay::pixels(double x, double y) const {
+Vec2 SdlDisplay::pixels(const Vec2& units) const {
   int width = 0, height = 0;
   SDL_GetWindowSize(_window.get(), &width, &height);
-  return Vec2(x, y) * size() / Vec2(std::max(width, 1), std::max(height, 1));
+  return units * size() / Vec2(std::max(width, 1), std::max(height, 1));
 }
+
+Vec2 SdlDisplay::pointer(int x, int y) const { return _mouse_captured ? NOWHERE : pixels({x, y}); }
 
 void SdlDisplay::resize(int width, int height) {
   SDL_SetWindowSize(_window.get(), width, height);
   SDL_SetWindowPosition(_window.get(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
 }
 
-void SdlDisplay::capture_mouse(bool on) { SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE); }
+void SdlDisplay::capture_mouse(bool on) {
+  _mouse_captured = on;
+  SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE);
+}
 
 void SdlDisplay::show_hand(bool on) {
   if (on && !_hand) _hand.reset(SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_HAND));

@@ -56,7 +56,8 @@ class SdlDisplay final : public Display {
   bool make_context(const Options& options, int profile);
   void translate(const SDL_Event& event);
   void translate_pad(const SDL_Event& event);
-  Vec2 pixels(double x, double y) const;  // of a place or a way in the window's own units
+  Vec2 pixels(const Vec2& units) const;  // of a place or a way in the window's own units
+  Vec2 pointer(int x, int y) const;
 
   Started _started;
   Window _window;
@@ -64,6 +65,7 @@ class SdlDisplay final : public Display {
   Cursor _hand;
   std::vector<Pad> _pads;
   std::vector<InputEvent> _events;
+  bool _mouse_captured = false;
 };
 
 }  // namespace engine

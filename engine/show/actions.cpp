@@ -13,7 +13,7 @@ bool is_about(const InputEvent& event, const Binding& binding) {
     case InputEvent::Kind::KEY:
       return binding == Binding(event.key);
     case InputEvent::Kind::MOUSE_BUTTON:
-      return binding == Binding(event.mouse_button);
+      return !event.from_touch && binding == Binding(event.mouse_button);
     case InputEvent::Kind::PAD_BUTTON:
       return binding == Binding(event.pad_button);
     case InputEvent::Kind::PAD_AXIS:

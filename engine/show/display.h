@@ -79,6 +79,8 @@ enum class PadButton : std::uint8_t {
 };
 enum class PadAxis : std::uint8_t { LEFT_X, LEFT_Y, RIGHT_X, RIGHT_Y, LEFT_TRIGGER, RIGHT_TRIGGER };  // down is +
 
+inline constexpr Vec2 NOWHERE(-1.0f);  // outside every window
+
 struct InputEvent {
   enum class Kind : std::uint8_t {
     KEY,
@@ -105,9 +107,9 @@ struct InputEvent {
   int finger = 0;
   bool down = false, repeat = false;
   bool cancelled = false;   // a touch that the system took away
-  bool from_touch = false;  // a mouse event made of a touch
-  Vec2 pos{0.0f};           // pixels
-  Vec2 motion{0.0f};        // pixels, or wheel steps in y
+  bool from_touch = false;  // a mouse event made of a touch: presses controls, but no action
+  Vec2 pos{0.0f};           // pixels; NOWHERE while the mouse is captured
+  Vec2 motion{0.0f};        // pixels, or wheel steps in y; of a captured mouse, as far on any screen
   float value = 0.0f;       // of an axis, −1 to 1
 
   bool modified() const { return shift || control || alt || meta; }

@@ -47,6 +47,7 @@ void Game::frame(double dt) {
   run_play(dt);
   _ui.set_window(_machine.display.size());
   _ui.frame(dt);
+  _machine.display.show_hand(_ui.hand_cursor());
   draw();
   if (_automation.time_is_up()) quit();
 }

@@ -60,6 +60,16 @@ TEST_F(SdlDisplayTest, PadAxesReachOneAtBothEnds) {
   }
 }
 
+TEST_F(SdlDisplayTest, ACapturedMousePointsNowhere) {
+  SDL_Event press{};
+  press.type = SDL_MOUSEBUTTONDOWN;
+  press.button.button = SDL_BUTTON_LEFT;
+  press.button.x = press.button.y = 50;
+  EXPECT_EQ(after(press).at(0).pos, Vec2(50.0f));
+  display->capture_mouse(true);
+  EXPECT_EQ(after(press).at(0).pos, NOWHERE);
+}
+
 TEST_F(SdlDisplayTest, TheWindowTellsItsNewSize) {
   display->resize(400, 300);
   EXPECT_EQ(display->size(), Vec2(400, 300));

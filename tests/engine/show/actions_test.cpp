@@ -37,6 +37,12 @@ TEST(Actions, ArePressedByAnyOfTheirInputsAndHeldByTheLast) {
   EXPECT_FALSE(action.pressed());
 }
 
+TEST(Actions, ATapIsNoClick) {
+  Action action("fire", 0.5, {MouseButton::LEFT});
+  EXPECT_EQ(presses(action, {{.kind = Kind::MOUSE_BUTTON, .down = true, .from_touch = true}}), 0);
+  EXPECT_EQ(presses(action, {{.kind = Kind::MOUSE_BUTTON, .down = true}}), 1);
+}
+
 TEST(Actions, KeysPressWithoutModifiersAndOnceUntilTheyComeUp) {
   Action action = sails();
   InputEvent shifted = key(Key::W, true), repeated = key(Key::W, true);
