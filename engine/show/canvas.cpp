@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "engine/show/font.h"
 #include "engine/show/style_box.h"
 
 namespace engine {
@@ -446,6 +447,34 @@ void Canvas::draw_nine_patch(const Sprite& sprite, const Rect& rect, const Sides
                 {{from_left, from_top}, {from_right - from_left, from_bottom - from_top}}, paint);
     }
   }
+}
+
+void Canvas::draw_string(const Font& font, const Vec2& baseline, std::string_view text, int size, const Color& color) {
+  draw_string_outline(font, baseline, text, size, 0, color);
+}
+
+void Canvas::draw_string_outline(const Font& font, const Vec2& baseline, std::string_view text, int size, int outline,
+                                 const Color& color) {
+  if (color.a <= 0.0f) return;
+  // Letters for every size that a transform may run through would fill page after page, so there are four for each
+  // doubling.
+  const double enlarged = std::exp2(std::round(4.0 * std::log2(std::max(glm::length(_transform.x), 0.01f))) / 4.0);
+  const double scale = list.stretch * enlarged;
+  const auto pixel = static_cast<float>(1.0 / scale);
+  const bool snaps = _transform.x == Vec2(enlarged, 0.0f) && _transform.y == Vec2(0.0f, enlarged);
+  const Paint paint(color);
+  for (const Font::Letter& letter : font.letters(text, size, outline, scale)) {
+    add_patch(letter.page, {baseline + letter.pos * pixel, letter.area.size * pixel}, letter.area, paint, snaps);
+  }
+}
+
+void Canvas::draw_text(const TextStyle& style, const Vec2& baseline, std::string_view text) {
+  const Font& font = *style.font;
+  if (style.shadow_color.a > 0.0f) {
+    draw_string_outline(font, baseline + style.shadow_offset, text, style.size, style.shadow_size, style.shadow_color);
+  }
+  if (style.outline > 0) draw_string_outline(font, baseline, text, style.size, style.outline, style.outline_color);
+  draw_string(font, baseline, text, style.size, style.color);
 }
 
 void Canvas::add_patch(const TextureRef& picture, const Rect& rect, const Rect& of_picture, const Paint& paint,

@@ -6,22 +6,25 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "engine/show/image.h"
 #include "engine/show/rect.h"
 
 namespace engine {
 
 // The faces that come with the program; which file each is stands in font_files.cpp.
 enum class Typeface : std::uint8_t {
-  SLAB,    // bold, with heavy feet, as on crates and bills
-  NARROW,  // tall, heavy and condensed: numbers and titles
+  SLAB,    // bold, with heavy feet, as on crates
+  POSTER,  // broader and rounder, for large words
+  NARROW,  // heavy and condensed: numbers and titles
   ROUND,   // friendly and bold: running text
 };
 
-class FontLibrary;
+struct FontLibrary;
 
 class Font {
  public:
@@ -37,17 +40,44 @@ class Font {
   double descent(int size) const;
   double height(int size) const { return ascent(size) + descent(size); }
   double width(std::string_view text, int size) const;
+  // How wide the text is before each of its bytes and, at last, all of it: for carets and for breaking lines.
+  std::vector<double> edges(std::string_view text, int size) const;
+
+  // For canvases: the pictures of a text's letters, or of strokes along their edges, at so many device pixels to one of
+  // the text. Good until the next call for any font.
+  struct Letter {
+    TextureRef page;
+    Rect area;  // in it
+    Vec2 pos;   // device pixels from the left end of the baseline
+  };
+  std::span<const Letter> letters(std::string_view text, int size, int outline, double scale) const;
+
+  struct Data;
+  explicit Font(std::unique_ptr<Data> data);  // for Fonts
+  ~Font();
+
+ private:
+  const std::unique_ptr<Data> _data;
 };
 using FontRef = std::shared_ptr<const Font>;
 
-// All fonts of a program, and the pages on which their letters are drawn. Fonts and drawings may outlive it.
+// All fonts of a program, and the pages on which their letters are drawn. Fonts may outlive it.
 class Fonts {
  public:
+  // Tells in one sentence which packages are missing. Other faces stand in for theirs.
   Fonts();
   ~Fonts();
 
-  // The same font for the same wishes. Faces whose files are missing are told once, as a sentence; others stand in.
-  FontRef get(Typeface typeface, const Font::Spacing& spacing = {});
+  FontRef get(Typeface typeface, const Font::Spacing& spacing = {});  // the same font for the same wishes
+
+ private:
+  struct Known {
+    Typeface typeface;
+    Font::Spacing spacing;
+    FontRef font;
+  };
+  std::shared_ptr<FontLibrary> _library;
+  std::vector<Known> _fonts;
 };
 
 // How a text is set. Shared by the labels that show it so; whoever changes one that is on screen calls Ui::restyle().

@@ -1,0 +1,136 @@
+#include "engine/show/font.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/show/canvas.h"
+
+namespace engine {
+namespace {
+
+struct FontTest : testing::Test {
+  Fonts fonts;
+  const FontRef font = fonts.get(Typeface::SLAB);
+
+  double width(std::string_view text, int size = 20) const { return font->width(text, size); }
+  // Where a text's letters stand, from left to right, and whether any is missing.
+  std::vector<float> places(std::string_view text) const {
+    std::vector<float> places;
+    for (const Font::Letter& letter : font->letters(text, 100, 0, 1.0)) places.push_back(letter.pos.x);
+    return places;
+  }
+};
+
+TEST_F(FontTest, WidthsGrowWithTheSizeAndWithEachLetter) {
+  EXPECT_NEAR(width("Broadside", 40), 2.0 * width("Broadside", 20), 1e-9);
+  EXPECT_EQ(width("Broadside", 3), width("Broadside", 8)) << "the least size";
+  EXPECT_GT(width("Broadside"), width("Broadsid"));
+  EXPECT_LT(width("AVAVAV"), 3.0 * (width("A") + width("V"))) << "pairs are fitted together";
+  EXPECT_EQ(width(""), 0.0);
+  EXPECT_NEAR(font->height(100), 132.0, 3.0);
+}
+
+TEST_F(FontTest, SpacingAddsWholePixels) {
+  const FontRef apart = fonts.get(Typeface::SLAB, {.glyph = 2, .above = -3, .below = 5});
+  EXPECT_NEAR(apart->width("Ram", 20), width("Ram") + 6.0, 1e-6);
+  EXPECT_EQ(apart->ascent(20), font->ascent(20) - 3.0);
+  EXPECT_EQ(apart->descent(20), font->descent(20) + 5.0);
+  EXPECT_EQ(apart, fonts.get(Typeface::SLAB, {.glyph = 2, .above = -3, .below = 5}));
+  EXPECT_NE(apart, font);
+}
+
+TEST_F(FontTest, TabularDigitsAreAsWideAsEachOther) {
+  for (const Typeface typeface : {Typeface::SLAB, Typeface::POSTER, Typeface::NARROW, Typeface::ROUND}) {
+    const FontRef tabular = fonts.get(typeface, {.tabular = true});
+    for (const char* digits : {"1111", "4747", "8888"}) {
+      EXPECT_NEAR(tabular->width(digits, 20), tabular->width("0000", 20), 1e-6);
+    }
+    EXPECT_LT(tabular->width(".", 20), tabular->width("1", 20));
+  }
+  EXPECT_LT(width("1111"), width("0000"));
+}
+
+// A box stands for a character that no face has.
+TEST_F(FontTest, NamesInEveryScriptHaveLetters) {
+  const double box = width("\U000F0000");
+  for (const std::string_view name :
+       {"Łucja", "Ψαράς", "Ёжик", "עמרי", "سندباد", "सागर", "সাগর", "கடல்", "ทะเล", "ទូក", "ပင်လယ်", "მეზღვაური", "Նավաստի",
+        "መርከብ", "海賊", "かいぞく", "해적", "→←↑↓·×−–—…‹›▮◂▸▼▲✕±°©“”’"}) {
+    EXPECT_GT(places(name).size(), 1u) << name;
+
+    EXPECT_NE(width(name), box) << name;
+  }
+}
+
+TEST_F(FontTest, NamesThatRunLeftwardKeepTheirOrderInATextThatDoesnt) {
+  // The first letter of the name stands right of its second, the words around it where they were written.
+  const auto name = font->edges("שלום", 100);
+  const auto whole = places("a שלום b");
+  ASSERT_EQ(whole.size(), 6u);
+  EXPECT_TRUE(std::ranges::is_sorted(whole));
+  EXPECT_NEAR(whole.back(), width("a שלום ", 100), 12.0) << "the blank after the name stands after it";
+  EXPECT_GT(name.back(), 0.0);
+}
+
+TEST_F(FontTest, EdgesTellWhereEachCharacterBegins) {
+  const auto edges = font->edges("aé1", 20);
+  ASSERT_EQ(edges.size(), 5u);
+  EXPECT_EQ(edges[0], 0.0);
+  EXPECT_NEAR(edges[1], width("a"), 0.5);
+  EXPECT_NEAR(edges[3], width("aé"), 0.5);
+  EXPECT_NEAR(edges[4], width("aé1"), 1e-4);
+}
+
+TEST_F(FontTest, OutlinesLieHalfOutside) {
+  const auto letter = font->letters("H", 100, 0, 1.0)[0];
+  const auto outline = font->letters("H", 100, 10, 1.0)[0];
+  EXPECT_NEAR(outline.area.size.x, letter.area.size.x + 10.0f, 1.0f);
+  EXPECT_NEAR(outline.pos.y, letter.pos.y - 5.0f, 1.0f);
+}
+
+struct TextLayoutTest : FontTest {
+  // Lines with a bar between them.
+  std::string lines(std::string_view text, double room, Wrap wrap, int most = 0, Overrun overrun = Overrun::NONE) {
+    layout = layout_text(text, *font, 20, room, wrap, most, overrun);
+    std::string all;
+    for (const TextLayout::Line& line : layout.lines) {
+      all += (all.empty() ? "" : "|") + line.text;
+      EXPECT_NEAR(line.width, width(line.text), 1e-6);
+    }
+    return all;
+  }
+  TextLayout layout;
+};
+
+TEST_F(TextLayoutTest, BreaksWhereTheWrapAllowsIt) {
+  const std::string_view text = "Fire all broadsides now";
+  const double room = width("Fire all ") + 1.0;
+  EXPECT_EQ(lines(text, room, Wrap::NONE), text);
+  EXPECT_EQ(lines(text, room, Wrap::WORDS), "Fire all|broadsides|now");
+  EXPECT_EQ(lines(text, width("Fire all"), Wrap::WORDS), "Fire all|broadsides|now")
+      << "a blank at the end takes no room";
+  EXPECT_EQ(lines(text, room, Wrap::WORDS_OR_LETTERS), "Fire all|broadsi|des|now");
+  EXPECT_EQ(lines("Fire", 0.0, Wrap::LETTERS), "F|i|r|e") << "one letter at least";
+  EXPECT_EQ(lines("one\n\ntwo", INF, Wrap::NONE), "one||two");
+  EXPECT_EQ(layout.size, Vec2(width("two"), 3.0 * font->height(20)));
+  EXPECT_EQ(lines("海賊の船", width("海賊"), Wrap::WORDS), "海賊|の船");
+  EXPECT_EQ(lines("", 10.0, Wrap::WORDS), "");
+  EXPECT_EQ(layout.lines.size(), 1u);
+  EXPECT_FALSE(layout.cut);
+}
+
+TEST_F(TextLayoutTest, CutsWhatHasNoRoom) {
+  const double room = width("Fire all br") + width("…");
+  EXPECT_EQ(lines("Fire all broadsides", room, Wrap::NONE, 0, Overrun::ELLIPSIS), "Fire all br…");
+  EXPECT_TRUE(layout.cut);
+  EXPECT_EQ(lines("Fire all broadsides", width("Fire all"), Wrap::NONE, 0, Overrun::CUT), "Fire all");
+  EXPECT_EQ(lines("Fire all", room, Wrap::NONE, 0, Overrun::ELLIPSIS), "Fire all");
+  EXPECT_FALSE(layout.cut);
+  EXPECT_EQ(lines("Fire all broadsides now", room, Wrap::WORDS, 1, Overrun::ELLIPSIS), "Fire all br…");
+  EXPECT_EQ(lines("Fire all broadsides now", room, Wrap::WORDS, 2), "Fire all|broadsides");
+  EXPECT_TRUE(layout.cut);
+  EXPECT_EQ(lines("one\ntwo", room, Wrap::WORDS, 1, Overrun::ELLIPSIS), "one…");
+  EXPECT_EQ(lines("Fire", 1.0, Wrap::NONE, 0, Overrun::ELLIPSIS), "…");
+}
+
+}  // namespace
+}  // namespace engine
