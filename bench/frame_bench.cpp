@@ -70,7 +70,8 @@ int run() {
   const std::int64_t start = clock.micros();
   const MatchAssets assets(files, models);
   Match match({.mode = Mode::BR, .seed = 7, .ships = 100}, models);
-  MatchShow show(match, assets, profile_for(Tier::HIGH, false), actions, **display);
+  DirectOrders orders(match.sim, match.combat, *match.sim.player());
+  MatchShow show(match, orders, assets, profile_for(Tier::HIGH, false), actions, **display);
   renderer.prepare(show.scene());
   renderer.draw(show.scene());
   print("frame", "load", static_cast<double>(clock.micros() - start) / 1000.0, "ms");

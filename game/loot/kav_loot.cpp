@@ -181,11 +181,11 @@ void Loot::tick(double dt) {
   _looting_s.resize(_sim->ships().size());  // the ships come after the loot, so the first step makes the room
   move_dynamic(dt);
   for (Ship* ship : _sim->alive_ships()) {
-    if (ship->locked || !ship->afloat()) {
-      cancel_looting(*ship);
-    } else {
+    if (ship->can_act()) {
       take_touched(*ship);
       loot_caches(*ship, dt);
+    } else {
+      cancel_looting(*ship);
     }
   }
 }

@@ -5,6 +5,7 @@
 #include "game/match/match_log.h"
 #include "game/match/personal_card.h"
 #include "game/match/step_clock.h"
+#include "game/naval/ship_orders.h"
 
 namespace kav {
 
@@ -13,6 +14,7 @@ class PlayedMatch final : public engine::Listener {
   PlayedMatch(const MatchSetup& setup, const Models& models);
 
   Match match;
+  DirectOrders orders{match.sim, match.combat, *match.sim.player()};
 
   void run(double seconds);  // as many steps as that time brings
   double since_step() const { return _clock.since_step(); }

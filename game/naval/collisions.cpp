@@ -54,7 +54,7 @@ void Collisions::measure(const Ship& ship) {
 }
 
 void Collisions::move(Ship& ship, const engine::Vec2& by) {
-  ship.apply_reel(by);
+  ship.shift(by);
   for (Circle& circle : _hulls[ship.id()].circles) circle.center += by;
   _grid.moved(ship);
 }

@@ -233,8 +233,8 @@ void HarpoonLines::pull(LinePair& pair, double dt, double now) {
     sep = std::max(sep, std::min(pair.sep, at_board_gap));
   }
   const double pull = distance - sep;
-  pair.victim->apply_reel(axis * static_cast<float>(-pull * rules.victim_share));
-  pair.attacker->apply_reel(axis * static_cast<float>(pull * rules.attacker_share));
+  pair.victim->shift(axis * static_cast<float>(-pull * rules.victim_share));
+  pair.attacker->shift(axis * static_cast<float>(pull * rules.attacker_share));
 
   const double strain = engine::clamp(std::abs(distance - pair.sep) / dt / FULL_STRAIN, 0.0, 1.0);
   pair.tension = pair.reel > 0.0 ? std::max(REEL_TENSION, strain) : strain;

@@ -26,7 +26,7 @@ void plan_alongside(Battle& battle) {
 void step_alongside(Battle& battle, double dt) {
   Ship& defender = *battle.defender;
   const double share = dt / std::max(ALONGSIDE_S - battle.t + dt, dt);
-  defender.apply_reel((battle.goal_pos - defender.pos2()) * static_cast<float>(share));
+  defender.shift((battle.goal_pos - defender.pos2()) * static_cast<float>(share));
   defender.set_yaw(defender.yaw() + engine::wrap_angle(battle.goal_yaw - defender.yaw()) * share);
 }
 

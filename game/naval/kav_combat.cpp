@@ -25,8 +25,6 @@ constexpr int STARBOARD_CODE = 16;
 constexpr Vec3 CANNON_MUZZLE{0.0f, 0.55f, 1.5f};
 constexpr Vec3 HARPOON_MUZZLE{0.0f, 0.35f, 1.6f};
 
-bool free_to_fight(const Ship& ship) { return ship.afloat() && !ship.locked; }
-
 SlotKey cannon_slot(Side side, std::size_t index) {
   return {side == Side::PORT ? SlotKind::PORT : SlotKind::STARBOARD, static_cast<std::uint8_t>(index)};
 }
@@ -129,7 +127,7 @@ void Combat::remove_ship(Ship& ship) {
 // --- cannons ----------------------------------------------------------------------------------------
 
 bool Combat::can_fire(const Ship& ship, Side side, const Vec2& point) const {
-  if (!free_to_fight(ship) || Rules::loaded_cannons(ship.state, side) == 0) return false;
+  if (!ship.can_act() || Rules::loaded_cannons(ship.state, side) == 0) return false;
   const Vec2 offset = point - ship.pos2();
   if (!engine::is_finite(offset) || engine::length_squared(offset) < MIN_AIM_DISTANCE * MIN_AIM_DISTANCE) return false;
   return std::abs(exact::signed_angle(ship.beam(side), offset)) <= engine::radians(CANNON.beam_arc_deg);
@@ -162,7 +160,7 @@ void Combat::fire_due_shots() {
   for (const QueuedShot& shot : _queued) {
     if (shot.at > _time + CLOCK_SLACK) {
       _queued[waiting++] = shot;
-    } else if (free_to_fight(*shot.ship)) {
+    } else if (shot.ship->can_act()) {
       fire_cannon(shot);
     }
   }
@@ -250,10 +248,9 @@ bool Combat::can_harpoon(const Ship& ship, const Ship& target, HarpoonTolerance 
 }
 
 int Combat::launcher_for(const Ship& ship, const Ship& target, HarpoonTolerance tolerance) const {
-  if (&ship == &target || !free_to_fight(ship) || !free_to_fight(target)) return -1;
+  if (&ship == &target || !ship.can_act() || !target.can_act()) return -1;
   if (_sim->is_lobby() || _sim->is_no_hook(target)) return -1;
-  const double off_bow = std::abs(exact::signed_angle(ship.heading(), target.pos2() - ship.pos2()));
-  if (off_bow > engine::radians(Rules::harpoon().bow_arc_deg + tolerance.degrees)) return -1;
+  if (ship.off_bow(target.pos2()) > engine::radians(Rules::harpoon().bow_arc_deg + tolerance.degrees)) return -1;
 
   const int launcher = free_launcher(ship);
   if (launcher < 0) return -1;
@@ -305,7 +302,7 @@ void Combat::harpoon_misses(const Projectile& harpoon) {
 
 // --- lines -------------------------------------------------------------------------------------------------
 
-void Combat::set_cutting(Ship& ship, bool on) { ship.cutting = on && free_to_fight(ship) && held(ship); }
+void Combat::set_cutting(Ship& ship, bool on) { ship.cutting = on && ship.can_act() && held(ship); }
 
 void Combat::step_lines(double dt) {
   _lines.drop_locked();

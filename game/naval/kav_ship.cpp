@@ -39,6 +39,10 @@ int Ship::effective_throttle() const {
   return cutting ? std::min(stage, SPEEDS.cut_throttle_cap) : stage;
 }
 
+double Ship::off_bow(const engine::Vec2& point) const {
+  return std::abs(engine::exact::signed_angle(_heading, point - _pos));
+}
+
 void Ship::tick(double dt) {
   apply_level();
   if (!state.alive || locked) {

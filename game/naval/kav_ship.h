@@ -27,6 +27,7 @@ class Ship {
 
   int id() const { return state.id; }
   bool afloat() const { return state.alive; }
+  bool can_act() const { return afloat() && !locked; }
 
   // One fixed step of sailing. A locked or sunk ship stands still.
   void tick(double dt);
@@ -40,9 +41,10 @@ class Ship {
   engine::Vec2 port_beam() const { return {_heading.y, -_heading.x}; }  // (x, z)
   engine::Vec2 beam(Side side) const { return side == Side::PORT ? port_beam() : -port_beam(); }
   const engine::Vec2& velocity() const { return _velocity; }
+  double off_bow(const engine::Vec2& point) const;  // 0 to π: the angle between the heading and the way there
 
   void teleport(const engine::Vec2& pos, double yaw);
-  void apply_reel(const engine::Vec2& delta) { _pos += delta; }
+  void shift(const engine::Vec2& delta) { _pos += delta; }
   void set_yaw(double yaw);
 
   // Takes over a changed level and counts the change, so that whoever draws the ship can follow.

@@ -15,18 +15,13 @@ constexpr double FEEDBACK_S = 1.6;
 constexpr double SCAN_S = 0.2;
 constexpr float SPOTTED_AT_M = 3.0f;  // above the sea: a hull's middle
 
-// A harpoon's reach is measured from its launcher to the other hull; these are for the ships' centres.
-constexpr double HARPOON_AIM = 1.6;                            // times the range: a ship looked at so far away is meant
-constexpr double HARPOON_NEAR_M = 15.0, HARPOON_FAR_M = 12.0;  // beyond the range: worth a try, out of the question
-
-double off_bow_deg(const Ship& ship, const Ship& other) {
-  return std::abs(engine::degrees(engine::exact::signed_angle(ship.heading(), other.pos2() - ship.pos2())));
-}
+constexpr double HARPOON_AIM = 1.6;      // times its range: a ship looked at so far away is meant
+constexpr double HARPOON_NEAR_M = 15.0;  // beyond its range: worth a try
 
 }  // namespace
 
-Input::Input(Sim& sim, Combat& combat, Camera& camera, engine::Actions& actions, engine::Display& display)
-    : _sim(sim), _combat(combat), _camera(camera), _actions(actions), _display(display) {}
+Input::Input(Sim& sim, ShipOrders& orders, Camera& camera, engine::Actions& actions, engine::Display& display)
+    : _sim(sim), _orders(orders), _camera(camera), _actions(actions), _display(display) {}
 
 // --- devices ----------------------------------------------------------------------------------------------
 
@@ -77,62 +72,58 @@ void Input::capture_mouse(bool on) {
 // --- the step ---------------------------------------------------------------------------------------------
 
 void Input::tick(double dt) {
-  Ship& ship = *_sim.player();
+  const Ship& ship = *_sim.player();
   if (!enabled || !ship.afloat()) {
     _pressed.reset();
     end_holds();
     return;
   }
-  set_sails(ship, dt);
-  set_rudder(ship);
+  steer(ship, dt);
   // A shot ordered in a deck battle is lost, not fired after it.
   if (take(Action::FIRE) && !ship.locked) fire_broadside(ship);
-  if (take(Action::HARPOON) && !ship.locked) fire_harpoon(ship);
-  if (take(Action::SHIELD)) use_supply(ship, SupplyAction::SHIELD);
-  if (take(Action::REPAIR)) use_supply(ship, SupplyAction::REPAIR);
-  cut_lines(ship);
+  if (take(Action::HARPOON) && !ship.locked) fire_harpoon();
+  if (take(Action::SHIELD)) use_supply(SupplyAction::SHIELD);
+  if (take(Action::REPAIR)) use_supply(SupplyAction::REPAIR);
+  cut_lines();
   look_out(ship, dt);
 }
 
 void Input::end_holds() {
   // Only if it was the player's: a bot may sail his ship now.
-  if (_cutting) _combat.set_cutting(*_sim.player(), false);
+  if (_cutting) _orders.cut(false);
   _cutting = false;
   _camera.set_spyglass(0);
   _inspected = nullptr;
 }
 
-void Input::set_sails(Ship& ship, double dt) {
-  if (take(Action::SAIL_UP)) ship.throttle = std::min(ship.throttle + 1, SPEEDS.max_throttle);
-  if (take(Action::SAIL_DOWN) && ship.throttle > 0) --ship.throttle;
-  const bool holds_at_stop = ship.throttle == 0 && _actions[Action::SAIL_DOWN].pressed();
+void Input::steer(const Ship& ship, double dt) {
+  const double rudder = _actions[Action::RUDDER_RIGHT].strength() - _actions[Action::RUDDER_LEFT].strength();
+  _orders.steer(wanted_sails(ship.throttle, dt), rudder);
+}
+
+int Input::wanted_sails(int throttle, double dt) {
+  if (take(Action::SAIL_UP)) throttle = std::min(throttle + 1, SPEEDS.max_throttle);
+  if (take(Action::SAIL_DOWN) && throttle > 0) --throttle;
+  const bool holds_at_stop = throttle == 0 && _actions[Action::SAIL_DOWN].pressed();
   _astern_s = holds_at_stop ? _astern_s + dt : 0.0;
-  if (_astern_s >= SPEEDS.reverse_hold_s) ship.throttle = SPEEDS.min_throttle;
+  return _astern_s >= SPEEDS.reverse_hold_s ? SPEEDS.min_throttle : throttle;
 }
 
-void Input::set_rudder(Ship& ship) const {
-  ship.rudder = _actions[Action::RUDDER_RIGHT].strength() - _actions[Action::RUDDER_LEFT].strength();
-}
-
-void Input::fire_broadside(Ship& ship) {
+void Input::fire_broadside(const Ship& ship) {
   const Side side = _camera.aim_side();
-  if (ship.state.cannons(side).empty()) return say(fmt::format("No cannons on the {} side", word(side)));
-  if (Rules::loaded_cannons(ship.state, side) == 0) {
-    return say(fmt::format("{} cannons reloading…", side == Side::PORT ? "Port" : "Starboard"));
-  }
-  const int shots = _combat.fire_broadside(ship, side, _camera.aim_point(), _camera.aim_target());
-  if (shots == 0) return say(fmt::format("Out of the firing arc — aim abeam (±{:.0f}°)", CANNON.beam_arc_deg));
-  fired_broadside.emit(side, shots);
+  const int loaded = Rules::loaded_cannons(ship.state, side);
+  const OrderRefusal refusal = _orders.fire(side, {_camera.aim_point(), _camera.aim_target()});
+  if (refusal != OrderRefusal::NONE) return say(refusal_text(refusal));
+  fired_broadside.emit(side, loaded);
 }
 
-void Input::fire_harpoon(Ship& ship) {
-  if (_sim.is_lobby()) return say("Harpoons ready at launch");
-  if (ship.state.harpoons.empty()) return say("No harpoon launcher — loot one!");
-  const double range = Rules::harpoon().range;
-  Ship* target = _camera.aim_target(HARPOON_AIM * range);
-  if (!target) target = nearest_harpoonable();
-  if (!target) return say(fmt::format("No ship in harpoon range ({:.0f} m)", range));
-  if (!_combat.fire_harpoon(ship, *target)) return say(harpoon_refusal(ship, *target));
+void Input::fire_harpoon() {
+  Ship* target = _camera.aim_target(HARPOON_AIM * Rules::harpoon().range);
+  if (!target || _sim.is_no_hook(*target)) {
+    if (Ship* other = nearest_harpoonable()) target = other;
+  }
+  const OrderRefusal refusal = _orders.harpoon(target);
+  if (refusal != OrderRefusal::NONE) return say(refusal_text(refusal, target));
   fired_harpoon.emit();
 }
 
@@ -142,41 +133,28 @@ Ship* Input::nearest_harpoonable() const {
   double least = Rules::harpoon().range + HARPOON_NEAR_M;
   for (Ship* ship : _sim.alive_ships()) {
     const double distance = engine::distance(ship->pos2(), own.pos2());
-    if (ship == &own || distance >= least || off_bow_deg(own, *ship) > Rules::harpoon().bow_arc_deg) continue;
+    const bool ahead = own.off_bow(ship->pos2()) <= engine::radians(Rules::harpoon().bow_arc_deg);
+    if (ship == &own || distance >= least || !ahead || _sim.is_no_hook(*ship)) continue;
     nearest = ship;
     least = distance;
   }
   return nearest;
 }
 
-std::string Input::harpoon_refusal(const Ship& ship, const Ship& target) const {
-  const double range = Rules::harpoon().range, distance = engine::distance(ship.pos2(), target.pos2());
-  if (target.locked) return "They're busy in a deck battle";
-  if (distance > range + HARPOON_FAR_M) {
-    return fmt::format("Too far for the harpoon ({:.0f} m / {:.0f} m)", std::floor(distance), range);
-  }
-  if (off_bow_deg(ship, target) > Rules::harpoon().bow_arc_deg) {
-    return "Turn your bow toward them: the harpoon only fires forward";
-  }
-  if (!_combat.harpoon_ready(ship)) return "Harpoon reloading…";
-  return fmt::format("Get a little closer for the harpoon ({:.0f} m)", range);
-}
-
-void Input::use_supply(Ship& ship, SupplyAction action) {
+void Input::use_supply(SupplyAction action) {
   _last_supply = {action, std::nullopt, _sim.match_time()};
-  const Refusal result = _sim.use_supply(ship, action);
+  const Refusal result = _orders.use_supply(action);
   _last_supply.result = result;
   supply_pressed.emit(action, result);
   if (result != Refusal::NONE && result != Refusal::CANCELLED) say(Rules::refusal_text(action, result));
 }
 
 // Held before a line strikes, it cuts from the next step on.
-void Input::cut_lines(Ship& ship) {
-  const bool held = _combat.held(ship);
-  if (take(Action::CUT) && !held) say("No harpoon lines on you");
-  const bool cuts = held && !ship.locked && _actions[Action::CUT].pressed();
-  if (cuts != _cutting) _combat.set_cutting(ship, cuts);
-  _cutting = cuts;
+void Input::cut_lines() {
+  const bool tapped = take(Action::CUT);
+  _cutting = tapped || _actions[Action::CUT].pressed();
+  const OrderRefusal refusal = _orders.cut(_cutting);
+  if (tapped && refusal == OrderRefusal::NO_LINES) say(refusal_text(refusal));
 }
 
 void Input::look_out(const Ship& ship, double dt) {
@@ -206,6 +184,45 @@ void Input::say(std::string text) {
   _said = std::move(text);
   _said_at = _sim.match_time();
   feedback.emit(_said);
+}
+
+std::string Input::refusal_text(OrderRefusal why, const Ship* target) const {
+  const Side side = _camera.aim_side();
+  const double range = Rules::harpoon().range;
+  switch (why) {
+    case OrderRefusal::NONE:
+      break;
+    case OrderRefusal::BUSY:
+      return "Not during a deck battle";
+    case OrderRefusal::NO_CANNONS:
+      return fmt::format("No cannons on the {} side", word(side));
+    case OrderRefusal::CANNONS_RELOADING:
+      return fmt::format("{} cannons reloading…", side == Side::PORT ? "Port" : "Starboard");
+    case OrderRefusal::OUT_OF_ARC:
+      return fmt::format("Out of the firing arc — aim abeam (±{:.0f}°)", CANNON.beam_arc_deg);
+    case OrderRefusal::IN_HARBOUR:
+      return "Harpoons ready at launch";
+    case OrderRefusal::NO_HARPOON:
+      return "No harpoon launcher — loot one!";
+    case OrderRefusal::NO_TARGET:
+      return fmt::format("No ship in harpoon range ({:.0f} m)", range);
+    case OrderRefusal::TARGET_SPARED:
+      return "That's your instructor!";
+    case OrderRefusal::TARGET_BUSY:
+      return "They're busy in a deck battle";
+    case OrderRefusal::TARGET_FAR:
+      return fmt::format("Too far for the harpoon ({:.0f} m / {:.0f} m)",
+                         std::floor(engine::distance(target->pos2(), _sim.player()->pos2())), range);
+    case OrderRefusal::TARGET_NOT_AHEAD:
+      return "Turn your bow toward them: the harpoon only fires forward";
+    case OrderRefusal::HARPOON_RELOADING:
+      return "Harpoon reloading…";
+    case OrderRefusal::TARGET_OUT_OF_REACH:
+      return fmt::format("Get a little closer for the harpoon ({:.0f} m)", range);
+    case OrderRefusal::NO_LINES:
+      return "No harpoon lines on you";
+  }
+  return "";
 }
 
 std::string_view Input::current_feedback() const {

@@ -1,13 +1,15 @@
 // The player's hands: what he presses, from its event to the next step of the match.
 //
-// Frames and steps don't match: a press is kept until a step has taken it, once, whether several steps run in
-// its frame or none. What is held counts as it stands when a step runs. Every refusal is one short text.
+// He acts through his ship's orders alone; what else stands here reads the match, to find his target and the words for
+// what was refused. Frames and steps don't match: a press is kept until a step has taken it, once, whether several
+// steps run in its frame or none. What is held counts as it stands when a step runs. Every refusal is one short text.
 #pragma once
 
 #include <bitset>
 
 #include "game/controls/show/kav_camera.h"
 #include "game/match/match.h"
+#include "game/naval/ship_orders.h"
 
 namespace kav {
 
@@ -22,7 +24,8 @@ struct SupplyPress {
 
 class Input final : public MatchInput {
  public:
-  Input(Sim& sim, Combat& combat, Camera& camera, engine::Actions& actions, engine::Display& display);
+  // `orders` are those of the player's ship.
+  Input(Sim& sim, ShipOrders& orders, Camera& camera, engine::Actions& actions, engine::Display& display);
 
   bool enabled = true;  // else presses are lost, and the ship sails on as it does
 
@@ -52,20 +55,20 @@ class Input final : public MatchInput {
 
  private:
   bool take(Action action);
+  std::string refusal_text(OrderRefusal why, const Ship* target = nullptr) const;
   void end_holds();
 
-  void set_sails(Ship& ship, double dt);
-  void set_rudder(Ship& ship) const;
-  void fire_broadside(Ship& ship);
-  void fire_harpoon(Ship& ship);
-  std::string harpoon_refusal(const Ship& ship, const Ship& target) const;
-  void use_supply(Ship& ship, SupplyAction action);
-  void cut_lines(Ship& ship);
+  void steer(const Ship& ship, double dt);
+  int wanted_sails(int throttle, double dt);
+  void fire_broadside(const Ship& ship);
+  void fire_harpoon();
+  void use_supply(SupplyAction action);
+  void cut_lines();
   void look_out(const Ship& ship, double dt);
   void spot_ships(const Ship& ship);
 
   Sim& _sim;
-  Combat& _combat;
+  ShipOrders& _orders;
   Camera& _camera;
   engine::Actions& _actions;
   engine::Display& _display;

@@ -23,7 +23,7 @@ bool TargetLock::frame(const Ship& own, double distance, const Viewpoint& view, 
   const double near = engine::clamp((NO_RISE_M - distance) / (NO_RISE_M - FULL_RISE_M), 0.0, 1.0);
   _rise_deg = engine::lerp(_rise_deg, RISE_DEG * near, engine::ease(RISE_RATE, dt));
   _far_s = distance > REACH * CANNON.range ? _far_s + dt : 0.0;
-  return !_ship || (own.afloat() && _ship->afloat() && !_ship->locked && view.is_spotted(*_ship) && _far_s < FAR_S);
+  return !_ship || (own.afloat() && _ship->can_act() && view.is_spotted(*_ship) && _far_s < FAR_S);
 }
 
 }  // namespace kav

@@ -12,8 +12,8 @@ ShipPose drawn_place(const DrawnShip& view) { return {view.pos2(), view.yaw()}; 
 MatchAssets::MatchAssets(const engine::Files& files, const Models& manifest)
     : models(manifest), air(files), ships(manifest) {}
 
-MatchShow::MatchShow(Match& match, const MatchAssets& assets, const QualityProfile& quality, engine::Actions& actions,
-                     engine::Display& display)
+MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets, const QualityProfile& quality,
+                     engine::Actions& actions, engine::Display& display)
     : _match(match),
       _ocean(_scene, assets.sea, quality.ocean),
       _env(_scene, assets.air, quality.env),
@@ -28,7 +28,7 @@ MatchShow::MatchShow(Match& match, const MatchAssets& assets, const QualityProfi
               {[this](double x, double z) { return _ocean.height_at(x, z); },
                [this](const engine::Vec2& pos) { return _match.world.height_at(pos); },
                [this](const Ship& ship) { return drawn_place(_fleet.drawn_ship(ship.id())); }}),
-      _input(_match.sim, _match.combat, _camera, actions, display) {
+      _input(_match.sim, orders, _camera, actions, display) {
   _ocean.set_islands(_match.world.islands(), _match.world.radius());
   _match.input = &_input;
   apply_quality(quality);

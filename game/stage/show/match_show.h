@@ -33,8 +33,9 @@ struct MatchAssets {
 
 class MatchShow {
  public:
-  MatchShow(Match& match, const MatchAssets& assets, const QualityProfile& quality, engine::Actions& actions,
-            engine::Display& display);
+  // `orders` are those of the player's ship.
+  MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets, const QualityProfile& quality,
+            engine::Actions& actions, engine::Display& display);
 
   engine::Scene& scene() { return _scene; }
   Camera& camera() { return _camera; }

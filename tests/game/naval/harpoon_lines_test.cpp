@@ -45,7 +45,7 @@ TEST_F(Lines, KeepAVictimFromComingCloserByItself) {
   hook(tower, towed);
   reel(1.0);
   const double length = lines.pairs()[0].sep;
-  towed.apply_reel({-10.0f, 0.0f});
+  towed.shift({-10.0f, 0.0f});
   reel(STEP);
   EXPECT_NEAR(engine::distance(tower.pos2(), towed.pos2()), length - HARPOON.reel[1] * STEP, 1e-3);
 }

@@ -91,7 +91,8 @@ class Helm : public testing::Test {
        [](const Ship& s) {
          return ShipPose{s.pos2(), s.yaw()};
        }}};
-  Input input{sim, sea.combat, camera, actions, display};
+  DirectOrders orders{sim, sea.combat, ship};
+  Input input{sim, orders, camera, actions, display};
   std::vector<std::string> said;
 };
 

@@ -17,7 +17,7 @@ TEST(FleetShow, ShipsGlideFromStepToStepByTheViewsClock) {
   sea.place(ship, {0.0f, 0.0f}, 3.0);
   const auto drawn_at = [&] { return sea.view(ship).pos2().x; };
 
-  ship.apply_reel({1.0f, 0.0f});
+  ship.shift({1.0f, 0.0f});
   ship.set_yaw(-3.0);
   sea.frame(0.01, 1, 0.0);
   EXPECT_NEAR(drawn_at(), 0.0, 1e-5);
@@ -27,11 +27,11 @@ TEST(FleetShow, ShipsGlideFromStepToStepByTheViewsClock) {
   sea.frame(0.01, 0, 5.0 * STEP);
   EXPECT_NEAR(drawn_at(), 1.0, 1e-5) << "never beyond what is known";
 
-  ship.apply_reel({3.0f, 0.0f});  // three steps in one frame: drawn between the last two of them
+  ship.shift({3.0f, 0.0f});  // three steps in one frame: drawn between the last two of them
   sea.frame(0.1, 3, 0.5 * STEP);
   EXPECT_NEAR(drawn_at(), 3.5, 1e-5);
 
-  ship.apply_reel({36.0f, 0.0f});
+  ship.shift({36.0f, 0.0f});
   sea.frame(0.01, 1, 0.0);
   EXPECT_NEAR(drawn_at(), 40.0, 1e-5) << "a jump is no way to sail";
 }

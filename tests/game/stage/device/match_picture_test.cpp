@@ -18,7 +18,8 @@ void draw_match(const engine::SdlDisplay::Options& options) {
   engine::GlRenderer renderer(files, **display);
   engine::Actions actions = default_actions();
   Match match({.mode = Mode::BR, .seed = 7, .ships = 100}, models);
-  MatchShow show(match, assets, profile_for(Tier::HIGH, options.mobile_gl), actions, **display);
+  DirectOrders orders(match.sim, match.combat, *match.sim.player());
+  MatchShow show(match, orders, assets, profile_for(Tier::HIGH, options.mobile_gl), actions, **display);
   match.step();
   show.frame(STEP, 0.0);
   renderer.prepare(show.scene());  // all programs, also of what isn't in view

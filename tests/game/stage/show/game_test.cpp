@@ -240,7 +240,8 @@ TEST_F(GameTest, PicturesChangeNothing) {
   Match alone(setup, assets->models);
   engine::Actions actions = default_actions();
   Match watched(setup, assets->models);
-  MatchShow shown(watched, *assets, profile_for(Tier::HIGH, false), actions, display);
+  DirectOrders orders(watched.sim, watched.combat, *watched.sim.player());
+  MatchShow shown(watched, orders, *assets, profile_for(Tier::HIGH, false), actions, display);
   shown.input().enabled = false;
   int hits = 0;
   watched.events.ship_hit.connect([&hits](const Hit&) { ++hits; });
