@@ -5,6 +5,8 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <tl/expected.hpp>
@@ -78,5 +80,11 @@ struct JsonError {
 tl::expected<Value, JsonError> parse_json(std::string_view text);
 // Indent 0 gives one line. Bytes are written as a list of numbers, and reals that aren't finite as null.
 std::string to_json(const Value& value, int indent = 0);
+
+// A value as bytes and back, for messages and recordings: every kind survives, but reals that aren't finite are none.
+// What to_bytes() wouldn't write is nothing, and neither is a value nested deeper than 64. Reading needs no more than
+// some 40 times the memory of the bytes.
+Value::Bytes to_bytes(const Value& value);
+std::optional<Value> parse_bytes(std::span<const std::uint8_t> bytes);
 
 }  // namespace engine

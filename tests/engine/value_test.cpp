@@ -83,5 +83,34 @@ TEST(Json, NestsNoDeeperThan64) {
   EXPECT_EQ(parse_json(nested(65)).error().at, 64u);
 }
 
+TEST(ValueBytes, EveryKindSurvives) {
+  const Value value = Value::Map{{"whole", Value::List{0, -1, 64, std::numeric_limits<std::int64_t>::min(),
+                                                       std::numeric_limits<std::int64_t>::max()}},
+                                 {"real", Value::List{1.0, -0.1, 1e300}},
+                                 {"é", Value::List{Value(), true, false, "text", Value::Bytes{0, 255}, Value::Map{}}}};
+  EXPECT_EQ(parse_bytes(to_bytes(value)), value);
+  EXPECT_EQ(parse_bytes(to_bytes(INF)), Value());
+  EXPECT_EQ(to_bytes(-3), (Value::Bytes{3, 5})) << "small numbers are short";
+}
+
+TEST(ValueBytes, WhatNobodyWroteIsNothing) {
+  const auto is_nothing = [](const Value::Bytes& bytes) { return !parse_bytes(bytes); };
+  EXPECT_TRUE(is_nothing({}));
+  EXPECT_TRUE(is_nothing({9}));                                          // no kind
+  EXPECT_TRUE(is_nothing({0, 0}));                                       // more than a value
+  EXPECT_TRUE(is_nothing({5, 2, 'a'}));                                  // a text cut short
+  EXPECT_TRUE(is_nothing({5, 1, 0xFF}));                                 // one that is none
+  EXPECT_TRUE(is_nothing({4, 0, 0, 0, 0, 0, 0, 0xF0, 0x7F}));            // infinity
+  EXPECT_TRUE(is_nothing({7, 255, 255, 255, 255, 255, 255, 255, 127}));  // a list of very many
+  EXPECT_TRUE(is_nothing(Value::Bytes(12, 255)));
+
+  Value::Bytes nested;
+  for (int depth = 0; depth < 64; ++depth) nested.insert(nested.end(), {7, 1});
+  nested.push_back(0);
+  EXPECT_FALSE(is_nothing(nested));
+  nested.insert(nested.begin(), {7, 1});
+  EXPECT_TRUE(is_nothing(nested));
+}
+
 }  // namespace
 }  // namespace engine

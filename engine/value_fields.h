@@ -1,0 +1,110 @@
+// Structs as maps of a Value, by one list of their fields for both ways:
+//
+//   void fields(auto& io, Either<Go> auto& go) {
+//     io("room_id", go.room_id);
+//     io("start_step", go.start_step);
+//   }
+//
+// For messages that are rare and may grow. Reading can't fail: what is missing, of another type, not finite or out of
+// its type's range leaves the member as it was. A member may be a bool, a number, a text, bytes, or a list of any of
+// these and of such structs.
+#pragma once
+
+#include <concepts>
+#include <limits>
+#include <type_traits>
+
+#include "engine/fields.h"
+#include "engine/text.h"
+#include "engine/value.h"
+
+namespace engine {
+
+template <class T>
+Value to_value(const T& from);
+template <class T>
+void read_value(const Value& value, T& to);
+
+class ValueWriter {
+ public:
+  template <class T>
+  void operator()(std::string_view key, const T& member) {
+    _map.emplace_back(key, to_value(member));
+  }
+  Value take() { return std::move(_map); }
+
+ private:
+  Value::Map _map;
+};
+
+class ValueReader {
+ public:
+  explicit ValueReader(const Value& value) : _value(value) {}
+
+  template <class T>
+  void operator()(std::string_view key, T& member) {
+    read_value(_value[key], member);
+  }
+
+ private:
+  const Value& _value;
+};
+
+template <class T>
+concept ListMember = requires(T list) {
+  list.push_back(list[0]);
+}
+&&!std::convertible_to<T, std::string_view>;
+
+template <class T>
+Value to_value(const T& from) {
+  if constexpr (std::is_constructible_v<Value, const T&> && !std::is_integral_v<T>) {
+    return Value(from);
+  } else if constexpr (std::same_as<T, bool>) {
+    return from;
+  } else if constexpr (std::is_integral_v<T>) {
+    return static_cast<std::int64_t>(from);
+  } else if constexpr (ListMember<T>) {
+    Value::List list;
+    for (const auto& item : from) list.push_back(to_value(item));
+    return list;
+  } else {
+    ValueWriter io;
+    fields(io, from);
+    return io.take();
+  }
+}
+
+template <class T>
+void read_value(const Value& value, T& to) {
+  if constexpr (std::same_as<T, bool>) {
+    to = value.boolean(to);
+  } else if constexpr (std::is_integral_v<T>) {
+    const std::int64_t number = value.integer(to);
+    if (std::in_range<T>(number)) to = static_cast<T>(number);
+  } else if constexpr (std::is_floating_point_v<T>) {
+    if (std::isfinite(value.real(to))) to = value.real(to);
+  } else if constexpr (std::same_as<T, std::string>) {
+    to = value.text(to);
+  } else if constexpr (std::same_as<T, Value::Bytes>) {
+    if (value.is_bytes()) to = value.bytes();
+  } else if constexpr (std::same_as<T, Value>) {
+    to = value;
+  } else if constexpr (ListMember<T>) {
+    if (!value.is_list()) return;
+    to.clear();
+    for (const Value& item : value.list()) read_value(item, to.emplace_back());
+  } else {
+    ValueReader io(value);
+    fields(io, to);
+  }
+}
+
+template <class T>
+T from_value(const Value& value) {
+  T to;
+  read_value(value, to);
+  return to;
+}
+
+}  // namespace engine

@@ -1,0 +1,34 @@
+#include "game/net/build.h"
+
+#include <ctime>
+
+#include "engine/hash.h"
+#include "game/rules/kav_config.h"
+
+namespace kav {
+namespace {
+
+// A number, or a date and time such as "2025-03-01T12:00:00", taken as UTC. 0 for anything else.
+double unix_seconds(const engine::Value& time) {
+  if (time.is_number()) return time.real();
+  std::tm date{};
+  const char* const end = strptime(time.text().c_str(), "%Y-%m-%dT%H:%M:%S", &date);
+  return end ? static_cast<double>(timegm(&date)) : 0.0;
+}
+
+}  // namespace
+
+Build Build::load(const engine::Files& files) {
+  Build build;
+  if (const auto data = files.read_json("kav_build.json")) {
+    build.id = data->operator[]("build").text(build.id);
+    build.time = unix_seconds(data->operator[]("time"));
+  }
+  engine::Sha1 rules;  // hulls are rules as well
+  rules.add(content_digest());
+  rules.add(files.read("kav/models/models.json").value_or(""));
+  build.rules = rules.finish_hex().substr(0, 16);
+  return build;
+}
+
+}  // namespace kav

@@ -1,0 +1,21 @@
+// What a program tells of itself, so that only those play together that mean the same by what they say.
+#pragma once
+
+#include <string>
+
+#include "engine/files.h"
+
+namespace kav {
+
+inline constexpr int PROTOCOL = 1;  // raised when an older program couldn't make sense of a newer one
+
+struct Build {
+  std::string id = "dev";
+  double time = 0.0;  // unix seconds; 0: unknown
+  std::string rules;  // a digest of all that a match is computed from
+
+  // From kav_build.json, which released builds have.
+  static Build load(const engine::Files& files);
+};
+
+}  // namespace kav

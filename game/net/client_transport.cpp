@@ -1,0 +1,187 @@
+#include "game/net/client_transport.h"
+
+#include "engine/secrets.h"
+#include "game/net/net_config.h"
+
+namespace kav {
+namespace {
+
+constexpr int SERVER = 1;  // the only peer that a client has
+constexpr std::int64_t LOOKUP_MS = 5000;
+
+// A host's addresses, each once, and those that are good only on this very network only when there are no others.
+std::vector<engine::Ip> usable(const std::vector<engine::Ip>& found) {
+  std::vector<engine::Ip> ips;
+  for (const bool link_local : {false, true}) {
+    for (const engine::Ip& ip : found) {
+      if (ip.is_link_local() == link_local && !std::ranges::count(ips, ip)) ips.push_back(ip);
+    }
+    if (!ips.empty()) break;
+  }
+  return ips;
+}
+
+}  // namespace
+
+ClientTransport::ClientTransport(engine::Network& network, const engine::Clock& clock, Build build, User& user)
+    : _network(network),
+      _clock(clock),
+      _build(std::move(build)),
+      _cid(engine::new_token().substr(0, 12)),
+      _user(user) {}
+
+void ClientTransport::connect(std::string_view host, std::uint16_t port, const AuthRequest& request, bool only_back) {
+  close();
+  _host = engine::trimmed(host);
+  _port = port;
+  _request = request;
+  _request.cid = _cid;
+  _request.protocol = PROTOCOL;
+  _request.build = _build.id;
+  _request.rules = _build.rules;
+  _only_back = only_back;
+  _lookup = _network.look_up(_host);
+  _lookup_ms = _clock.millis();
+}
+
+void ClientTransport::close() {
+  _lookup.reset();
+  if (_connections) _ended = std::move(_connections);  // poll() may still be looking at its last message
+  _is_in = false;
+  _waiting.clear();
+  _kicked.reset();
+}
+
+void ClientTransport::poll() {
+  _ended.reset();
+  find_host();
+  while (_connections) {
+    const auto event = _connections->next();
+    if (!event) break;
+    on_event(*event);
+  }
+  tell_kicked();
+}
+
+void ClientTransport::tell_kicked() {
+  const std::optional<engine::Value> kicked = std::exchange(_kicked, std::nullopt);
+  if (kicked) _user.control(Control::KICKED, *kicked);
+}
+
+void ClientTransport::flush() {
+  if (_connections) _connections->flush();
+}
+
+// --- connecting ------------------------------------------------------------------------------------------------------
+
+void ClientTransport::find_host() {
+  if (!_lookup) return;
+  auto found = _lookup->result();
+  if (!found && _clock.millis() - _lookup_ms < LOOKUP_MS) return;
+  _lookup.reset();
+  const std::vector<engine::Ip> ips = usable(found.value_or(std::vector<engine::Ip>()));
+  if (ips.empty()) return lose("connect_failed");
+  dial(ips[_tries[_host]++ % ips.size()]);
+}
+
+void ClientTransport::dial(const engine::Ip& ip) {
+  auto socket = _network.open(0);
+  if (!socket) return lose("connect_failed");
+  _connections = std::make_unique<engine::Connections>(std::move(*socket), _clock,
+                                                       engine::Connections::Limits{.channels = CHANNELS});
+  _connections->connect({ip, _port});
+}
+
+void ClientTransport::on_event(const engine::Connections::Event& event) {
+  using Kind = engine::Connections::Event::Kind;
+  switch (event.kind) {
+    case Kind::CONNECTED:
+      _connections->tune(SERVER, NET.tuning);
+      return say({MessageKind::AUTH, 0, engine::to_value(_request)});
+    case Kind::GONE:
+      return lose(_is_in ? "server_gone" : "connect_failed");
+    case Kind::MESSAGE:
+      break;
+  }
+  switch (static_cast<Channel>(event.channel)) {
+    case Channel::SESSION:
+      return on_message(event.message);
+    case Channel::SNAPSHOTS:
+      return _user.snapshot(event.message);
+    case Channel::EVENTS:
+      return _user.events(event.message);
+    case Channel::INPUT:
+      return;
+  }
+}
+
+void ClientTransport::on_message(std::span<const std::uint8_t> bytes) {
+  const std::optional<Message> message = read_message(bytes);
+  if (!_is_in) {
+    const bool is_reply = message && message->kind == MessageKind::REPLY;
+    return on_reply(is_reply ? engine::from_value<AuthReply>(message->value) : AuthReply{.reason = "bad"});
+  }
+  if (!message || message->kind != MessageKind::CONTROL) return;
+  const auto news = static_cast<Control>(message->what);
+  if (news == Control::KICKED) {
+    _kicked = message->value;
+  } else if (news <= Control::AWAY_REPORT) {
+    _user.control(news, message->value);
+  }
+}
+
+void ClientTransport::on_reply(const AuthReply& reply) {
+  if (!reply.ok) return lose(reply.reason, &reply);
+  if (_only_back && reply.token != _request.token) return lose("seat_gone", &reply);
+  _is_in = true;
+  _in_ms = _clock.millis();
+  _tries.erase(_host);
+  say({.kind = MessageKind::COMING});
+  const std::vector<Request> waiting = std::exchange(_waiting, {});
+  _user.connected(reply);
+  for (const Request& request : waiting) send(request);
+}
+
+void ClientTransport::lose(std::string_view why, const AuthReply* reply) {
+  std::optional<engine::Value> kicked = std::exchange(_kicked, std::nullopt);
+  close();
+  _kicked = std::move(kicked);
+  tell_kicked();
+  if (!_lookup) _user.disconnected(why, reply);  // else the user has already turned to another server
+}
+
+// --- sending
+// ------------------------------------------------------------------------------------------------------------
+
+void ClientTransport::say(const Message& message) {
+  _connections->send(SERVER, static_cast<int>(Channel::SESSION), write_message(message), engine::Delivery::SURE);
+}
+
+void ClientTransport::send(const Request& request) {
+  if (_is_in) {
+    say({MessageKind::REQUEST, static_cast<std::uint8_t>(request.kind), engine::to_value(request)});
+  } else if (_lookup || _connections) {
+    _waiting.push_back(request);
+  }
+}
+
+void ClientTransport::send_input(std::span<const std::uint8_t> packet) {
+  if (!_is_in) return;
+  const auto health = _connections->health(SERVER);
+  // A young link doesn't know yet what it can carry, and drops more than it need.
+  const bool young = _clock.millis() - _in_ms < NET.input_reliable_ms;
+  const bool sure = young || (health && health->throttled);
+  _connections->send(SERVER, static_cast<int>(Channel::INPUT), packet,
+                     sure ? engine::Delivery::SURE : engine::Delivery::LATEST);
+}
+
+void ClientTransport::ping() {
+  if (_connections) _connections->ping(SERVER);
+}
+
+std::optional<double> ClientTransport::round_trip_ms() const {
+  const auto health = _is_in ? _connections->health(SERVER) : std::nullopt;
+  return health ? std::optional(health->round_trip_ms) : std::nullopt;
+}
+
+}  // namespace kav

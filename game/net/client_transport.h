@@ -1,0 +1,57 @@
+// The client's end of its connection.
+#pragma once
+
+#include <map>
+
+#include "engine/net/connections.h"
+#include "game/net/build.h"
+#include "game/net/server_link.h"
+
+namespace kav {
+
+class ClientTransport final : public ServerLink {
+ public:
+  ClientTransport(engine::Network& network, const engine::Clock& clock, Build build, User& user);
+
+  void connect(std::string_view host, std::uint16_t port, const AuthRequest& request, bool only_back) override;
+  void close() override;
+  void poll() override;
+  void flush() override;
+
+  void send_input(std::span<const std::uint8_t> packet) override;
+  void send(const Request& request) override;
+  void ping() override;
+  std::optional<double> round_trip_ms() const override;
+
+ private:
+  void find_host();
+  void dial(const engine::Ip& ip);
+  void on_event(const engine::Connections::Event& event);
+  void on_message(std::span<const std::uint8_t> bytes);
+  void on_reply(const AuthReply& reply);
+  void tell_kicked();
+  void lose(std::string_view why, const AuthReply* reply = nullptr);
+  void say(const Message& message);
+
+  engine::Network& _network;
+  const engine::Clock& _clock;
+  const Build _build;
+  const std::string _cid;
+  User& _user;
+
+  // The present attempt.
+  std::string _host;
+  std::uint16_t _port = 0;
+  AuthRequest _request;
+  bool _only_back = false;
+  std::map<std::string, std::size_t, std::less<>> _tries;  // by host: each takes the next of its addresses
+  std::unique_ptr<engine::Lookup> _lookup;
+  std::int64_t _lookup_ms = 0;  // when it began
+  std::unique_ptr<engine::Connections> _connections, _ended;
+  bool _is_in = false;
+  std::int64_t _in_ms = 0;  // since when
+  std::vector<Request> _waiting;
+  std::optional<engine::Value> _kicked;
+};
+
+}  // namespace kav

@@ -1,0 +1,62 @@
+#include "game/net/net_config.h"
+
+namespace kav {
+
+constexpr NetConfig NET{
+    .default_server = "127.0.0.1",
+    .port = 24600,
+    .port_br = 24601,
+    .max_clients = 128,
+    .tuning = {.throttle_interval_ms = 1000,
+               .throttle_up = 32,
+               .throttle_down = 0,
+               .timeout_tries = 32,
+               .timeout_least_ms = 12000,
+               .timeout_most_ms = 20000},
+    .input_reliable_ms = 1500,
+
+    .action_ttl_s = 1.0,
+    .max_actions_per_s = 10,
+    .max_packets_per_s = 40,
+    .max_requests_per_s = 20,
+
+    .payload_cap = 1000,
+    .event_batch_cap = 1000,
+    .tiers = {{{900.0, 1}, {1500.0, 3}, {2500.0, 7}}},
+    .harbour_tiers = {{{350.0, 1}, {700.0, 3}, {3000.0, 7}}},
+    .harbour_tier_min = 30,
+    .spect_every_steps = 4,
+    .loot_interest_m = 1500.0,
+    .event_replay_s = 10.0,
+    .net_budget_ms = 10.0,
+    .checksum = false,
+
+    .target_seen_s = 2.0,
+    .harpoon_tol_m = 4.0,
+    .harpoon_tol_deg = 5.0,
+    .liveness_ms = 1000,
+    .hold_until_ms = 4000,
+    .damage_recent_s = 5.0,
+    .away_report_min_s = 3.0,
+
+    .interp_min_ms = 120.0,
+    .interp_max_ms = 300.0,
+    .extrap_max_ms = 500.0,
+    .own_coupled_m = 60.0,
+
+    .suspect_ms = 1000,
+    .reconnect_ms = 3000,
+    .sync_timeout_ms = 5000,
+    .resume_reconnect_s = 11.5,
+    .lost_after_s = 60.0,
+    .lost_unreachable_s = 15.0,
+    .reconnect_backoff_s = {0.0, 0.5, 1.0, 2.0, 4.0, 5.0},
+
+    .ready_timeout_s = 15.0,
+    .results_grace_s = 60.0,
+    .abandon_s = 300.0,
+    .room_watchdog_s = 10.0,
+    .go_delay_steps = 90,
+};
+
+}  // namespace kav

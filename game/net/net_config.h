@@ -1,0 +1,60 @@
+// Every setting of online play, by name. They are no rules: two builds that differ here still play together.
+//
+// A name tells its unit; steps are the match's, 30 a second.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "engine/net/connections.h"
+
+namespace kav {
+
+// How often a viewer hears of ships up to a distance: in every, every third or every seventh snapshot.
+struct InterestTier {
+  double radius_m;
+  int every;
+};
+
+struct NetConfig {
+  // the way to a server
+  std::string_view default_server;
+  std::uint16_t port, port_br;
+  int max_clients;
+  engine::Connections::Tuning tuning;
+  int input_reliable_ms;  // after connecting, input is sent until it arrives
+
+  // what a client sends
+  double action_ttl_s;
+  int max_actions_per_s, max_packets_per_s, max_requests_per_s;
+
+  // what a server tells
+  std::size_t payload_cap, event_batch_cap;
+  std::array<InterestTier, 3> tiers, harbour_tiers;
+  int harbour_tier_min;  // ships in a harbour from which on its tiers count
+  int spect_every_steps;
+  double loot_interest_m, event_replay_s, net_budget_ms;
+  bool checksum;
+
+  // what a server takes from a client
+  double target_seen_s, harpoon_tol_m, harpoon_tol_deg;
+  int liveness_ms, hold_until_ms;
+  double damage_recent_s, away_report_min_s;
+
+  // how a client shows the others
+  double interp_min_ms, interp_max_ms, extrap_max_ms, own_coupled_m;
+
+  // links that break
+  int suspect_ms, reconnect_ms, sync_timeout_ms;
+  double resume_reconnect_s, lost_after_s, lost_unreachable_s;
+  std::array<double, 6> reconnect_backoff_s;
+
+  // rooms
+  double ready_timeout_s, results_grace_s, abandon_s, room_watchdog_s;
+  int go_delay_steps;
+};
+extern const NetConfig NET;
+
+}  // namespace kav

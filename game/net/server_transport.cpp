@@ -1,0 +1,203 @@
+#include "game/net/server_transport.h"
+
+#include "engine/secrets.h"
+#include "game/net/net_config.h"
+#include "game/rules/words.h"
+
+namespace kav {
+namespace {
+
+constexpr int SPARE = 4;  // connections beyond the captains, to tell those who come too late that it is full
+constexpr std::int64_t AUTH_MS = 3000;
+constexpr std::size_t LONGEST_REQUEST = 1024;  // bytes
+constexpr std::size_t LONGEST_TEXT = 32;       // characters kept of what a peer says about itself
+constexpr int MOST_EVENTS = 20000;             // in one poll, so that no flood can hold up the steps
+constexpr std::array<std::string_view, 3> REJOIN_WORDS{"", "seat", "peer"};
+
+std::string cut(const std::string& text) {
+  return engine::encode_utf8(engine::decode_utf8(text).substr(0, LONGEST_TEXT));
+}
+
+Captain captain_of(const AuthRequest& request) {
+  return {.name = sanitize_name(request.name, "Captain"),
+          .want = cut(request.want),
+          .token = cut(request.token),
+          .plat = cut(request.plat),
+          .input = cut(request.input),
+          .cid = cut(request.cid),
+          .ev_ack = request.ev_ack};
+}
+
+// An answer that fits: harbours stay, matches go, and among them first those that have ended.
+std::vector<std::uint8_t> write_reply(AuthReply reply) {
+  while (true) {
+    std::vector<std::uint8_t> bytes = write_message({MessageKind::REPLY, 0, engine::to_value(reply)});
+    if (bytes.size() <= LONGEST_HANDSHAKE) return bytes;
+    const auto is_over = [](const RoomInfo& room) { return room.kind == "match" && room.state == "ENDED"; };
+    const auto over = std::ranges::find_if(reply.rooms, is_over);
+    reply.rooms.erase(over == reply.rooms.end() ? over - 1 : over);
+  }
+}
+
+}  // namespace
+
+tl::expected<std::unique_ptr<ServerTransport>, std::string> ServerTransport::open(engine::Network& network,
+                                                                                  const engine::Clock& clock,
+                                                                                  const Setup& setup, Users& users) {
+  auto socket = network.open(setup.port);
+  if (!socket) return tl::unexpected(std::move(socket.error()));
+  return std::unique_ptr<ServerTransport>(new ServerTransport(std::move(*socket), clock, setup, users));
+}
+
+ServerTransport::ServerTransport(std::unique_ptr<engine::Socket> socket, const engine::Clock& clock, const Setup& setup,
+                                 Users& users)
+    : _clock(clock),
+      _setup(setup),
+      _users(users),
+      _port(socket->port()),
+      _connections(std::move(socket), clock,
+                   {.peers = setup.max_clients + SPARE, .channels = CHANNELS, .message = LONGEST_HANDSHAKE}) {}
+
+void ServerTransport::poll() {
+  drop_silent();
+  for (int i = 0; i < MOST_EVENTS; ++i) {
+    const auto event = _connections.next();
+    if (!event) return;
+    on_event(*event);
+  }
+}
+
+// Those who have connected and then say nothing.
+void ServerTransport::drop_silent() {
+  const std::int64_t latest = _clock.millis() - AUTH_MS;
+  std::erase_if(_peers, [&](const auto& entry) {
+    const Peer& peer = entry.second;
+    const bool silent = peer.state < Peer::State::IN && peer.since_ms <= latest;
+    if (silent) _connections.drop(entry.first);
+    return silent;
+  });
+}
+
+void ServerTransport::on_event(const engine::Connections::Event& event) {
+  using Kind = engine::Connections::Event::Kind;
+  const int id = event.peer;
+  if (event.kind == Kind::CONNECTED) {
+    _connections.tune(id, NET.tuning);
+    _peers.emplace(id, Peer{.since_ms = _clock.millis(), .requests = engine::RateLimit(NET.max_requests_per_s)});
+    return;
+  }
+  if (event.kind == Kind::GONE) return on_gone(id);
+
+  _counts.bytes_in += static_cast<std::int64_t>(event.message.size());
+  const auto peer = _peers.find(id);
+  if (peer == _peers.end()) return;
+  if (event.channel == static_cast<int>(Channel::SESSION)) return on_message(id, peer->second, event.message);
+  if (peer->second.state == Peer::State::IN) _users.input(id, event.message);
+}
+
+void ServerTransport::on_gone(int id) {
+  const auto peer = _peers.extract(id);
+  if (peer && peer.mapped().joined) _users.left(id);
+}
+
+void ServerTransport::on_message(int id, Peer& peer, std::span<const std::uint8_t> bytes) {
+  const std::optional<Message> message = read_message(bytes);
+  const auto is = [&](MessageKind kind) { return message && message->kind == kind; };
+  switch (peer.state) {
+    case Peer::State::NEW:
+      if (!is(MessageKind::AUTH)) return answer(id, peer, {.reason = "bad"});
+      return on_auth(id, peer, engine::from_value<AuthRequest>(message->value));
+    case Peer::State::INVITED:
+      if (!is(MessageKind::COMING)) return;
+      peer.state = Peer::State::IN;
+      peer.joined = true;
+      return _users.joined(id, peer.captain);
+    case Peer::State::IN:
+      if (!is(MessageKind::REQUEST) || message->what > static_cast<int>(Request::Kind::AWAY))
+        return _users.bad_packet(id);
+      if (bytes.size() <= LONGEST_REQUEST && peer.requests.take(_clock.millis())) {
+        Request request = engine::from_value<Request>(message->value);
+        request.kind = static_cast<Request::Kind>(message->what);
+        return _users.request(id, request);
+      }
+      ++_counts.requests_dropped;
+      return;
+    case Peer::State::OUT:
+      return;
+  }
+}
+
+// --- admission ------------------------------------------------------------------------------------------------------
+
+void ServerTransport::on_auth(int id, Peer& peer, const AuthRequest& request) {
+  Captain& captain = peer.captain = captain_of(request);
+  if (!captain.token.empty()) captain.rejoin = _users.recognise(captain.token);
+  const bool is_back = captain.rejoin.how != Rejoin::How::NONE;
+
+  AuthReply reply{.client_newer = request.protocol > PROTOCOL};
+  reply.reason = refusal(request, is_back);
+  if (reply.reason.empty()) {
+    if (!is_back) captain.token = engine::new_token();
+    reply.ok = true;
+    reply.token = captain.token;
+    reply.rejoin = REJOIN_WORDS[index_of(captain.rejoin.how)];
+    reply.rooms = _users.rooms();
+  }
+  answer(id, peer, std::move(reply));
+}
+
+// Why he can't come, in a word; "" when he can.
+std::string_view ServerTransport::refusal(const AuthRequest& request, bool is_back) const {
+  const bool same_build = request.build == _setup.build.id && request.rules == _setup.build.rules;
+  if (request.protocol != PROTOCOL || !same_build) return "update";
+  const auto is_in = [](const auto& entry) { return entry.second.state == Peer::State::IN; };
+  const bool full = std::ranges::count_if(_peers, is_in) >= _setup.max_clients;
+  return full && !is_back ? "full" : "";  // who comes back has his place
+}
+
+void ServerTransport::answer(int id, Peer& peer, AuthReply reply) {
+  ++(reply.ok ? _counts.admitted : _counts.refused);
+  peer.state = reply.ok ? Peer::State::INVITED : Peer::State::OUT;
+  reply.build = _setup.build.id;
+  reply.rules = _setup.build.rules;
+  reply.protocol = PROTOCOL;
+  reply.build_time = _setup.build.time;
+  send(id, Channel::SESSION, write_reply(std::move(reply)), engine::Delivery::SURE);
+  if (peer.state == Peer::State::OUT) _connections.part(id);
+}
+
+// --- telling --------------------------------------------------------------------------------------------------------
+
+void ServerTransport::send(int peer, Channel channel, std::span<const std::uint8_t> bytes, engine::Delivery delivery) {
+  if (_connections.send(peer, static_cast<int>(channel), bytes, delivery)) {
+    _counts.bytes_out += static_cast<std::int64_t>(bytes.size());
+  }
+}
+
+void ServerTransport::send_snapshot(int peer, std::span<const std::uint8_t> packet) {
+  send(peer, Channel::SNAPSHOTS, packet, engine::Delivery::LATEST);
+}
+
+void ServerTransport::send_events(int peer, std::span<const std::uint8_t> packet) {
+  send(peer, Channel::EVENTS, packet, engine::Delivery::SURE);
+}
+
+void ServerTransport::send(int peer, Control news, const engine::Value& value) {
+  send(peer, Channel::SESSION, write_message({MessageKind::CONTROL, static_cast<std::uint8_t>(news), value}),
+       engine::Delivery::SURE);
+}
+
+void ServerTransport::kick(int peer, std::string_view reason, std::string_view text) {
+  const auto entry = _peers.find(peer);
+  if (entry == _peers.end()) return;
+  entry->second.state = Peer::State::OUT;
+  send(peer, Control::KICKED, engine::Value::Map{{"reason", reason}, {"text", text}});
+  _connections.part(peer);
+}
+
+void ServerTransport::drop(int peer) {
+  _peers.erase(peer);
+  _connections.drop(peer);
+}
+
+}  // namespace kav

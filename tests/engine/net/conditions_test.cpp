@@ -1,0 +1,64 @@
+#include "engine/net/conditions.h"
+
+#include <gtest/gtest.h>
+
+namespace engine {
+namespace {
+
+int arrived(Link& link, double now_ms) {
+  int count = 0;
+  while (link.next(now_ms)) ++count;
+  return count;
+}
+
+TEST(Conditions, AreReadByNameWithChanges) {
+  const Conditions changed = parse_conditions("wifi_home,loss=0.5,nothing=3,jitter_ms=x");
+  EXPECT_EQ(changed.latency_ms, 15.0);
+  EXPECT_EQ(changed.loss, 0.5);
+  EXPECT_EQ(changed.jitter_ms, 0.0);
+  EXPECT_EQ(parse_conditions("nowhere").latency_ms, 0.0);
+  EXPECT_EQ(parse_conditions("").loss, 0.0);
+}
+
+TEST(Link, DeliversAfterItsLatencyInOrder) {
+  Link link({.latency_ms = 10.0}, 1);
+  for (std::uint8_t i = 0; i < 5; ++i) link.send(std::array{i}, 100.0);
+  EXPECT_EQ(arrived(link, 109.9), 0);
+  for (std::uint8_t i = 0; i < 5; ++i) EXPECT_EQ(link.next(110.0).value()[0], i);
+}
+
+TEST(Link, ANarrowOneQueuesASecondAndLosesTheRest) {
+  Link link({.kbit_per_s = 100.0}, 1);
+  for (int i = 0; i < 20; ++i) link.send(std::vector<std::uint8_t>(1000), 0.0);
+  EXPECT_EQ(arrived(link, 82.23), 0);
+  EXPECT_EQ(arrived(link, 82.25), 1);
+  EXPECT_EQ(arrived(link, 5000.0), 11);
+}
+
+TEST(Link, LosesItsShareAndMoreInBadSpells) {
+  const auto share_of = [](const Conditions& conditions) {
+    Link link(conditions, 3);
+    int count = 0;
+    for (int ms = 0; ms < 20000; ++ms) {
+      link.send(std::array<std::uint8_t, 1>{}, ms);
+      count += arrived(link, ms);
+    }
+    return count / 20000.0;
+  };
+  EXPECT_NEAR(share_of({.loss = 0.3}), 0.7, 0.02);
+  EXPECT_NEAR(share_of({.twice = 0.3}), 1.3, 0.02);
+  EXPECT_NEAR(share_of({.turns_bad = 0.1, .turns_good = 0.3, .loss_while_bad = 0.8}), 1.0 - 0.25 * 0.8, 0.03);
+}
+
+TEST(Link, BreaksComeAboutAsOftenAsTold) {
+  Link link({.outage = {1000.0, 1000.0, 10.0}}, 3);
+  int silent = 0;
+  for (int s = 0; s < 11000; ++s) {
+    link.send(std::array<std::uint8_t, 1>{}, s * 100.0);
+    silent += arrived(link, s * 100.0) == 0;
+  }
+  EXPECT_NEAR(silent, 1000, 100);
+}
+
+}  // namespace
+}  // namespace engine

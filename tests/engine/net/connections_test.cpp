@@ -1,0 +1,181 @@
+#include "engine/net/connections.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "engine/net/conditions.h"
+#include "engine/net/loop_network.h"
+#include "tests/engine/net/ends.h"
+
+namespace engine {
+namespace {
+
+constexpr std::uint16_t PORT = 24600;
+const Address SERVER{*parse_ip("::1"), PORT};
+
+// A server and a client, and time that passes when told.
+struct Pair {
+  explicit Pair(Network& to_server, Network& to_client, ManualClock& time)
+      : clock(time), server(to_server, time, PORT, {.peers = 4}), client(to_client, time, 0, {}) {
+    client.connections.connect(SERVER);
+  }
+  void run(double seconds) {
+    for (double t = 0.0; t < seconds; t += 0.01) {
+      clock.advance(0.01);
+      server.poll();
+      client.poll();
+    }
+  }
+
+  ManualClock& clock;
+  End server, client;
+};
+
+TEST(Connections, BothEndsHearOfEachOther) {
+  ManualClock clock;
+  LoopNetwork network;
+  Pair pair(network, network, clock);
+  pair.run(0.1);
+  EXPECT_EQ(pair.server.connected, std::vector{1});
+  EXPECT_EQ(pair.client.connected, std::vector{1});
+  EXPECT_EQ(pair.server.connections.ip_of(1), SERVER.ip);
+  EXPECT_TRUE(pair.client.connections.health(1));
+
+  pair.client.say(1, "ahoy");
+  pair.server.say(1, std::string(5000, 'x'));  // takes several datagrams
+  pair.run(0.1);
+  EXPECT_EQ(pair.server.messages, std::vector<std::string>{"ahoy"});
+  EXPECT_EQ(pair.client.messages, std::vector{std::string(5000, 'x')});
+
+  pair.server.say(1, "last words");
+  pair.server.connections.part(1);
+  pair.run(0.1);
+  EXPECT_EQ(pair.client.messages.back(), "last words");
+  EXPECT_EQ(pair.client.gone, std::vector{1});
+  EXPECT_EQ(pair.server.gone, std::vector{1});
+}
+
+TEST(Connections, WhatMustArriveDoesInOrderOverABadLink) {
+  ManualClock clock;
+  LoopNetwork network;
+  BadNetwork bad(network, clock, {.latency_ms = 50.0, .jitter_ms = 30.0, .loss = 0.2, .reorder = 0.2, .twice = 0.2}, 7);
+  Pair pair(network, bad, clock);
+  pair.run(3.0);
+  ASSERT_FALSE(pair.server.connected.empty());
+  std::vector<std::string> sent;
+  for (int i = 0; i < 100; ++i) {
+    sent.push_back(std::to_string(i));
+    pair.server.say(1, sent.back());
+    pair.client.say(1, "helm", Delivery::LATEST);
+    pair.run(0.03);
+  }
+  pair.run(10.0);
+  EXPECT_EQ(pair.client.messages, sent);
+  EXPECT_GT(pair.server.messages.size(), 40u);
+  EXPECT_LT(pair.server.messages.size(), 95u);
+}
+
+TEST(Connections, SilenceEndsThemAfterItsTime) {
+  ManualClock clock;
+  LoopNetwork network;
+  BadNetwork bad(network, clock, {}, 7);
+  Pair pair(network, bad, clock);
+  pair.run(0.1);
+  const Connections::Tuning tuning{1000, 32, 0, 32, 12000, 20000};
+  pair.server.connections.tune(1, tuning);
+  pair.client.connections.tune(1, tuning);
+  pair.run(0.1);
+  bad.cut(true);
+  pair.run(11.0);
+  EXPECT_TRUE(pair.server.gone.empty());
+  bad.cut(false);
+  pair.run(1.0);
+  bad.cut(true);
+  clock.advance(21.0);
+  pair.run(1.0);
+  EXPECT_EQ(pair.server.gone, std::vector{1});
+  EXPECT_EQ(pair.client.gone, std::vector{1});
+}
+
+TEST(Connections, OneThatNobodyAnswersIsGoneInTheEnd) {
+  ManualClock clock;
+  LoopNetwork network;
+  End client(network, clock, 0, {});
+  client.connections.connect(SERVER);
+  for (int i = 0; i < 400; ++i) {
+    clock.advance(0.1);
+    client.poll();
+  }
+  EXPECT_EQ(client.gone, std::vector{1});
+}
+
+TEST(Connections, AHundredEndsFitInOneProgram) {
+  ManualClock clock;
+  LoopNetwork network;
+  End server(network, clock, PORT, {.peers = 100});
+  std::deque<End> clients;
+  for (int i = 0; i < 101; ++i)
+    clients.emplace_back(network, clock, 0, Connections::Limits{}).connections.connect(SERVER);
+  for (int i = 0; i < 20; ++i) {
+    clock.advance(0.01);
+    server.poll();
+    for (End& client : clients) client.poll();
+  }
+  EXPECT_EQ(server.connected.size(), 100u) << "there is no room for one more";
+  server.connections.drop(7);
+  clock.advance(5.0);
+  for (int i = 0; i < 20; ++i) {
+    clock.advance(0.5);
+    server.poll();
+    for (End& client : clients) client.poll();
+  }
+  EXPECT_EQ(server.connected.back(), 101) << "numbers aren't used again";
+}
+
+// Over the machine's own sockets, in both families.
+TEST(SystemNetwork, CarriesDatagramsInBothFamilies) {
+  SystemNetwork network;
+  for (const std::string_view host : {"127.0.0.1", "::1"}) {
+    const auto socket = network.open(0);
+    ASSERT_TRUE(socket) << socket.error();
+    const std::uint16_t port = (*socket)->port();
+    const auto other = network.open(0);
+    const std::array<std::uint8_t, 3> sent{1, 2, 3};
+    (*other)->send({*parse_ip(host), port}, sent);
+    Address from;
+    std::array<std::uint8_t, 10> room;
+    std::optional<std::size_t> size;
+    for (int i = 0; i < 200 && !size; ++i) {
+      size = (*socket)->receive(from, room);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    if (!size && host == "::1") continue;  // a machine without IPv6
+    EXPECT_EQ(size, 3u) << host;
+    EXPECT_EQ(to_text(from.ip), host);
+    EXPECT_EQ(from.port, (*other)->port());
+  }
+  const auto taken = network.open(0);
+  EXPECT_FALSE(network.open((*taken)->port()));
+}
+
+TEST(SystemNetwork, FindsHostsWithoutWaiting) {
+  SystemNetwork network;
+  const auto lookup = network.look_up("localhost");
+  for (int i = 0; i < 1000 && !lookup->result(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  ASSERT_TRUE(lookup->result());
+  EXPECT_TRUE(std::ranges::any_of(*lookup->result(), &Ip::is_loopback));
+}
+
+TEST(Ip, IsReadAndWritten) {
+  for (const std::string_view text : {"10.0.0.1", "::1", "fe80::1", "2001:db8::5"})
+    EXPECT_EQ(to_text(*parse_ip(text)), text);
+  EXPECT_FALSE(parse_ip("localhost"));
+  EXPECT_FALSE(parse_ip("10.0.0"));
+  EXPECT_TRUE(parse_ip("fe80::1")->is_link_local());
+  EXPECT_TRUE(parse_ip("127.1.2.3")->is_loopback());
+  EXPECT_EQ(parse_ip("::ffff:10.0.0.1"), parse_ip("10.0.0.1"));
+}
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,339 @@
+#include <gtest/gtest.h>
+
+#include <deque>
+#include <fstream>
+#include <thread>
+
+#include "engine/net/conditions.h"
+#include "engine/net/loop_network.h"
+#include "game/net/client_transport.h"
+#include "game/net/input_packet.h"
+#include "game/net/server_transport.h"
+
+namespace kav {
+namespace {
+
+constexpr std::uint16_t PORT = 24600;
+const Build BUILD{.rules = "0123456789abcdef"};
+
+// Notes what it hears, one line each.
+struct Server final : ServerTransport::Users {
+  Server(engine::Network& network, const engine::Clock& clock, std::uint16_t port)
+      : transport(*ServerTransport::open(network, clock, {port, 4, BUILD}, *this)) {}
+
+  Rejoin recognise(const std::string& token) override { return known.contains(token) ? known[token] : Rejoin(); }
+  std::vector<RoomInfo> rooms() override { return harbours; }
+  void joined(int peer, const Captain& captain) override {
+    heard.push_back(fmt::format("{} joined: {} {}", peer, captain.name, captain.ev_ack));
+    captains[peer] = captain;
+  }
+  void left(int peer) override { heard.push_back(fmt::format("{} left", peer)); }
+  void input(int peer, std::span<const std::uint8_t> packet) override {
+    heard.push_back(fmt::format("{} input {}", peer, packet.size()));
+  }
+  void bad_packet(int peer) override { heard.push_back(fmt::format("{} bad", peer)); }
+  void request(int peer, const Request& request) override {
+    heard.push_back(fmt::format("{} request {} {}", peer, static_cast<int>(request.kind), request.mode));
+  }
+
+  std::map<std::string, Rejoin> known;
+  std::vector<RoomInfo> harbours{{.mode = "quick", .kind = "harbor", .boot = "b1"}};
+  std::map<int, Captain> captains;
+  std::vector<std::string> heard;
+  std::unique_ptr<ServerTransport> transport;
+};
+
+struct Client final : ServerLink::User {
+  Client(engine::Network& network, const engine::Clock& clock, Build build = BUILD)
+      : transport(network, clock, std::move(build), *this) {}
+
+  void connected(const AuthReply& reply) override {
+    replies.push_back(reply);
+    heard.push_back("connected");
+  }
+  void disconnected(std::string_view why, const AuthReply* reply) override {
+    if (reply) replies.push_back(*reply);
+    heard.emplace_back(why);
+  }
+  void snapshot(std::span<const std::uint8_t> packet) override {
+    heard.push_back(fmt::format("snapshot {}", packet.size()));
+  }
+  void events(std::span<const std::uint8_t> packet) override {
+    heard.push_back(fmt::format("events {}", packet.size()));
+  }
+  void control(Control news, const engine::Value& value) override {
+    heard.push_back(fmt::format("control {} {}", static_cast<int>(news), engine::to_json(value)));
+  }
+
+  std::vector<AuthReply> replies;
+  std::vector<std::string> heard;
+  ClientTransport transport;
+};
+
+using Lines = std::vector<std::string>;
+
+class Transport : public testing::Test {
+ protected:
+  Client& join(const AuthRequest& request = {.name = "Ann"}, bool only_back = false) {
+    Client& client = clients.emplace_back(network, clock);
+    client.transport.connect("::1", PORT, request, only_back);
+    run(0.2);
+    return client;
+  }
+  void run(double seconds) {
+    for (double t = 0.0; t < seconds; t += 0.02) {
+      clock.advance(0.02);
+      server.transport->poll();
+      for (Client& client : clients) client.transport.poll();
+    }
+  }
+
+  engine::ManualClock clock;
+  engine::LoopNetwork network;
+  Server server{network, clock, PORT};
+  std::deque<Client> clients;
+};
+
+TEST_F(Transport, ACaptainComesSpeaksAndGoes) {
+  Client& ann = clients.emplace_back(network, clock);
+  ann.transport.connect("::1", PORT, {.name = "  Ann of the\n long black sea ", .ev_ack = 7}, false);
+  ann.transport.send({.kind = Request::Kind::QUEUE, .mode = "br"});  // waits until she is in
+  run(0.2);
+  ASSERT_EQ(ann.heard, Lines{"connected"});
+  EXPECT_EQ(ann.replies[0].token.size(), 32u);
+  EXPECT_EQ(ann.replies[0].boot(), "b1");
+
+  const std::vector<std::uint8_t> bytes(20);
+  ann.transport.send_input(bytes);
+  run(0.1);
+  EXPECT_EQ(server.heard, (Lines{"1 joined: Ann of the long 7", "1 request 0 br", "1 input 20"}));
+
+  server.transport->send_snapshot(1, bytes);
+  server.transport->send_events(1, bytes);
+  server.transport->send(1, Control::GO, engine::Value::Map{{"start_step", 90}});
+  run(0.1);
+  EXPECT_EQ(ann.heard.size(), 4u);
+  EXPECT_EQ(std::ranges::count(ann.heard, "control 4 {\"start_step\":90}"), 1);
+
+  ann.transport.close();
+  run(0.1);
+  EXPECT_EQ(server.heard.back(), "1 left");
+}
+
+TEST_F(Transport, RefusalsSayWhy) {
+  clients.emplace_back(network, clock, Build{.id = "other", .rules = BUILD.rules});
+  clients.emplace_back(network, clock, Build{.rules = "other"});
+  for (Client& client : clients) client.transport.connect("::1", PORT, {}, false);
+  run(0.2);
+  for (const Client& client : clients) {
+    EXPECT_EQ(client.heard, Lines{"update"});
+    EXPECT_EQ(client.replies[0].build, "dev");
+  }
+  clients.clear();
+
+  for (int i = 0; i < 4; ++i) join();
+  EXPECT_EQ(join().heard, Lines{"full"});
+  server.known["t"] = {Rejoin::How::SEAT, 5, 3};
+  const Client& back = join({.token = "t"});
+  EXPECT_EQ(back.heard, Lines{"connected"}) << "who comes back has his place";
+  EXPECT_EQ(back.replies[0].token, "t");
+  EXPECT_EQ(back.replies[0].rejoin, "seat");
+  EXPECT_EQ(std::ranges::count(server.heard, "1 joined: Captain 0"), 0);
+}
+
+TEST_F(Transport, WhoComesOnlyForHisOldSeatTakesNoOther) {
+  const Client& client = join({.token = "gone"}, true);
+  EXPECT_EQ(client.heard, Lines{"seat_gone"});
+  run(4.0);
+  EXPECT_TRUE(server.heard.empty());
+  EXPECT_EQ(join({.token = "gone"}).heard, Lines{"connected"});
+}
+
+TEST_F(Transport, AKickIsHeardAndComesLast) {
+  Client& client = join();
+  server.transport->kick(1, "idle", "You were idle");
+  client.transport.send({.kind = Request::Kind::START_NOW});
+  run(0.2);
+  EXPECT_EQ(client.heard,
+            (Lines{"connected", "control 6 {\"reason\":\"idle\",\"text\":\"You were idle\"}", "server_gone"}));
+  EXPECT_EQ(server.heard, (Lines{"1 joined: Ann 0", "1 left"})) << "the request came too late";
+
+  Client& other = join();
+  server.transport->send(2, Control::KICKED, {});
+  server.transport->send(2, Control::LOBBY_STATE, {});
+  run(0.1);
+  EXPECT_EQ(other.heard, (Lines{"connected", "control 2 null", "control 6 null"}));
+}
+
+TEST_F(Transport, ADroppedCaptainIsNotMissed) {
+  join();
+  server.transport->drop(1);
+  run(0.2);
+  EXPECT_EQ(server.heard, Lines{"1 joined: Ann 0"});
+}
+
+TEST_F(Transport, TooManyRequestsAreDropped) {
+  Client& client = join();
+  for (int i = 0; i < 25; ++i) client.transport.send({.kind = Request::Kind::QUEUE});
+  client.transport.send({.kind = Request::Kind::QUEUE, .mode = std::string(2000, 'x')});
+  run(0.3);
+  EXPECT_EQ(server.heard.size(), 21u);
+  EXPECT_EQ(server.transport->counts().requests_dropped, 6);
+}
+
+TEST_F(Transport, ALongListOfRoomsIsShortened) {
+  for (int i = 0; i < 200; ++i) {
+    server.harbours.push_back({.mode = "br", .kind = "match", .state = i % 2 ? "ENDED" : "PLAYING", .room = i});
+  }
+  const Client& client = join();
+  ASSERT_EQ(client.heard, Lines{"connected"});
+  const std::vector<RoomInfo>& rooms = client.replies[0].rooms;
+  EXPECT_EQ(rooms[0].kind, "harbor");
+  EXPECT_GT(rooms.size(), 20u);
+  for (const RoomInfo& room : rooms) EXPECT_NE(room.state, "ENDED");
+}
+
+TEST_F(Transport, HostsAreTriedAddressByAddress) {
+  const auto ip = [](std::string_view text) { return *engine::parse_ip(text); };
+  network.hosts["dead.sea"] = std::nullopt;
+  Client& client = clients.emplace_back(network, clock);
+  client.transport.connect("no.where", PORT, {}, false);
+  run(0.1);
+  client.transport.connect("dead.sea", PORT, {}, false);
+  run(4.9);
+  EXPECT_EQ(client.heard, Lines{"connect_failed"});
+  run(0.2);
+  EXPECT_EQ(client.heard, (Lines{"connect_failed", "connect_failed"}));
+
+  network.hosts["harbour"] = std::vector{ip("fe80::1"), ip("::1"), ip("::1")};
+  client.transport.connect("harbour", PORT, {}, false);
+  run(0.2);
+  EXPECT_EQ(client.heard.back(), "connected");
+}
+
+// Speaks to the server as none of our clients would.
+class Stranger {
+ public:
+  Stranger(engine::Network& network, const engine::Clock& clock)
+      : _connections(network.open(0).value(), clock, {.channels = CHANNELS}) {
+    _connections.connect({*engine::parse_ip("::1"), PORT});
+  }
+
+  void poll() {
+    while (const auto event = _connections.next()) {
+      gone |= event->kind == engine::Connections::Event::Kind::GONE;
+      if (event->kind == engine::Connections::Event::Kind::CONNECTED && !opening.empty()) say(opening);
+      const auto message = read_message(event->message);
+      if (message) reply = engine::from_value<AuthReply>(message->value);
+    }
+  }
+  void say(const std::vector<std::uint8_t>& bytes, Channel channel = Channel::SESSION) {
+    _connections.send(1, static_cast<int>(channel), bytes, engine::Delivery::SURE);
+  }
+
+  std::vector<std::uint8_t> opening;
+  std::optional<AuthReply> reply;
+  bool gone = false;
+
+ private:
+  engine::Connections _connections;
+};
+
+TEST_F(Transport, StrangersGetNowhere) {
+  Stranger silent(network, clock), gibbering(network, clock), newer(network, clock), older(network, clock);
+  gibbering.opening = {1, 2, 3};
+  newer.opening = write_message({MessageKind::AUTH, 0, engine::Value::Map{{"p", 2}}});
+  older.opening = write_message({MessageKind::AUTH, 0, engine::Value::Map{}});
+  for (int i = 0; i < 200; ++i) {
+    run(0.02);
+    for (Stranger* stranger : {&silent, &gibbering, &newer, &older}) stranger->poll();
+  }
+  EXPECT_FALSE(silent.reply);
+  EXPECT_EQ(gibbering.reply.value().reason, "bad");
+  EXPECT_EQ(newer.reply.value().reason, "update");
+  EXPECT_TRUE(newer.reply->client_newer);
+  EXPECT_EQ(older.reply.value().reason, "update");
+  EXPECT_FALSE(older.reply->client_newer);
+  for (const Stranger* stranger : {&silent, &gibbering, &newer, &older}) EXPECT_TRUE(stranger->gone);
+  EXPECT_TRUE(server.heard.empty());
+}
+
+TEST_F(Transport, WhatACaptainMustNotSendIsTold) {
+  Stranger captain(network, clock);
+  AuthRequest request{.protocol = PROTOCOL, .build = BUILD.id, .rules = BUILD.rules};
+  captain.opening = write_message({MessageKind::AUTH, 0, engine::to_value(request)});
+  const auto wait = [&] {
+    for (int i = 0; i < 10; ++i) {
+      run(0.02);
+      captain.poll();
+    }
+  };
+  wait();
+  captain.say({3, 1, 1}, Channel::INPUT);  // he isn't in yet
+  captain.say(write_message({MessageKind::COMING, 0, {}}));
+  wait();
+  captain.say(write_message({MessageKind::REQUEST, 99, {}}));
+  captain.say({1, 2, 3});
+  captain.say({3, 1, 1}, Channel::INPUT);
+  wait();
+  EXPECT_EQ(std::ranges::count(server.heard, "1 bad"), 2);
+  EXPECT_EQ(std::ranges::count(server.heard, "1 input 3"), 1);
+}
+
+TEST_F(Transport, LinksSurviveABadNetworkAndEndWithADeadOne) {
+  engine::BadNetwork bad(network, clock, engine::parse_conditions("lte_bad"), 3);
+  Client& client = clients.emplace_back(bad, clock);
+  client.transport.connect("::1", PORT, {.name = "Ann"}, false);
+  run(5.0);
+  ASSERT_EQ(client.heard, Lines{"connected"});
+  for (int i = 0; i < 60; ++i) {
+    client.transport.send({.kind = Request::Kind::QUEUE, .mode = std::to_string(i)});
+    run(1.0);
+  }
+  run(10.0);
+  ASSERT_EQ(server.heard.size(), 61u);
+  for (int i = 0; i < 60; ++i) EXPECT_EQ(server.heard[i + 1], fmt::format("1 request 0 {}", i));
+
+  bad.cut(true);
+  run(25.0);
+  EXPECT_EQ(client.heard.back(), "server_gone");
+  EXPECT_EQ(server.heard.back(), "1 left");
+}
+
+TEST(TransportOverSockets, WorksInBothFamilies) {
+  engine::SystemNetwork network;
+  const engine::SystemClock clock;
+  const bool has_v6 = std::ifstream("/proc/net/if_inet6").peek() != EOF;
+  Server server(network, clock, 0);
+  for (const std::string_view host : {"127.0.0.1", "::1"}) {
+    if (host == "::1" && !has_v6) continue;
+    Client client(network, clock);
+    client.transport.connect(host, server.transport->port(), {.name = "Ann"}, false);
+    for (int i = 0; i < 2000 && client.heard.empty(); ++i) {
+      server.transport->poll();
+      client.transport.poll();
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_EQ(client.heard, Lines{"connected"}) << host;
+  }
+}
+
+TEST(Messages, ReadWhatMakesSenseAndPassOverTheRest) {
+  const auto ev_ack = [](const engine::Value& value) {
+    return engine::from_value<AuthRequest>(engine::Value::Map{{"ev_ack", value}}).ev_ack;
+  };
+  EXPECT_EQ(ev_ack(12), 12u);
+  EXPECT_EQ(ev_ack(12.0), 12u);
+  for (const engine::Value& value : {engine::Value(-5), {"12"}, {1e99}, {}}) EXPECT_EQ(ev_ack(value), 0u);
+}
+
+TEST(Names, AreShortAndPrintable) {
+  EXPECT_EQ(sanitize_name("  Ann\t", "Captain"), "Ann");
+  EXPECT_EQ(sanitize_name("\n\x7F ", "Captain"), "Captain");
+  EXPECT_EQ(sanitize_name("12345678901234567890", ""), "1234567890123456");
+  EXPECT_EQ(sanitize_name("éééééééééééééééééééé", ""), "éééééééééééééééé");
+  EXPECT_EQ(sanitize_name("a\xFF{}%s", ""), "a{}%s");
+}
+
+}  // namespace
+}  // namespace kav
