@@ -24,7 +24,10 @@ double Container::height_in(const Control& child, double width) {
 }
 
 void Container::put(Control& child, const Rect& room) {
-  child.set_rect(lying(child, room, {child.min_size().x, height_in(child, room.size.x)}));
+  const Rect lies = lying(child, room, {child.min_size().x, height_in(child, room.size.x)});
+  const Vec2 from = glm::round(glm::dvec2(lies.pos) * child.stretch());
+  const Vec2 to = glm::round(glm::dvec2(lies.end()) * child.stretch());
+  child.set_rect({from, to - from});  // neighbours share their edge
 }
 
 const std::vector<Control*>& Container::placed() const {

@@ -149,11 +149,11 @@ void Control::set_min_size(const Vec2& size) {
 }
 
 Vec2 Control::min_size(double width) const {
-  const auto height_at = [this](double wide) {
-    return std::max(_min_size.y, static_cast<float>(content_height(wide)));
-  };
+  const auto whole = [this](double px) { return std::ceil(px * stretch() - 0.01) / stretch(); };
+  const auto height_at = [&](double wide) { return whole(std::max<double>(_min_size.y, content_height(wide))); };
   if (!_measured) {
-    _measured = Measured{.size = glm::max(_min_size, content_size()), .wraps = wraps()};
+    const Vec2 least = glm::max(_min_size, content_size());
+    _measured = Measured{.size = {whole(least.x), whole(least.y)}, .wraps = wraps()};
     if (_measured->wraps) _measured->size.y = height_at(_measured->size.x);
   }
   if (!_measured->wraps || width <= _measured->size.x) return _measured->size;
@@ -190,10 +190,14 @@ void Control::find_place() {
   const Vec2 from = Vec2(_anchors.left, _anchors.top) * room + Vec2(_offsets.left, _offsets.top);
   const Vec2 to = Vec2(_anchors.right, _anchors.bottom) * room + Vec2(_offsets.right, _offsets.bottom);
   const Vec2 size = glm::max(to - from, min_size(to.x - from.x));
-  set_rect({from - (size - (to - from)) * (Vec2(1.0f) - _grow) * 0.5f, size});
+  const Vec2 start = from - (size - (to - from)) * (Vec2(1.0f) - _grow) * 0.5f;
+  set_rect({glm::round(glm::dvec2(start) * stretch()), glm::round(glm::dvec2(size) * stretch())});
 }
 
-void Control::set_rect(const Rect& rect) {
+double Control::stretch() const { return _ui ? _ui->stretch() : 1.0; }
+
+void Control::set_rect(const Rect& window_pixels) {
+  const Rect rect{glm::dvec2(window_pixels.pos) / stretch(), glm::dvec2(window_pixels.size) / stretch()};
   const bool same_size = rect.size == _rect.size;
   _rect = rect;
   if (same_size) return;

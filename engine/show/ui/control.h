@@ -5,6 +5,8 @@
 // frame and from the top down. Drawing runs after `repaint`, and what was drawn is kept until the next. Moving, fading,
 // turning or scaling a control redraws nothing.
 //
+// Places and sizes are whole pixels of the window, so that edges are sharp.
+//
 // Least sizes are right at once: whoever changes a text can place by `min_size` in the next line, and a control that no
 // container places has its new `size` already. Those inside it follow with the frame's layout.
 //
@@ -161,7 +163,7 @@ class Control {
   // --- the player -------------------------------------------------------------------------------------------
   Pointer pointer = Pointer::IGNORE;
   Focus focus_mode = Focus::NONE;
-  std::array<Handle<>, 6> neighbours;  // by Way; one that is missing or hidden is found by its place
+  void set_neighbour(Way way, Control& to) { _neighbours[static_cast<std::size_t>(way)] = to; }  // else by its place
   bool hand_cursor = false;
   void set_interactive(bool on);  // false: no pointer and no focus for it and all below
   void grab_focus();              // not on touch
@@ -204,7 +206,8 @@ class Control {
   void die();
   bool in_container() const { return _parent && _parent->_is_container && !_free_standing; }
   void find_place();
-  void set_rect(const Rect& rect);
+  void set_rect(const Rect& window_pixels);
+  double stretch() const;  // window pixels to one of the canvas
   void ask_for_layout();
   bool measures_anew();
   void layout();
@@ -234,6 +237,7 @@ class Control {
     double width = -1.0, height = 0.0;
   };
   mutable std::optional<Measured> _measured;
+  std::array<Handle<>, 6> _neighbours;
   bool _is_container = false, _free_standing = false;
   bool _visible = true, _interactive = true;
   bool _needs_layout = true, _child_needs_layout = false, _needs_paint = true;

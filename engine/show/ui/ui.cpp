@@ -359,7 +359,7 @@ bool Ui::move_focus(Way way) {
 Control* Ui::next_focus(Way way) const {
   const Control* const from = _focused.get();
   if (from) {
-    Control* const named = from->neighbours[static_cast<std::size_t>(way)].get();
+    Control* const named = from->_neighbours[static_cast<std::size_t>(way)].get();
     if (named && can_focus(*named)) return named;
   }
   std::vector<Control*> choice;  // and where it stands now, in the order of the tree
@@ -398,7 +398,6 @@ bool Ui::can_focus(const Control& control) const {
 
 void Ui::lose(const Control& gone) {
   const auto lost = [&](const Handle<>& handle) { return handle && gone.holds(*handle.get()); };
-  if (lost(_held)) let_go();
   if (lost(_hovered)) hover(nullptr);
   if (lost(_focused)) set_focus(nullptr);
 }

@@ -23,7 +23,7 @@ class Ui {
   Signal<> resized;
 
   // Keys for whoever has the focus, pointers for whoever lies there or holds the press, then keys that move the focus.
-  // True: somebody used it. A captured mouse is nowhere, so what it does is nothing for controls.
+  // True: somebody used it.
   bool handle(const InputEvent& event);
   Control* at(const Vec2& canvas_point) const;  // the topmost control there that doesn't ignore the pointer
   bool hand_cursor() const;                     // the one under the pointer wants it
@@ -84,7 +84,7 @@ class Ui {
 
   Handle<> _focused, _hovered;
   Handle<> _held;  // has the press
-  Vec2 _pointer{-1.0f}, _pressed_at{0.0f};
+  Vec2 _pointer = NOWHERE, _pressed_at{0.0f};
   bool _dragging = false;       // it has taken the drag
   std::array<Key, 2> _stick{};  // what the pad's left stick presses, across and down
   Key _repeated = Key::NONE;    // of the pad; a keyboard repeats by itself

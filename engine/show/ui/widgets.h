@@ -212,7 +212,7 @@ class TextField : public Control {
  private:
   const Look& look() const;
   const StyleRef& box() const;
-  double width(int from, int to) const;  // of a part of the text
+  std::vector<double> edges() const;  // how wide the text is before each character and, at last, all of it
   int character_at(double x) const;
   bool press_key(const InputEvent& event);
   void write(std::u32string_view characters);  // in place of the selection

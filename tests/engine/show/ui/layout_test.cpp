@@ -131,7 +131,10 @@ TEST_F(LayoutTest, WhatWrapsIsAsHighAsItsWidthMakesIt) {
   EXPECT_EQ(panel.size(), Vec2(220, 107));
   panel.set_size({420, 0});
   ui.frame(0.0);
-  EXPECT_NEAR(panel.size().y, 20 + 8000.0 / 300 + 7, 0.01);
+  EXPECT_EQ(panel.size().y, 20 + std::ceil(8000.0f / 300) + 7);
+  text.set_min_size({400, 0});  // more than there is room for
+  ui.frame(0.0);
+  EXPECT_EQ(panel.size(), Vec2(520, 47));
 }
 
 TEST_F(LayoutTest, ChildrenLieInTheirRoomAsTheySay) {
@@ -181,6 +184,23 @@ TEST_F(LayoutTest, TheCanvasGrowsInOneDirectionOnly) {
     EXPECT_EQ(ui.size(), canvas) << window.x;
     EXPECT_EQ(root.size(), canvas);
   }
+}
+
+TEST_F(LayoutTest, EdgesLieOnWholePixelsOfTheWindow) {
+  ui.set_window({1280, 720});
+  Row& row = root.make<Row>(5.0);
+  row.place({10.1, 20}, {401, 30});
+  for (int i = 0; i < 3; ++i) row.add(block(31, 10, 1));
+  ui.frame(0.0);
+  for (const auto& child : row.children()) {
+    const Rect rect = child->canvas_rect();
+    for (const float edge : {rect.pos.x, rect.end().x, rect.pos.y, rect.end().y}) {
+      EXPECT_NEAR(edge / 1.5f, std::round(edge / 1.5f), 1e-3);
+    }
+  }
+  Panel& panel = root.make<Panel>();
+  panel.add(block(31, 10));
+  EXPECT_EQ(panel.min_size(), Vec2(31.5, 10.5));
 }
 
 TEST_F(LayoutTest, SizesAreToldOnceAndMayChangeSomethingElse) {

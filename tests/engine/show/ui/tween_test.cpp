@@ -51,6 +51,11 @@ TEST_F(TweenTest, StepsFollowOneAnotherAndRunBesideEachOther) {
   run(0.25);
   EXPECT_EQ(log, "moved grown");
   EXPECT_FALSE(tweens.running(card));
+
+  tweens.start(card).to(Property::TURN, 1.0, 0.5).to(Property::TURN, 3.0, 0.5);
+  tweens.frame(0.0);
+  tweens.frame(0.75);  // what a step leaves of a frame is the next one's
+  EXPECT_EQ(card.turn, 2.0);
 }
 
 TEST_F(TweenTest, ANewOneTakesAPropertyOver) {

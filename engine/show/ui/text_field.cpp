@@ -1,0 +1,214 @@
+#include "engine/show/ui/ui.h"
+#include "engine/text.h"
+
+namespace engine {
+
+namespace {
+
+constexpr double CARET_PX = 2.0;
+
+}  // namespace
+
+TextField::TextField(std::string_view placeholder, std::string field_name)
+    : Control(std::move(field_name)), _placeholder(placeholder) {
+  pointer = Pointer::PASS;
+  focus_mode = Focus::ALL;
+}
+
+void TextField::set_look(std::shared_ptr<const Look> look) {
+  _look = std::move(look);
+  repaint();
+  rearrange();
+}
+
+void TextField::set_text(std::string_view text) {
+  if (text == _text) return;
+  _text = text;
+  _characters = decode_utf8(text);
+  select(_caret, _caret);
+}
+
+void TextField::set_read_only(bool on) {
+  _read_only = on;
+  if (on) edit(false);
+  repaint();
+}
+
+void TextField::select(int from, int to) {
+  const int end = static_cast<int>(_characters.size());
+  _anchor = clamp(from, 0, end);
+  _caret = clamp(to, 0, end);
+  show_caret();
+  repaint();
+}
+
+// --- editing
+
+void TextField::edit(bool on) {
+  if (on == _editing || (on && _read_only)) return;
+  _editing = on;
+  if (on && ui()) ui()->set_focus(this);
+  if (on && select_all_on_edit) select(0, static_cast<int>(_characters.size()));
+  repaint();
+  editing_changed.emit(on);
+}
+
+void TextField::noticed() {
+  if (!has_focus()) edit(false);
+  repaint();
+}
+
+bool TextField::input(const InputEvent& event) {
+  switch (event.kind) {
+    case InputEvent::Kind::MOUSE_BUTTON: {
+      if (event.mouse_button != MouseButton::LEFT || _read_only) return false;
+      const bool opened = event.down && !_editing;
+      edit(_editing || event.down);
+      if (event.down && !(opened && select_all_on_edit)) select(character_at(event.pos.x), character_at(event.pos.x));
+      return true;
+    }
+    case InputEvent::Kind::MOUSE_MOTION:
+      select(_anchor, character_at(event.pos.x));
+      return true;
+    case InputEvent::Kind::TEXT:
+      if (_editing && event.character >= U' ') write({&event.character, 1});
+      return _editing;
+    case InputEvent::Kind::KEY:
+      return press_key(event);
+    default:
+      return false;
+  }
+}
+
+bool TextField::press_key(const InputEvent& event) {
+  if (!_editing) {
+    const bool opens = event.key == Key::ENTER && event.down && !_read_only;
+    if (opens) edit(true);
+    return opens;
+  }
+  if (!event.down) return true;
+  const int end = static_cast<int>(_characters.size());
+  const auto go = [&](int to) { select(event.shift ? _anchor : to, to); };
+  const auto erase = [&](int to) {
+    if (_caret == _anchor) select(_caret, to);
+    write({});
+  };
+  switch (event.key) {
+    case Key::LEFT:
+      go(_caret - 1);
+      break;
+    case Key::RIGHT:
+      go(_caret + 1);
+      break;
+    case Key::HOME:
+      go(0);
+      break;
+    case Key::END:
+      go(end);
+      break;
+    case Key::BACKSPACE:
+      erase(_caret - 1);
+      break;
+    case Key::DELETE:
+      erase(_caret + 1);
+      break;
+    case Key::A:
+      if (event.control || event.meta) select(0, end);
+      break;
+    case Key::ENTER:
+      edit(false);
+      submitted.emit(_text);
+      break;
+    case Key::ESCAPE:
+      edit(false);
+      break;
+    case Key::UP:
+    case Key::DOWN:
+    case Key::TAB:
+      return false;  // the focus goes on
+    default:
+      break;  // whoever writes presses no shortcuts
+  }
+  return true;
+}
+
+void TextField::write(std::u32string_view characters) {
+  const int from = std::min(_caret, _anchor), to = std::max(_caret, _anchor);
+  const std::size_t kept = _characters.size() - (to - from);
+  if (_max_length > 0 && kept + characters.size() > static_cast<std::size_t>(_max_length)) return;
+  if (from == to && characters.empty()) return;
+  _characters.replace(from, to - from, characters);
+  _text = encode_utf8(_characters);
+  const int caret = from + static_cast<int>(characters.size());
+  select(caret, caret);
+  changed.emit(std::string(_text));
+}
+
+// --- how it looks
+
+const TextField::Look& TextField::look() const { return _look ? *_look : theme().field; }
+
+const StyleRef& TextField::box() const {
+  const Look& set = look();
+  return _read_only ? set.read_only_box : has_focus() ? set.focus_box : set.box;
+}
+
+std::vector<double> TextField::edges() const {
+  std::vector<double> edges(_characters.size() + 1, 0.0);
+  const TextStyleRef& style = look().text;
+  if (!style || !style->font) return edges;
+  const std::vector<double> by_byte = style->font->edges(_text, style->size);
+  for (std::size_t i = 0, byte = 0; i < edges.size(); ++i) {
+    edges[i] = by_byte[byte];
+    if (i < _characters.size()) byte += encode_utf8({&_characters[i], 1}).size();
+  }
+  return edges;
+}
+
+int TextField::character_at(double x) const {
+  const std::vector<double> at = edges();
+  const double wanted = at[_first] + x - (box() ? box()->content.left : 0.0f);
+  const auto off = [&](double edge) { return std::abs(edge - wanted); };
+  return static_cast<int>(std::ranges::min_element(at.begin() + _first, at.end(), {}, off) - at.begin());
+}
+
+// Moves the text until the caret stands in the field.
+void TextField::show_caret() {
+  const double room = size().x - (box() ? box()->content.sum().x : 0.0f) - CARET_PX;
+  const std::vector<double> at = edges();
+  _first = std::min(_first, _caret);
+  while (_first < _caret && at[_caret] - at[_first] > room) ++_first;
+}
+
+Vec2 TextField::content_size() const {
+  const Look& set = look();
+  const double height = set.text && set.text->font ? std::ceil(set.text->font->height(set.text->size)) : 0.0;
+  return Vec2(0.0, height) + (set.box ? set.box->content.sum() : Vec2(0.0f));
+}
+
+void TextField::draw(Canvas& canvas) {
+  const Look& set = look();
+  Rect room{Vec2(0.0f), size()};
+  if (const StyleRef& style = box()) {
+    canvas.draw_style_box(*style, room);
+    room = {style->content.start(), size() - style->content.sum()};
+  }
+  if (!set.text || !set.text->font) return;
+  TextStyle style = *set.text;
+  const double height = style.font->height(style.size), top = room.center().y - height / 2.0;
+  const std::vector<double> at = edges();
+  int end = _first;  // of what there is room for
+  while (end < static_cast<int>(_characters.size()) && at[end + 1] - at[_first] <= room.size.x) ++end;
+  const auto place_of = [&](int character) { return room.pos.x + at[clamp(character, _first, end)] - at[_first]; };
+  if (_editing && _caret != _anchor) {
+    const double from = place_of(std::min(_caret, _anchor)), to = place_of(std::max(_caret, _anchor));
+    canvas.draw_rect({Vec2(from, top), Vec2(to - from, height)}, set.selection);
+  }
+  const bool empty = _characters.empty();
+  if (empty) style.color = set.placeholder;
+  canvas.draw_text(style, Vec2(room.pos.x, top + style.font->ascent(style.size)),
+                   empty ? _placeholder : encode_utf8(std::u32string_view(_characters).substr(_first, end - _first)));
+  if (_editing) canvas.draw_rect({Vec2(place_of(_caret), top), Vec2(CARET_PX, height)}, set.caret);
+}
+
+}  // namespace engine

@@ -1,0 +1,395 @@
+#include "engine/show/ui/widgets.h"
+
+#include "engine/show/ui/ui.h"
+#include "engine/text.h"
+
+namespace engine {
+
+namespace {
+
+const TextStyle NO_STYLE;
+
+constexpr double KEY_STEPS = 20.0;  // of a key, over a slider's whole length
+
+float before(Align align) { return align == Align::CENTER ? 0.5f : align == Align::END ? 1.0f : 0.0f; }
+
+std::string in_capitals(std::string text) {
+  std::ranges::transform(text, text.begin(),
+                         [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c; });
+  return text;
+}
+
+}  // namespace
+
+// --- labels
+
+Label::Label(std::string_view text, TextStyleRef style, std::string label_name)
+    : Control(std::move(label_name)), _text(text), _style(std::move(style)) {}
+
+void Label::change() {
+  _layout.reset();
+  repaint();
+  rearrange();
+}
+
+void Label::set_text(std::string_view text) {
+  if (text == _text) return;
+  _text = text;
+  change();
+}
+
+void Label::set_style(TextStyleRef style) {
+  if (style == _style) return;
+  _style = std::move(style);
+  change();
+}
+
+const TextStyle& Label::style() const {
+  if (_style) return *_style;
+  return theme().text ? *theme().text : NO_STYLE;
+}
+
+void Label::set_align(Align across, Align down) {
+  if (across == _across && down == _down) return;
+  _across = across;
+  _down = down;
+  repaint();
+}
+
+void Label::set_wrap(Wrap wrap, int max_lines) {
+  if (wrap == _wrap && max_lines == _max_lines) return;
+  _wrap = wrap;
+  _max_lines = max_lines;
+  change();
+}
+
+void Label::set_overrun(Overrun overrun) {
+  if (overrun == _overrun) return;
+  _overrun = overrun;
+  change();
+}
+
+void Label::set_capitals(bool on) {
+  if (on == _capitals) return;
+  _capitals = on;
+  change();
+}
+
+const TextLayout& Label::laid_out(double width) const {
+  const double room = _wrap == Wrap::NONE && _overrun == Overrun::NONE ? INF : width;
+  if (_layout && room == _layout_width) return *_layout;
+  _layout_width = room;
+  _layout.emplace();
+  if (const TextStyle& set = style(); set.font) {
+    *_layout =
+        layout_text(_capitals ? in_capitals(_text) : _text, *set.font, set.size, room, _wrap, _max_lines, _overrun);
+  }
+  return *_layout;
+}
+
+Vec2 Label::content_size() const {
+  _layout.reset();  // its style may have changed
+  const Vec2 size = glm::ceil(laid_out(INF).size);
+  return {_wrap == Wrap::NONE && _overrun == Overrun::NONE ? size.x : 0.0f, size.y};
+}
+
+double Label::content_height(double width) const { return std::ceil(laid_out(width > 0.0 ? width : INF).size.y); }
+
+void Label::draw(Canvas& canvas) {
+  const TextStyle& set = style();
+  if (!set.font) return;
+  const TextLayout& text = laid_out(size().x);
+  const double height = set.font->height(set.size);
+  double baseline = (size().y - height * static_cast<double>(text.lines.size())) * before(_down);
+  baseline += set.font->ascent(set.size);
+  for (const TextLayout::Line& line : text.lines) {
+    canvas.draw_text(set, Vec2((size().x - line.width) * before(_across), baseline), line.text);
+    baseline += height;
+  }
+}
+
+// --- pictures
+
+Picture::Picture(SpriteRef sprite, Stretch stretch, std::string picture_name)
+    : Control(std::move(picture_name)), _sprite(std::move(sprite)), _stretch(stretch) {}
+
+void Picture::set_sprite(SpriteRef sprite) {
+  if (sprite == _sprite) return;
+  _sprite = std::move(sprite);
+  repaint();
+}
+
+void Picture::set_tint(const Color& tint) {
+  if (tint == _tint) return;
+  _tint = tint;
+  repaint();
+}
+
+void Picture::draw(Canvas& canvas) {
+  if (!_sprite || !_sprite->area.has_area()) return;
+  Sprite part = *_sprite;
+  Rect box{Vec2(0.0f), size()};
+  const Vec2 factors = box.size / part.size();
+  if (_stretch == Stretch::KEEP_ASPECT) {
+    const Vec2 shown = part.size() * std::min(factors.x, factors.y);
+    box = {(box.size - shown) * 0.5f, shown};
+  } else if (_stretch == Stretch::COVER) {
+    const Vec2 shown = box.size / std::max(factors.x, factors.y);
+    part.area = {part.area.center() - shown * 0.5f, shown};
+  }
+  canvas.draw_texture_rect(part, box, _tint);
+}
+
+// --- buttons
+
+Button::Button(std::string_view text, std::string button_name) : Container(std::move(button_name)), _text(text) {
+  pointer = Pointer::PASS;
+  focus_mode = Focus::ALL;
+}
+
+const Button::Look& Button::look() const { return _look ? *_look : theme().button; }
+
+void Button::set_text(std::string_view text) {
+  if (text == _text) return;
+  _text = text;
+  repaint();
+  rearrange();
+}
+
+void Button::set_icon(SpriteRef icon, double width, double gap) {
+  _icon = std::move(icon);
+  _icon_width = width;
+  _icon_gap = gap;
+  repaint();
+  rearrange();
+}
+
+void Button::set_look(std::shared_ptr<const Look> look) {
+  _look = std::move(look);
+  repaint();
+  rearrange();
+}
+
+void Button::set_disabled(bool on) {
+  _disabled = on;
+  update();
+}
+
+Button::State Button::state() const {
+  if (_disabled) return State::DISABLED;
+  if (_down || (_held && (hovered() || _held_by_key))) return State::PRESSED;
+  return hovered() && !_held ? State::HOVER : State::NORMAL;
+}
+
+// Tells and shows its state, if that is another.
+void Button::update() {
+  const State now = state();
+  if (now == std::exchange(_state, now)) return;
+  repaint();
+  state_changed.emit(now);
+}
+
+void Button::noticed() {
+  if (!has_focus()) _held &= !_held_by_key;
+  repaint();
+  update();
+}
+
+void Button::set_toggle(bool on, std::shared_ptr<Group> group) {
+  _toggle = on;
+  _group = std::move(group);
+  if (_group) _group->push_back(*this);
+}
+
+void Button::set_down(bool on) {
+  if (on && _group) {
+    for (const Handle<Button>& other : *_group) {
+      if (other && other.get() != this) other->set_down(false);
+    }
+  }
+  _down = on;
+  update();
+}
+
+void Button::press() {
+  if (_disabled) return;
+  const Handle<Button> self(*this);
+  const bool was_down = _down;
+  if (_toggle) set_down(!_down || _group);
+  pressed.emit();
+  if (self && _down != was_down) toggled.emit(_down);
+}
+
+bool Button::input(const InputEvent& event) {
+  const bool by_key = event.kind == InputEvent::Kind::KEY && (event.key == Key::ENTER || event.key == Key::SPACE);
+  if (!by_key && event.kind != InputEvent::Kind::MOUSE_BUTTON) return false;
+  if (!by_key && event.mouse_button != MouseButton::LEFT) {
+    if (!_disabled) right_clicked.emit();
+    return right_clicked.listeners() > 0;
+  }
+  if (event.repeat || _disabled) return true;
+  const bool acts = _held && !event.down && !event.cancelled && (by_key || hovered());
+  _held = event.down;
+  _held_by_key = by_key;
+  update();
+  if (acts) press();
+  return true;
+}
+
+Vec2 Button::icon_size() const {
+  if (!_icon || !_icon->area.has_area()) return Vec2(0.0f);
+  const Vec2 size = _icon->size();
+  return _icon_width > 0.0 ? size * static_cast<float>(_icon_width / size.x) : size;
+}
+
+bool Button::has_words() const { return !_text.empty() && look().text && look().text->font; }
+
+double Button::words_width() const {
+  if (!has_words()) return icon_size().x;
+  return look().text->font->width(_text, look().text->size) + (_icon ? icon_size().x + _icon_gap : 0.0);
+}
+
+Vec2 Button::content_size() const {
+  const Look& set = look();
+  Vec2 size = icon_size();
+  size.x = static_cast<float>(std::ceil(words_width()));
+  if (has_words()) size.y = std::max<float>(size.y, std::ceil(set.text->font->height(set.text->size)));
+  if (set.boxes[0]) size += set.boxes[0]->content.sum();
+  for (const Control* child : placed()) size = glm::max(size, child->min_size());
+  return size;
+}
+
+double Button::content_height(double width) const {
+  double height = content_size().y;
+  for (const Control* child : placed()) height = std::max(height, height_in(*child, width));
+  return height;
+}
+
+void Button::arrange() {
+  for (Control* child : placed()) put(*child, {Vec2(0.0f), size()});
+}
+
+void Button::draw(Canvas& canvas) {
+  const Look& set = look();
+  const std::size_t now = static_cast<std::size_t>(state());
+  Rect box{Vec2(0.0f), size()};
+  if (has_focus() && set.focus) canvas.draw_style_box(*set.focus, box);
+  if (const StyleRef& style = set.boxes[now]) {
+    canvas.draw_style_box(*style, box);
+    box = {style->content.start(), size() - style->content.sum()};
+  }
+  const double width = words_width();
+  const Vec2 start = box.center() - Vec2(width / 2.0, 0.0), icon = icon_size();  // at half height
+  if (icon.x > 0.0f) {
+    canvas.draw_texture_rect(*_icon, {start - Vec2(0.0f, icon.y / 2.0f), icon}, set.colors[now]);
+  }
+  if (!has_words()) return;
+  TextStyle style = *set.text;
+  style.color = set.colors[now];
+  const double text_width = style.font->width(_text, style.size);
+  const double baseline = style.font->ascent(style.size) - style.font->height(style.size) / 2.0;
+  canvas.draw_text(style, start + Vec2(width - text_width, baseline), _text);
+}
+
+// --- sliders
+
+Slider::Slider(double least, double most, double step, std::string slider_name)
+    : Control(std::move(slider_name)), _least(least), _most(most), _step(step), _value(least) {
+  pointer = Pointer::PASS;
+  focus_mode = Focus::ALL;
+}
+
+const Slider::Look& Slider::look() const { return _look ? *_look : theme().slider; }
+
+void Slider::set_look(std::shared_ptr<const Look> look) {
+  _look = std::move(look);
+  repaint();
+  rearrange();
+}
+
+void Slider::set_disabled(bool on) {
+  _disabled = on;
+  repaint();
+}
+
+double Slider::share() const { return clamp(inverse_lerp(_least, _most, _value), 0.0, 1.0); }
+
+void Slider::set_value(double value, bool silent) {
+  if (_step > 0.0) value = _least + std::round((value - _least) / _step) * _step;
+  value = clamp(value, _least, _most);
+  if (value == _value) return;
+  _value = value;
+  repaint();
+  if (!silent) changed.emit(_value);
+}
+
+double Slider::knob_width() const {
+  const SpriteRef& grabber = look().grabber;
+  return look().knob > 0.0 ? look().knob : grabber ? grabber->size().x : 0.0;
+}
+
+double Slider::knob_center() const { return knob_width() / 2.0 + share() * (size().x - knob_width()); }
+
+bool Slider::input(const InputEvent& event) {
+  if (_disabled) return event.kind == InputEvent::Kind::MOUSE_BUTTON;
+  const double one_key = std::max(_step, (_most - _least) / KEY_STEPS);
+  switch (event.kind) {
+    case InputEvent::Kind::MOUSE_BUTTON:
+      if (event.mouse_button != MouseButton::LEFT) return false;
+      if (!event.down) {
+        released.emit();
+        return true;
+      }
+      [[fallthrough]];
+    case InputEvent::Kind::MOUSE_MOTION:
+      set_value(lerp(_least, _most, (event.pos.x - knob_width() / 2.0) / std::max(size().x - knob_width(), 1.0)));
+      return true;
+    case InputEvent::Kind::KEY:
+      if (event.key != Key::LEFT && event.key != Key::RIGHT) return false;
+      if (event.down) set_value(_value + (event.key == Key::LEFT ? -one_key : one_key));
+      return true;
+    default:
+      return false;
+  }
+}
+
+Vec2 Slider::content_size() const {
+  const SpriteRef& grabber = look().grabber;
+  return grabber ? grabber->size() * static_cast<float>(knob_width() / grabber->size().x) : Vec2(0.0f);
+}
+
+void Slider::draw(Canvas& canvas) {
+  const Look& set = look();
+  const bool lit = !_disabled && (hovered() || has_focus());
+  const auto draw_bar = [&](const StyleRef& style, double length) {
+    if (!style) return;
+    const float height = style->content.sum().y;
+    canvas.draw_style_box(*style, {Vec2(0.0f, (size().y - height) * 0.5f), Vec2(length, height)});
+  };
+  draw_bar(set.track, size().x);
+  draw_bar(lit && set.filled_hover ? set.filled_hover : set.filled, knob_center());
+  SpriteRef knob = _disabled ? set.grabber_disabled : lit ? set.grabber_hover : set.grabber;
+  if (!knob) knob = set.grabber;
+  if (!knob) return;
+  const Vec2 knob_size = content_size();
+  canvas.draw_texture_rect(*knob, {Vec2(knob_center(), size().y / 2.0) - knob_size * 0.5f, knob_size});
+}
+
+// --- bars
+
+ProgressBar::ProgressBar(StyleRef track, StyleRef filled, std::string bar_name)
+    : Control(std::move(bar_name)), _track(std::move(track)), _filled(std::move(filled)) {}
+
+void ProgressBar::set_value(double share) {
+  share = clamp(share, 0.0, 1.0);
+  if (share == _value) return;
+  _value = share;
+  repaint();
+}
+
+void ProgressBar::draw(Canvas& canvas) {
+  if (_track) canvas.draw_style_box(*_track, {Vec2(0.0f), size()});
+  if (_filled && _value > 0.0) canvas.draw_style_box(*_filled, {Vec2(0.0f), size() * Vec2(_value, 1.0)});
+}
+
+}  // namespace engine

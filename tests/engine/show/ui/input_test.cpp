@@ -1,0 +1,390 @@
+#include <gtest/gtest.h>
+
+#include "engine/show/ui/ui.h"
+
+namespace engine {
+namespace {
+
+using Kind = InputEvent::Kind;
+
+class InputTest : public testing::Test {
+ protected:
+  template <class T, class... Args>
+  T& at(Control& parent, const Rect& rect, Args&&... args) {
+    T& made = parent.make<T>(std::forward<Args>(args)...);
+    made.place(rect.pos, rect.size);
+    return made;
+  }
+  // A button that writes its name into `log`.
+  Button& button(Control& parent, const Rect& rect, std::string name) {
+    Button& made = at<Button>(parent, rect, "", name);
+    made.pressed.connect([this, name] { log += name; });
+    return made;
+  }
+  bool mouse(const Vec2& pos, bool down, MouseButton which = MouseButton::LEFT) {
+    return ui.handle({.kind = Kind::MOUSE_BUTTON, .mouse_button = which, .down = down, .pos = pos});
+  }
+  bool move(const Vec2& pos) {
+    const Vec2 motion = pos - std::exchange(_mouse, pos);
+    return ui.handle({.kind = Kind::MOUSE_MOTION, .pos = pos, .motion = motion});
+  }
+  bool click(const Vec2& pos) {
+    move(pos);
+    const bool used = mouse(pos, true);
+    mouse(pos, false);
+    return used;
+  }
+  bool key(Key which) {
+    const bool used = ui.handle({.key = which, .down = true});
+    ui.handle({.key = which});
+    return used;
+  }
+  std::string focus() const { return ui.focused() ? ui.focused()->name : "none"; }
+
+  Ui ui;
+  Control& root = ui.layer(0);
+  std::string log;
+
+ private:
+  Vec2 _mouse{0.0f};
+};
+
+TEST_F(InputTest, AClickGoesToTheTopmostThatHeedsIt) {
+  button(root, {{0, 0}, {100, 100}}, "a");
+  button(root, {{50, 0}, {100, 100}}, "b");
+  at<Control>(root, {{0, 0}, {500, 500}}, "glass");
+  EXPECT_TRUE(click({25, 50}));
+  EXPECT_TRUE(click({75, 50}));
+  EXPECT_FALSE(click({300, 50}));
+  EXPECT_EQ(log, "ab");
+
+  Control& sheet = at<Control>(root, {{0, 0}, {80, 500}}, "sheet");
+  sheet.pointer = Pointer::STOP;
+  EXPECT_TRUE(click({75, 50}));
+  EXPECT_EQ(log, "ab");
+  button(ui.layer(10), {{0, 0}, {100, 100}}, "menu");
+  EXPECT_TRUE(click({75, 50}));
+  EXPECT_EQ(log, "abmenu");
+  ui.layer(10).set_interactive(false);
+  sheet.set_visible(false);
+  click({75, 50});
+  EXPECT_EQ(log, "abmenub");
+}
+
+TEST_F(InputTest, AnInnerButtonActsAlone) {
+  Button& card = button(root, {{0, 0}, {200, 100}}, "card");
+  Button& inner = button(card, {{10, 10}, {50, 50}}, "inner");
+  inner.set_free_standing(true);
+  click({20, 20});
+  inner.set_disabled(true);
+  click({20, 20});
+  click({150, 20});
+  EXPECT_EQ(log, "innercard");
+}
+
+TEST_F(InputTest, AReleaseCountsOnlyWhereThePressWas) {
+  Button& a = button(root, {{0, 0}, {100, 100}}, "a");
+  button(root, {{100, 0}, {100, 100}}, "b");
+  mouse({50, 50}, true);
+  EXPECT_EQ(a.state(), Button::State::PRESSED);
+  move({150, 50});
+  EXPECT_EQ(a.state(), Button::State::NORMAL);
+  EXPECT_TRUE(mouse({150, 50}, false));
+  EXPECT_FALSE(mouse({150, 50}, false));
+  EXPECT_EQ(log, "");
+  EXPECT_EQ(ui.at({150, 50})->name, "b");
+
+  mouse({50, 50}, true);
+  a.set_visible(false);
+  mouse({50, 50}, false);
+  a.set_visible(true);
+  mouse({50, 50}, true);
+  ui.handle({.kind = Kind::FOCUS_LOST});
+  mouse({50, 50}, false);
+  EXPECT_EQ(log, "");
+}
+
+TEST_F(InputTest, HitsFollowScaleAndPlaceOnTheCanvas) {
+  ui.set_window({960, 540});  // half a pixel to one of the canvas
+  Control& page = at<Control>(root, {{100, 100}, {200, 200}});
+  page.scale = Vec2(0.5f);
+  page.pivot = Vec2(0.0f);
+  Button& a = button(page, {{100, 100}, {100, 100}}, "a");
+  EXPECT_EQ(a.canvas_rect(), (Rect{{150, 150}, {50, 50}}));
+  click({72, 72});
+  click({98, 98});
+  EXPECT_EQ(log, "a");
+  a.turn = PI / 2.0;
+  a.shift = {20.0f, 0.0f};
+  const Rect turned = a.canvas_rect();
+  EXPECT_NEAR(turned.pos.x, 160.0f, 1e-3);
+  EXPECT_NEAR(turned.size.y, 50.0f, 1e-3);
+}
+
+TEST_F(InputTest, TheHoverFollowsWhatComesUnderThePointer) {
+  Button& a = button(root, {{0, 0}, {100, 100}}, "a");
+  move({50, 50});
+  EXPECT_EQ(a.state(), Button::State::HOVER);
+  Button& b = button(root, {{0, 0}, {100, 100}}, "b");
+  b.hand_cursor = true;
+  ui.frame(0.0);
+  EXPECT_TRUE(b.hovered() && ui.hand_cursor());
+  b.set_visible(false);
+  ui.frame(0.0);
+  EXPECT_TRUE(a.hovered() && !ui.hand_cursor());
+}
+
+TEST_F(InputTest, ControlsHearWhenTheyAreShown) {
+  Control& page = root.make<Control>();
+  Control& open = page.make<Control>();
+  Control& closed = page.make<Control>();
+  closed.set_visible(false);
+  for (Control* control : {&open, &closed}) {
+    control->visibility_changed.connect(
+        [&, control](bool on) { log += (control == &open ? "open" : "closed") + std::string(on ? "+" : "-"); });
+  }
+  page.set_visible(false);
+  closed.set_visible(true);
+  root.set_visible(false);
+  root.set_visible(true);
+  page.set_visible(true);
+  EXPECT_EQ(log, "open-open+closed+");
+}
+
+TEST_F(InputTest, DeferredCallsRunInOrderAndNotForTheGone) {
+  Control& gone = root.make<Control>();
+  ui.defer([&] {
+    log += "a";
+    ui.defer([&] { log += "c"; });
+  });
+  ui.defer(gone, [&] { log += "gone"; });
+  ui.defer(root, [&] { log += "b"; });
+  gone.free();
+  ui.frame(0.0);
+  EXPECT_EQ(log, "abc");
+}
+
+TEST_F(InputTest, ButtonsMayFreeThemselvesAndTheirPanel) {
+  Control& panel = at<Control>(root, {{0, 0}, {500, 500}});
+  Button& a = button(panel, {{0, 0}, {100, 100}}, "a");
+  const Handle<Button> handle(a);
+  const Handle<> above(panel);
+  a.pressed.connect([&] {
+    panel.free();
+    EXPECT_FALSE(handle || above);
+    log += a.name;  // still there until the frame ends
+  });
+  click({50, 50});
+  EXPECT_FALSE(click({50, 50}));
+  ui.frame(0.0);
+  EXPECT_EQ(log, "aa");
+}
+
+TEST_F(InputTest, ListsScrollByWheelDragAndFocus) {
+  ScrollArea& area = at<ScrollArea>(root, {{0, 100}, {200, 100}});
+  Column& list = area.make<Column>();
+  for (const char* name : {"a", "b", "c", "d"}) button(list, {}, name).set_min_size({0, 50});
+  int told = 0;
+  area.scrolled.connect([&] { ++told; });
+  Control& footer = at<Control>(root, {{0, 200}, {200, 100}});
+  footer.pointer = Pointer::STOP;
+  ui.frame(0.0);
+  EXPECT_EQ(area.most(), 100.0);
+  EXPECT_EQ(told, 1);
+  EXPECT_EQ(list.size(), Vec2(200, 200));
+
+  ui.handle({.kind = Kind::WHEEL, .pos = {50, 120}, .motion = {0, -1}});
+  EXPECT_EQ(area.value(), area.step);
+  area.scroll_to(0.0);
+  EXPECT_EQ(told, 3);
+
+  move({50, 180});
+  mouse({50, 180}, true);
+  move({50, 172});
+  EXPECT_EQ(area.value(), 0.0);
+  move({50, 160});
+  move({50, 140});
+  EXPECT_EQ(list.find<Button>("b")->state(), Button::State::NORMAL);
+  mouse({50, 140}, false);
+  EXPECT_EQ(area.value(), 32.0);
+  EXPECT_EQ(log, "");
+  click({50, 110});
+  EXPECT_EQ(log, "a");
+  for (int i = 0; i < 3; ++i) key(Key::DOWN);
+  EXPECT_EQ(focus(), "d");
+  EXPECT_EQ(area.value(), 100.0);
+  click({50, 50});  // "a" is there, but cut off
+  EXPECT_EQ(log, "a");
+  list.children().back()->free();
+  told = 0;
+  ui.frame(0.0);
+  ui.frame(0.0);
+  EXPECT_EQ(area.value(), 50.0);
+  EXPECT_EQ(told, 1);
+}
+
+TEST_F(InputTest, TheFocusGoesToTheNearestOnThatSide) {
+  //  a  b
+  //  c     d
+  button(root, {{0, 0}, {100, 50}}, "a");
+  Button& b = button(root, {{120, 0}, {100, 50}}, "b");
+  button(root, {{0, 100}, {100, 50}}, "c");
+  Button& d = button(root, {{400, 100}, {100, 50}}, "d");
+  button(root, {{0, 200}, {100, 50}}, "no").focus_mode = Focus::CLICK;
+  const std::tuple<Key, const char*> steps[] = {
+      {Key::DOWN, "a"}, {Key::RIGHT, "b"}, {Key::DOWN, "c"}, {Key::RIGHT, "d"}, {Key::UP, "b"},
+      {Key::LEFT, "a"}, {Key::TAB, "b"},   {Key::TAB, "c"},  {Key::TAB, "d"},   {Key::TAB, "a"}};
+  for (const auto& [pressed, expected] : steps) {
+    EXPECT_TRUE(key(pressed));
+    EXPECT_EQ(focus(), expected);
+  }
+  EXPECT_FALSE(key(Key::LEFT));
+  ui.focused()->set_neighbour(Way::LEFT, d);
+  EXPECT_TRUE(key(Key::LEFT));
+  EXPECT_EQ(focus(), "d");
+  ui.handle({.key = Key::TAB, .shift = true, .down = true});
+  EXPECT_EQ(focus(), "c");
+  key(Key::ENTER);
+  ui.handle({.key = Key::ENTER, .down = true, .repeat = true});  // held since before the focus came here
+  ui.handle({.key = Key::ENTER});
+  EXPECT_EQ(log, "c");
+  ui.handle({.key = Key::ENTER, .down = true});
+  key(Key::UP);
+  EXPECT_EQ(static_cast<Button*>(root.find("c"))->state(), Button::State::NORMAL);
+
+  // Behind a dialog nothing takes it.
+  Control& dialog = ui.layer(1).make<Control>("dialog");
+  dialog.fill_parent();
+  dialog.pointer = Pointer::STOP;
+  button(dialog, {{0, 0}, {100, 50}}, "yes");
+  key(Key::UP);
+  EXPECT_EQ(focus(), "yes");
+  EXPECT_FALSE(key(Key::DOWN));
+  dialog.set_visible(false);
+  EXPECT_EQ(focus(), "none");
+  b.grab_focus();
+  root.set_interactive(false);
+  EXPECT_EQ(focus(), "none");
+  EXPECT_FALSE(key(Key::DOWN));
+  root.set_interactive(true);
+  b.grab_focus();
+  b.free();
+  EXPECT_EQ(focus(), "none");
+}
+
+TEST_F(InputTest, APadMovesTheFocusAndRepeats) {
+  for (int i = 0; i < 5; ++i) button(root, {{0, i * 60}, {100, 50}}, std::to_string(i));
+  ui.handle({.kind = Kind::PAD_BUTTON, .pad_button = PadButton::DOWN, .down = true});
+  ui.frame(0.3);
+  EXPECT_EQ(focus(), "0");
+  ui.frame(0.2);
+  EXPECT_EQ(focus(), "1");
+  ui.handle({.kind = Kind::PAD_BUTTON, .pad_button = PadButton::DOWN});
+  ui.frame(1.0);
+  EXPECT_EQ(focus(), "1");
+  for (const float push : {0.3f, 0.7f, 0.9f, 0.1f, 0.7f}) {
+    ui.handle({.kind = Kind::PAD_AXIS, .pad_axis = PadAxis::LEFT_Y, .value = push});
+  }
+  EXPECT_EQ(focus(), "3");
+}
+
+TEST_F(InputTest, NothingTakesTheFocusOnTouch) {
+  ui.touch = true;
+  Button& a = button(root, {{0, 0}, {100, 50}}, "a");
+  int hovers = 0;
+  a.hover_changed.connect([&](bool on) { hovers += on; });
+  move({50, 20});
+  EXPECT_EQ(hovers, 0);
+  click({50, 20});
+  a.grab_focus();
+  EXPECT_EQ(log + focus(), "anone");
+  EXPECT_EQ(a.state(), Button::State::NORMAL);
+}
+
+TEST_F(InputTest, OfAGroupOneStaysDown) {
+  const auto group = std::make_shared<Button::Group>();
+  std::vector<Button*> tabs;
+  for (int i = 0; i < 3; ++i) {
+    tabs.push_back(&button(root, {{i * 100, 0}, {100, 50}}, std::to_string(i)));
+    tabs.back()->set_toggle(true, group);
+  }
+  const auto down = [&] {
+    std::string which;
+    for (const Button* tab : tabs) which += tab->down() ? tab->name : "";
+    return which;
+  };
+  tabs[1]->set_down(true);
+  EXPECT_EQ(log + down(), "1");
+  click({250, 20});
+  click({250, 20});
+  EXPECT_EQ(log + down(), "222");
+}
+
+TEST_F(InputTest, SlidersFollowTheKnobAndTheKeys) {
+  ScrollArea& area = at<ScrollArea>(root, {{0, 0}, {100, 100}}, Box::Along::ROW);
+  Slider& slider = area.make<Slider>(0.0, 2.0, 0.5);
+  slider.set_min_size({220, 50});
+  const auto look = std::make_shared<Slider::Look>();
+  look->knob = 20.0;
+  slider.set_look(look);
+  ui.frame(0.0);
+  double told = -1.0;
+  slider.changed.connect([&](double value) { told = value; });
+  mouse({62, 20}, true);
+  EXPECT_EQ(told, 0.5);
+  move({400, 20});
+  EXPECT_EQ(slider.value(), 2.0);
+  EXPECT_EQ(area.value(), 0.0);
+  mouse({400, 20}, false);
+  key(Key::LEFT);
+  EXPECT_EQ(told, 1.5);
+  slider.set_value(0.2, true);
+  EXPECT_EQ(slider.value(), 0.0);
+  EXPECT_EQ(told, 1.5);
+}
+
+TEST_F(InputTest, ATextFieldIsWrittenInOnlyWhileItIsEdited) {
+  Fonts fonts;
+  const auto look = std::make_shared<TextField::Look>();
+  look->text = std::make_shared<TextStyle>(TextStyle{.font = fonts.get(Typeface::ROUND)});
+  TextField& field = at<TextField>(root, {{0, 0}, {200, 50}});
+  field.set_look(look);
+  const auto write = [&](std::u32string_view text) {
+    for (const char32_t c : text) ui.handle({.kind = Kind::TEXT, .character = c});
+  };
+  const auto keys = [&](std::initializer_list<Key> pressed) {
+    for (const Key each : pressed) key(each);
+  };
+  field.changed.connect([&](const std::string& text) { log += text + "|"; });
+  field.submitted.connect([&](const std::string& text) { log += text + "!"; });
+  field.set_max_length(4);
+  field.grab_focus();
+  write(U"x");
+  keys({Key::ENTER});
+  write(U"añcde");
+  keys({Key::LEFT, Key::LEFT, Key::BACKSPACE, Key::DELETE, Key::W, Key::ENTER});
+  EXPECT_EQ(log, "a|añ|añc|añcd|acd|ad|ad!");
+  EXPECT_FALSE(field.editing());
+  EXPECT_TRUE(field.has_focus());
+
+  log.clear();
+  field.select_all_on_edit = true;
+  click({50, 20});
+  write(U"z");
+  EXPECT_EQ(log, "z|");
+  field.set_text("longer than the limit and the field");
+  keys({Key::END});
+  EXPECT_EQ(field.caret(), 35);
+  click({0, 20});
+  EXPECT_GT(field.caret(), 0);
+  keys({Key::HOME});
+  click({0, 20});
+  EXPECT_EQ(field.caret(), 0);
+  click({500, 500});
+  EXPECT_FALSE(field.editing());
+  write(U"z");
+  EXPECT_EQ(log, "z|");
+}
+
+}  // namespace
+}  // namespace engine
