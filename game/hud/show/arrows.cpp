@@ -79,7 +79,7 @@ void SafeArrow::point(const SafeArrowShown& now) {
   if (!show(now) && _pinned != was_pinned) repaint();
 }
 
-SafeArrow::Place SafeArrow::place() const {
+SafeArrow::Spot SafeArrow::spot() const {
   const double angle = engine::wrap_angle(_shown.angle), away = std::abs(angle);
   const Vec2 middle = size() * 0.5f;
   if (!_pinned) return {middle + pointing(angle) * static_cast<float>(FROM_MIDDLE_PX), angle};
@@ -92,16 +92,16 @@ SafeArrow::Place SafeArrow::place() const {
 }
 
 void SafeArrow::draw(Canvas& canvas) {
-  const Place place = this->place();
+  const Spot spot = this->spot();
   const double swell = 1.0 + (_shown.strong || _pinned ? 0.15 : 0.1) * _shown.pulse;
   const double length = (_pinned ? 76.0 : 72.0) * swell;
-  const Vec2 pushed = place.at + pointing(place.angle) * static_cast<float>(7.0 * _shown.pulse);
-  const auto shape = arrow(pushed, place.angle, length, LONG_ARROW);
+  const Vec2 pushed = spot.at + pointing(spot.angle) * static_cast<float>(7.0 * _shown.pulse);
+  const auto shape = arrow(pushed, spot.angle, length, LONG_ARROW);
   draw_outline(canvas, shape, 9.0, ink(0.35));
   canvas.draw_colored_polygon(shape, _shown.color);
   draw_outline(canvas, shape, 3.5, ink(0.92));
   if (_pinned) {
-    draw_centered(canvas, _kit, place.at + Vec2(0.0, 0.5 * length + 20.0), "Safety",
+    draw_centered(canvas, _kit, spot.at + Vec2(0.0, 0.5 * length + 20.0), "Safety",
                   {.color = _shown.color, .outline = 5});
   }
 }

@@ -60,11 +60,11 @@ class SafeArrow final : public Drawn<SafeArrowShown> {
   bool pinned() const { return _pinned; }
 
  private:
-  struct Place {
+  struct Spot {
     engine::Vec2 at{0.0f};
     double angle = 0.0;
   };
-  Place place() const;
+  Spot spot() const;
   void draw(engine::Canvas& canvas) override;
 
   bool _pinned = false;

@@ -12,6 +12,14 @@ constexpr Color white(double alpha) { return {1.0f, 1.0f, 1.0f, static_cast<floa
 bool exceeds(double share, double frac) { return share > frac + SEEN; }
 Color preview_color(const Color& color, double pulse) { return with_alpha(color, 0.28 + 0.27 * pulse); }
 
+// A strip of light along the top of what fills a bar.
+void draw_gloss(Canvas& canvas, const Rect& filled, double alpha) {
+  constexpr float INSET = 3.0f;
+  const Rect strip{filled.pos + Vec2(std::min(INSET, filled.size.x / 4.0f), 1.0f),
+                   {std::max(filled.size.x - 2.0f * INSET, 0.0f), std::max(1.0f, 0.3f * filled.size.y)}};
+  draw_box(canvas, strip, white(alpha), strip.size.y / 2.0f);
+}
+
 }  // namespace
 
 // --- MiniBar
@@ -48,7 +56,11 @@ void HullBar::draw(Canvas& canvas) {
   };
   if (exceeds(_shown.ghost, _shown.frac)) fill(_shown.ghost, white(0.75));
   if (exceeds(_shown.preview, _shown.frac)) fill(_shown.preview, preview_color(_shown.color, _shown.pulse));
-  if (_shown.frac > 0.0) fill(std::max(_shown.frac, LEAST_FILL_PX / inner.size.x), _shown.color);
+  if (_shown.frac > 0.0) {
+    const double share = std::max(_shown.frac, LEAST_FILL_PX / inner.size.x);
+    fill(share, _shown.color);
+    draw_gloss(canvas, left_share(inner, share), 0.2);
+  }
   if (_shown.flash > 0.0) fill(1.0, with_alpha(FLASH, 0.8 * _shown.flash));
 }
 
@@ -118,10 +130,7 @@ void ShieldBar::draw_fills(Canvas& canvas, const Rect& inner, double radius) con
   if (_shown.frac <= 0.0) return;
   const double share = std::max<double>(_shown.frac, inner.size.y / inner.size.x);  // a drop at least
   fill(share, SHIELD.color);
-  const float width = left_share(inner, share).size.x;
-  canvas.draw_rect({inner.pos + Vec2(std::min(3.0f, width / 4.0f), 1.0f),
-                    {std::max(width - 6.0f, 0.0f), std::max(1.0f, 0.3f * inner.size.y)}},
-                   white(0.38));
+  draw_gloss(canvas, left_share(inner, share), 0.38);
 }
 
 // --- StrengthBar

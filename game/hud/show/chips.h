@@ -7,6 +7,10 @@
 
 namespace kav {
 
+// An item without levels, on glass.
+void draw_plain_item(engine::Canvas& canvas, const Kit& kit, const engine::Rect& rect, const engine::SpriteRef& icon,
+                     double alpha = 1.0);
+
 // An item's icon on the colour of its level.
 struct ChipIconShown {
   int level = 0;  // 0: the place of an item that is missing
@@ -22,6 +26,7 @@ class ChipIcon final : public Drawn<ChipIconShown> {
 
  private:
   void draw(engine::Canvas& canvas) override;
+
   double _pop = 1.0;  // 0 to 1; 1: none runs
 };
 
@@ -37,6 +42,7 @@ class Tile final : public Drawn<TileShown> {
   using Drawn::Drawn;
 
  private:
+  engine::Vec2 content_size() const override { return engine::Vec2(56.0f); }
   void draw(engine::Canvas& canvas) override;
 };
 
@@ -49,7 +55,7 @@ struct CrewPillsShown {
 class CrewPills final : public Drawn<CrewPillsShown> {
  public:
   using Drawn::Drawn;
-  void set(const CrewPillsShown& now);  // show(), and takes the room that it needs
+  bool show(const CrewPillsShown& now);
 
  private:
   engine::Vec2 content_size() const override;

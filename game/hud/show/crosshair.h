@@ -20,14 +20,15 @@ struct CrosshairShown {
   Side side = Side::PORT;  // aimed at
   State state = State::READY;
   Cannons port, starboard;
-  int slots = 0;  // for cannons on each side
-  // Touch: the fire button turns the ship to the left (−1) or right, or the camera holds a target.
+  int slots = 0;  // for cannons, on each side
+  // On touch the fire button may turn the ship (−1 to the left, 1 to the right), or the camera holds a target; then a
+  // line one point wide has `point_px` of the crosshair's own pixels.
   int turn = 0;
   bool locked = false;
-  double point_px = 1.0;  // of the crosshair's own pixels, for lines one point wide
+  double point_px = 1.0;
 
-  const Cannons& aimed() const { return side == Side::PORT ? port : starboard; }
-  bool all_loaded() const;  // on the side aimed at, which has cannons
+  const Cannons& cannons(Side of) const { return of == Side::PORT ? port : starboard; }
+  bool all_loaded() const;  // on the side aimed at, which has some
   void settle();
   bool operator==(const CrosshairShown&) const = default;
 };
@@ -36,24 +37,24 @@ class Crosshair final : public Drawn<CrosshairShown> {
  public:
   using Drawn::Drawn;
 
-  void frame(const CrosshairShown& now, double dt);  // show(), and lets marks of hits fade
-  void mark_hit();                                   // a shot of the player's has struck
-  void mark_blow(double angle);                      // his ship was struck, from there
+  bool frame(const CrosshairShown& now, double dt);  // show(), and lets the marks of hits fade
+  void mark_hit() { _hit = 1.0; }                    // a shot of the player's has struck
+  void mark_blow(double angle);                      // his ship was struck from there; 0 is up the screen
 
  private:
   struct Blow {
     double angle = 0.0, age = 0.0;
   };
+  bool moves() const { return _hit > 0.0 || !_blows.empty() || _shown.turn != 0; }
   void draw(engine::Canvas& canvas) override;
-  void draw_reticle(engine::Canvas& canvas, const engine::Color& color) const;
   void draw_cannons(engine::Canvas& canvas, Side side) const;
-  void draw_turn(engine::Canvas& canvas) const;
   void draw_chevron(engine::Canvas& canvas) const;
+  void draw_turn(engine::Canvas& canvas) const;
   void draw_blows(engine::Canvas& canvas) const;
 
   double _hit = 0.0;  // 1 to 0
   double _now = 0.0;
-  engine::FixedList<Blow, 4> _blows;
+  engine::FixedList<Blow, 4> _blows;  // oldest first
 };
 
 struct MarkersShown {

@@ -1,5 +1,7 @@
 #include "game/hud/show/discs.h"
 
+#include "game/ui_kits/show/glyphs.h"
+
 namespace kav {
 namespace {
 
@@ -67,57 +69,21 @@ void CheckMark::draw(Canvas& canvas) {
 
 // --- WeaponDisc
 
-namespace {
-
-// Both weapons are cut from flat parchment, on a disc of 40 units.
-void draw_cannon(Canvas& canvas) {
-  canvas.push_transform(engine::Transform2::turned(-0.22));
-  canvas.draw_colored_polygon(
-      std::array{Vec2(-11.0f, -6.0f), Vec2(11.0f, -3.6f), Vec2(11.0f, 3.6f), Vec2(-11.0f, 5.0f)}, C_PARCH, true);
-  canvas.draw_rect({{10.0f, -5.2f}, {3.4f, 10.4f}}, C_PARCH);  // the muzzle's lip
-  draw_disc(canvas, {-12.6f, -0.5f}, 2.4, C_PARCH);
-  canvas.pop_transform();
-  const Vec2 axle(-3.0f, 7.0f);
-  draw_disc(canvas, axle, 6.8, ink(1.0));
-  draw_ring(canvas, axle, 4.8, 1.8, C_PARCH);
-  for (int spoke = 0; spoke < 3; ++spoke) {
-    const Vec2 way = pointing(spoke * engine::PI / 3.0) * 4.8f;
-    draw_stroke(canvas, std::array{axle - way, axle + way}, 1.3, C_PARCH);
-  }
-}
-
-void draw_harpoon(Canvas& canvas) {
-  canvas.push_transform(engine::Transform2::turned(engine::PI / 4.0));
-  draw_stroke(canvas, std::array{Vec2(0.0f, 11.0f), Vec2(0.0f, -7.0f)}, 2.6, C_PARCH);
-  canvas.draw_colored_polygon(
-      std::array{Vec2(0.0f, -16.0f), Vec2(6.0f, -4.0f), Vec2(1.3f, -7.0f), Vec2(-1.3f, -7.0f), Vec2(-6.0f, -4.0f)},
-      C_PARCH, true);
-  draw_ring(canvas, {0.0f, 13.0f}, 2.6, 1.7, C_PARCH);
-  canvas.pop_transform();
-}
-
-}  // namespace
-
-WeaponDisc::WeaponDisc(Kind kind, std::string disc_name) : Control(std::move(disc_name)), _kind(kind) {
-  pointer = engine::Pointer::IGNORE;
-}
+WeaponDisc::WeaponDisc(Kind kind, std::string disc_name) : Control(std::move(disc_name)), _kind(kind) {}
 
 void WeaponDisc::draw(Canvas& canvas) {
   const Vec2 center = size() * 0.5f;
   const float radius = std::min(center.x, center.y) - 1.0f;
   draw_disc(canvas, center, radius, ink(0.94));
   draw_ring(canvas, center, radius - 0.5, 1.5, engine::with_alpha(C_TRIM, 0.9));
-  canvas.push_transform(engine::Transform2::moved(center) * engine::Transform2::scaled(Vec2(radius / 20.0f)));
-  _kind == Kind::CANNON ? draw_cannon(canvas) : draw_harpoon(canvas);
-  canvas.pop_transform();
+  const auto draw_glyph = _kind == Kind::CANNON ? draw_cannon_glyph : draw_harpoon_glyph;
+  draw_glyph(canvas, center, radius, C_PARCH);
 }
 
 // --- HaloIcon
 
 HaloIcon::HaloIcon(engine::SpriteRef icon, const Color& tint, std::string icon_name)
-    : Control(std::move(icon_name)), _icon(std::move(icon)), _tint(tint) {
-  pointer = engine::Pointer::IGNORE;
-}
+    : Control(std::move(icon_name)), _icon(std::move(icon)), _tint(tint) {}
 
 void HaloIcon::draw(Canvas& canvas) {
   constexpr double HALO_PX = 2.0;

@@ -1,7 +1,7 @@
 // What the HUD's drawn readouts have in common.
 //
 // Each draws one record of values, `Shown`. Whoever owns the readout may hand it a record in every frame: only a change
-// that can be seen costs anything. Readouts know nothing of ships or matches, and let the pointer through.
+// that can be seen costs anything. Readouts know nothing of ships or matches.
 #pragma once
 
 #include "engine/show/ui/control.h"
@@ -12,9 +12,7 @@ namespace kav {
 template <class Shown>
 class Drawn : public engine::Control {
  public:
-  explicit Drawn(const Kit& kit, std::string readout_name = {}) : Control(std::move(readout_name)), _kit(kit) {
-    pointer = engine::Pointer::IGNORE;
-  }
+  explicit Drawn(const Kit& kit, std::string readout_name = {}) : Control(std::move(readout_name)), _kit(kit) {}
 
   bool show(Shown now) {  // whether it looks different now
     if constexpr (requires { now.settle(); }) now.settle();

@@ -17,15 +17,17 @@ class WeaponPip final : public Drawn<WeaponPipShown> {
  public:
   using Drawn::Drawn;
 
-  void frame(const WeaponPipShown& now, double dt);  // show(), and flashes when the weapon has just been loaded
+  void frame(const WeaponPipShown& now, double dt);  // show(), and flashes when a reload has just ended
   void pulse(engine::Tweens& tweens);                // a better weapon has been mounted
 
  private:
+  engine::Vec2 content_size() const override;
   void draw(engine::Canvas& canvas) override;
-  void draw_face(engine::Canvas& canvas, const engine::Vec2& center) const;
+  void draw_face(engine::Canvas& canvas, const engine::Vec2& center, const engine::Color& color) const;
+  void draw_pulse(engine::Canvas& canvas, const engine::Vec2& center, const engine::Color& color) const;
 
-  double _flash_s = 0.0;
-  double _pulse = 1.0;  // 0 to 1; 1: none runs
+  double _flash_s = 0.0;  // that are left
+  double _pulse = 1.0;    // 0 to 1; 1: none runs
 };
 
 }  // namespace kav

@@ -28,6 +28,8 @@ inline constexpr engine::Color C_WOOD = engine::rgb(0x6b4423);
 inline constexpr engine::Color C_HEMP = engine::rgb(0xb89968);   // of things that have no rarity
 inline constexpr engine::Color C_TRACK = engine::rgb(0x463a2a);  // bars and rings, where they are empty
 
+inline constexpr engine::Color C_NEXT_ZONE = engine::rgb(0x2f9fb3);  // on the chart's paper
+
 // What nearly every shape lies on, a little larger than itself.
 constexpr engine::Color ink(double alpha) { return {0.1f, 0.06f, 0.03f, static_cast<float>(alpha)}; }
 

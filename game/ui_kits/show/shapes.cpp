@@ -14,9 +14,10 @@ void draw_ring(Canvas& canvas, const Vec2& center, double radius, double width, 
 
 void draw_arc(Canvas& canvas, const Vec2& center, double radius, double width, double from, double to,
               const Color& color) {
-  constexpr double STEP_PX = 4.0;
-  const double length = std::abs(to - from) * radius;
-  const int points = engine::clamp(static_cast<int>(length / STEP_PX), 8, 96);
+  if (radius <= 0.0) return;
+  constexpr double OFF_PX = 0.1;  // from a true arc, at most
+  const double length = std::abs(to - from) * radius, step = std::sqrt(8.0 * OFF_PX * radius);
+  const int points = engine::clamp(static_cast<int>(std::ceil(length / step)) + 1, 4, 96);
   canvas.draw_arc(center, radius, from, to, points, color, width, true);
 }
 
@@ -54,6 +55,12 @@ void draw_check(Canvas& canvas, const Vec2& center, double width, const Color& c
 
 void draw_icon(Canvas& canvas, const engine::SpriteRef& icon, const Rect& rect, const Color& tint) {
   if (icon) canvas.draw_texture_rect(*icon, rect, tint);
+}
+
+void draw_ribbon(Canvas& canvas, const Kit& kit, Ribbon tone, const Rect& rect) {
+  constexpr engine::Sides ENDS{120.0f, 30.0f, 120.0f, 50.0f};
+  const engine::SpriteRef& sprite = kit.ribbon(tone);
+  if (sprite) canvas.draw_nine_patch(*sprite, rect, ENDS, {}, true, false, rect.size.y / sprite->size().y);
 }
 
 void draw_centered(Canvas& canvas, const Kit& kit, const Vec2& center, std::string_view text, const TextMark& mark) {

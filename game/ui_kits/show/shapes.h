@@ -33,6 +33,9 @@ void draw_check(engine::Canvas& canvas, const engine::Vec2& center, double width
 void draw_icon(engine::Canvas& canvas, const engine::SpriteRef& icon, const engine::Rect& rect,
                const engine::Color& tint = {});
 
+// A banner's ribbon; its ends keep their shape.
+void draw_ribbon(engine::Canvas& canvas, const Kit& kit, Ribbon tone, const engine::Rect& rect);
+
 // One line of text around a point, on a dark outline.
 struct TextMark {
   int size = MIN_TEXT;

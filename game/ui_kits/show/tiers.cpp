@@ -229,7 +229,6 @@ void draw_empty_slot(Canvas& canvas, const Rect& rect, double radius, double alp
 // --- controls
 
 TierBadge::TierBadge(std::string badge_name) : Control(std::move(badge_name)) {
-  pointer = engine::Pointer::IGNORE;
   set_lie(engine::Lie::FILL, engine::Lie::CENTER);
   set_visible(false);
 }
@@ -259,7 +258,6 @@ void TierBadge::draw(Canvas& canvas) {
 
 TierLegend::TierLegend(const Kit& kit, const Look& look, std::string legend_name)
     : Control(std::move(legend_name)), _kit(kit) {
-  pointer = engine::Pointer::IGNORE;
   set_lie(engine::Lie::FILL, engine::Lie::CENTER);
   set_look(look);
 }

@@ -1,4 +1,4 @@
-// The touch controls as small pictures, and what each of them does in a sentence.
+// Small pictures made of a few shapes: the weapons, and the touch controls with what each of them does.
 #pragma once
 
 #include "game/ui_kits/show/kav_ui_kit.h"
@@ -14,6 +14,9 @@ struct TouchLegendRow {
 extern const std::array<TouchLegendRow, 9> TOUCH_LEGEND;
 
 void draw_touch_glyph(engine::Canvas& canvas, TouchControl control, const engine::Rect& rect);
+// To be laid on a dark disc of this radius.
+void draw_cannon_glyph(engine::Canvas& canvas, const engine::Vec2& center, double radius, const engine::Color& color);
+void draw_harpoon_glyph(engine::Canvas& canvas, const engine::Vec2& center, double radius, const engine::Color& color);
 // Open scissors, blades up.
 void draw_scissors(engine::Canvas& canvas, const engine::Vec2& center, double size, const engine::Color& color,
                    const engine::Color& outline, const engine::Color& pivot, double width);

@@ -1,4 +1,4 @@
-#include "game/ui_kits/show/touch_glyphs.h"
+#include "game/ui_kits/show/glyphs.h"
 
 #include "engine/fixed_list.h"
 #include "engine/show/ui/containers.h"
@@ -30,6 +30,8 @@ class Glyph {
   Glyph(Canvas& canvas, const Rect& rect)
       : _canvas(canvas), _center(rect.center()), _unit(std::min(rect.size.x, rect.size.y) / 2.0f) {}
 
+  const Vec2& center() const { return _center; }
+  double unit() const { return _unit; }
   double line() const { return std::max(0.1, 2.0 / _unit); }  // at least 2 px
   void disc(const Vec2& at, double radius, const Color& color) { draw_disc(_canvas, on(at), radius * _unit, color); }
   void ring(const Vec2& at, double radius, double width, const Color& color) {
@@ -109,23 +111,13 @@ void draw_look(Glyph& glyph) {
   glyph.disc(at(0), 0.14, READY_COLOR);
 }
 
-void draw_fire(Glyph& glyph) {
-  glyph.button(READY_COLOR);
-  glyph.fill({{-0.4f, -0.08f}, {0.45f, 0.0f}, {0.45f, 0.22f}, {-0.4f, 0.28f}}, C_PARCH);  // a barrel…
-  glyph.disc({-0.1f, 0.34f}, 0.2, C_PARCH);                                               // …on its wheel
-}
-
-void draw_harpoon(Glyph& glyph) {
-  constexpr Vec2 WAY{0.7071f, -0.7071f}, ACROSS{0.7071f, 0.7071f};
-  glyph.button(C_CYAN);
-  glyph.stroke({WAY * -0.55f, WAY * 0.3f}, 1.1 * glyph.line(), C_PARCH);
-  glyph.fill({WAY * 0.62f, WAY * 0.2f + ACROSS * 0.24f, WAY * 0.2f - ACROSS * 0.24f}, C_PARCH);
-}
-
 void draw_spyglass(Glyph& glyph) {
+  constexpr Vec2 WAY{0.8944f, -0.4472f};
   glyph.button(READY_COLOR);
-  glyph.stroke({{-0.55f, 0.3f}, {0.45f, -0.25f}}, 2.4 * glyph.line(), C_PARCH);
-  glyph.disc({0.5f, -0.28f}, 0.2, C_PARCH);
+  glyph.stroke({WAY * -0.62f, WAY * -0.2f}, 0.14, C_PARCH);  // pulled out in three parts
+  glyph.stroke({WAY * -0.24f, WAY * 0.2f}, 0.24, C_PARCH);
+  glyph.stroke({WAY * 0.16f, WAY * 0.6f}, 0.36, C_PARCH);
+  glyph.stroke({WAY * 0.52f, WAY * 0.62f}, 0.48, C_PARCH);
 }
 
 void draw_lock(Glyph& glyph) {
@@ -147,7 +139,7 @@ void draw_shield(Glyph& glyph) {
 
 class TouchGlyph final : public engine::Control {
  public:
-  explicit TouchGlyph(TouchControl control) : _control(control) { pointer = engine::Pointer::IGNORE; }
+  explicit TouchGlyph(TouchControl control) : _control(control) {}
 
  private:
   void draw(Canvas& canvas) override { draw_touch_glyph(canvas, _control, {Vec2(0.0f), size()}); }
@@ -166,12 +158,14 @@ void draw_touch_glyph(Canvas& canvas, TouchControl control, const Rect& rect) {
     case TouchControl::LOOK:
       return draw_look(glyph);
     case TouchControl::FIRE:
-      return draw_fire(glyph);
+      glyph.button(READY_COLOR);
+      return draw_cannon_glyph(canvas, glyph.center(), glyph.unit(), C_PARCH);
     case TouchControl::HARPOON:
-      return draw_harpoon(glyph);
+      glyph.button(C_CYAN);
+      return draw_harpoon_glyph(canvas, glyph.center(), glyph.unit(), C_PARCH);
     case TouchControl::CUT:
       glyph.button(C_DANGER);
-      return glyph.scissors();
+      return draw_scissors(canvas, glyph.center(), 0.5 * glyph.unit(), C_PARCH, DARK, C_TRIM, 0.0);
     case TouchControl::SPY:
       return draw_spyglass(glyph);
     case TouchControl::LOCK:
@@ -179,6 +173,38 @@ void draw_touch_glyph(Canvas& canvas, TouchControl control, const Rect& rect) {
     case TouchControl::SUPPLIES:
       return draw_shield(glyph);
   }
+}
+
+// Both weapons are cut on a disc of 20 units.
+static engine::Transform2 on_disc(const Vec2& center, double radius, double turn) {
+  using engine::Transform2;
+  return Transform2::moved(center) * Transform2::scaled(Vec2(radius / 20.0)) * Transform2::turned(turn);
+}
+
+void draw_cannon_glyph(Canvas& canvas, const Vec2& center, double radius, const Color& color) {
+  constexpr Vec2 AXLE{-3.0f, 7.0f};
+  canvas.push_transform(on_disc(center, radius, -0.22));
+  canvas.draw_colored_polygon(
+      std::array{Vec2(-11.0f, -6.0f), Vec2(11.0f, -3.6f), Vec2(11.0f, 3.6f), Vec2(-11.0f, 5.0f)}, color, true);
+  canvas.draw_rect({{10.0f, -5.2f}, {3.4f, 10.4f}}, color);  // the muzzle's lip
+  draw_disc(canvas, {-12.6f, -0.5f}, 2.4, color);
+  draw_disc(canvas, AXLE, 6.8, ink(1.0));
+  draw_ring(canvas, AXLE, 4.8, 1.8, color);
+  for (int spoke = 0; spoke < 3; ++spoke) {
+    const Vec2 way = pointing(spoke * engine::PI / 3.0) * 4.8f;
+    draw_stroke(canvas, std::array{AXLE - way, AXLE + way}, 1.3, color);
+  }
+  canvas.pop_transform();
+}
+
+void draw_harpoon_glyph(Canvas& canvas, const Vec2& center, double radius, const Color& color) {
+  canvas.push_transform(on_disc(center, radius, engine::PI / 4.0));
+  draw_stroke(canvas, std::array{Vec2(0.0f, 11.0f), Vec2(0.0f, -7.0f)}, 2.6, color);
+  canvas.draw_colored_polygon(
+      std::array{Vec2(0.0f, -16.0f), Vec2(6.0f, -4.0f), Vec2(1.3f, -7.0f), Vec2(-1.3f, -7.0f), Vec2(-6.0f, -4.0f)},
+      color, true);
+  draw_ring(canvas, {0.0f, 13.0f}, 2.6, 1.7, color);
+  canvas.pop_transform();
 }
 
 void draw_scissors(Canvas& canvas, const Vec2& center, double size, const Color& color, const Color& outline,
