@@ -131,6 +131,14 @@ std::string lowered(std::string_view text) {
   return lower;
 }
 
+std::string raised(std::string_view text) {
+  std::string upper(text);
+  for (char& c : upper) {
+    if (c >= 'a' && c <= 'z') c -= 'a' - 'A';
+  }
+  return upper;
+}
+
 std::u32string decode_utf8(std::string_view text) {
   std::u32string characters;
   characters.reserve(text.size());

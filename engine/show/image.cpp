@@ -9,6 +9,8 @@
 #define STBI_ONLY_JPEG
 #define STBI_NO_STDIO
 #include <stb/stb_image.h>
+#define STB_IMAGE_RESIZE_IMPLEMENTATION
+#include <stb/stb_image_resize.h>
 #define STB_IMAGE_WRITE_IMPLEMENTATION
 #define STBI_WRITE_NO_STDIO
 #include <stb/stb_image_write.h>
@@ -42,6 +44,18 @@ std::optional<Image> decode_image(std::span<const std::uint8_t> bytes) {
   Image image(width, height);
   std::copy_n(rgba.get(), image.rgba.size(), image.rgba.begin());
   return image;
+}
+
+Image resized(const Image& image, const Rect& part, int width, int height) {
+  const Rect from = part.common({Vec2(0.0f), {image.width, image.height}});
+  Image sized(width, height);
+  if (from.has_area() && !sized.empty()) {
+    stbir_resize_uint8_generic(image.at(static_cast<int>(from.pos.x), static_cast<int>(from.pos.y)),
+                               static_cast<int>(from.size.x), static_cast<int>(from.size.y), image.width * 4,
+                               sized.rgba.data(), width, height, 0, 4, 3, 0, STBIR_EDGE_CLAMP, STBIR_FILTER_CATMULLROM,
+                               STBIR_COLORSPACE_LINEAR, nullptr);
+  }
+  return sized;
 }
 
 Texture::Texture(Image image, Use use)

@@ -10,7 +10,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/maths.h"
+#include "engine/show/rect.h"
 
 namespace engine {
 
@@ -27,6 +27,8 @@ struct Image {
 
 bool write_png(const Image& image, const std::filesystem::path& path);   // false when it could not be written
 std::optional<Image> decode_image(std::span<const std::uint8_t> bytes);  // PNG or JPEG
+// A part of a picture, in pixels, larger or smaller. Smooth, and crisp where it gets smaller.
+Image resized(const Image& image, const Rect& part, int width, int height);
 
 // White of varying opacity, a byte a texel.
 struct Mask {

@@ -46,21 +46,29 @@ Outline rounded(const Rect& rect, const Radii& radii, std::size_t segments) {
   return outline;
 }
 
-// Between two outlines of as many points. Only the outer edge is soft.
-void draw_ring(Canvas& canvas, const Outline& outside, const Outline& inside, const Color& color, double edge) {
-  const CanvasList::Paint paint(color), faded = paint.faded();
-  const int count = static_cast<int>(outside.size()), lanes = edge > 0.0 ? 3 : 2;
+// A frame between two outlines of as many points. Where both lie together it has no width: there only the fill's edge is
+// seen.
+void draw_ring(Canvas& canvas, const Outline& outside, const Outline& inside, const Color& color, const Color& fill,
+               double edge) {
+  const CanvasList::Paint frame(color), ground(fill);
+  const int count = static_cast<int>(outside.size()), lanes = edge > 0.0 ? 4 : 2;
   const std::size_t points = outside.size() * static_cast<std::size_t>(lanes);
   Canvas::Shape shape = canvas.add_shape(points, 2 * (points - outside.size()));
   for (std::size_t i = 0; i < outside.size(); ++i) {
+    const double width = distance(outside[i].pos, inside[i].pos);
+    const CanvasList::Paint& paint = width > 0.0 ? frame : ground;
     shape.point(outside[i].pos, paint);
     shape.point(inside[i].pos, paint);
-    if (lanes == 3) shape.point(outside[i].pos + outside[i].normal * static_cast<float>(edge), faded);
+    if (lanes == 2) continue;
+    shape.point(outside[i].pos + outside[i].normal * static_cast<float>(edge), paint.faded());
+    shape.point(inside[i].pos - inside[i].normal * static_cast<float>(std::min(edge, width)), paint.faded());
   }
   for (int i = 0; i < count; ++i) {
     const int a = i * lanes, b = (i + 1) % count * lanes;
     shape.quad(a, b, b + 1, a + 1);
-    if (lanes == 3) shape.quad(a + 2, b + 2, b, a);
+    if (lanes == 2) continue;
+    shape.quad(a + 2, b + 2, b, a);
+    shape.quad(a + 1, b + 1, b + 3, a + 3);
   }
 }
 
@@ -103,7 +111,7 @@ void FlatStyle::draw(Canvas& canvas, const Rect& rect) const {
                inner_radius(2, border.right, border.bottom), inner_radius(3, border.left, border.bottom)},
               segments);
   if (filled) canvas.draw_fan(inner.center(), inside, fill, 0.0);
-  draw_ring(canvas, outline, inside, border_color, edge);
+  draw_ring(canvas, outline, inside, border_color, filled ? fill : Color{0.0f, 0.0f, 0.0f, 0.0f}, edge);
 }
 
 void PictureStyle::draw(Canvas& canvas, const Rect& rect) const {

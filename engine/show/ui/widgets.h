@@ -140,6 +140,7 @@ class Slider : public Control {
   double share() const;  // 0 to 1
   void set_look(std::shared_ptr<const Look> look);
   void set_disabled(bool on);
+  bool disabled() const { return _disabled; }
 
   Signal<double> changed;
   Signal<> released;  // a drag has ended

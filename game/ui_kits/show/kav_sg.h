@@ -10,14 +10,23 @@
 //   box.make<SgButton>(sg, "SET SAIL", ButtonLook{.kind = ButtonKind::PRIMARY, .xl = true}, "SetSail");
 #pragma once
 
-#include <map>
-
 #include "engine/show/ui/widgets.h"
+#include "game/ui_kits/show/sg_atlas.h"
 
 namespace kav {
 
 // What a text is for. The first eight are set in the condensed face, the others in the plain one.
 enum class TextRole : std::uint8_t { HERO_XL, HERO, BTN_XL, TITLE, HEAD, SUB, SMALL, TAG, LINE, NAME, LAB, WORD };
+
+struct TextForm {
+  bool as_typed = false;  // without the role's capitals
+  bool tabular = false;   // digits as wide as each other: a count doesn't tremble
+  bool wrapped = false;
+  double outline = 0.0;  // pt around the letters
+  bool operator==(const TextForm&) const = default;
+};
+
+struct SgGlass;
 
 class SG {
  public:
@@ -41,14 +50,12 @@ class SG {
   static const Levels LV, LV_TEXT, LV_GLOW, LV_SHEEN;
   static const int WIN_LEVEL;  // whose colours a victory wears
 
-  explicit SG(const engine::Files& files);
-  ~SG();
+  SG(const engine::Files& files, engine::Fonts& fonts);
 
   // --- scale --------------------------------------------------------------------------------------------------
   struct Screen {
     engine::Vec2 size{1920.0f, 1080.0f};  // canvas pixels
     std::optional<engine::Rect> safe;     // what notches and round corners leave of it
-    double stretch = 1.0;                 // device pixels to one of the canvas
     bool phone = false, touch = false;
     double point = 0.0;  // canvas pixels in a point of the device; 0: doesn't matter here
   };
@@ -62,49 +69,71 @@ class SG {
   engine::Sides sides(const engine::Sides& pt) const;
   bool phone() const { return _screen.phone; }
   bool touch() const { return _screen.touch; }
-  double stretch() const { return _screen.stretch; }
   double fd(double phone, double desktop) const { return _screen.phone ? phone : desktop; }
   const engine::Rect& page() const { return _page; }  // where screens lie, in canvas pixels
   engine::Rect generic_page() const;                  // the same for one that needn't fill a desktop
 
   // --- texts --------------------------------------------------------------------------------------------------
-  struct TextForm {
-    bool as_typed = false;  // without the role's capitals
-    bool tabular = false;   // digits as wide as each other: a count doesn't tremble
-    bool wrapped = false;
-    double outline = 0.0;  // pt around the letters
-  };
   engine::TextStyleRef text_style(TextRole role, const Color& color, const TextForm& form);
-  double text_width(std::string_view text, TextRole role, bool as_typed = false);  // px
-  double points(TextRole role) const;
-  bool capitals(TextRole role) const;
+  double text_width(std::string_view text, TextRole role, const TextForm& form = {}) const;  // px
+  static double points(TextRole role);
+  static bool capitals(TextRole role);
   // For what menus make besides the pieces. Filled anew in place when the scale changes.
-  std::shared_ptr<const engine::Theme> menu_theme();
+  std::shared_ptr<const engine::Theme> menu_theme() const { return _theme; }
 
   // --- pictures -----------------------------------------------------------------------------------------------
-  // From the atlas. One that it lacks is magenta, and said once.
-  engine::SpriteRef sprite(std::string_view name);
-  bool has_sprite(std::string_view name);
-  // By its path below kav/sg/. None when there is no such file, which is said once.
-  engine::TextureRef picture(std::string_view path);
-  const engine::MaterialRef& frost() const { return _frost; }  // what lies behind the glass
+  SgAtlas atlas;  // icons and emblems
+  // By its path below kav/sg/, anew each time. None when there is no such picture, which is said once.
+  engine::TextureRef load_picture(std::string_view path) const;
+
+  // --- surfaces -----------------------------------------------------------------------------------------------
+  // Glass shows what lies behind it, blurred, wherever it lies or moves. While nothing is known of that it is flat.
+  void draw_glass(engine::Canvas& canvas, const engine::Rect& rect, double radius_pt, const SgGlass& glass) const;
+  // The same, from nothing to a full cover at one end: the right or lower one with `at_end`.
+  void draw_fading_glass(engine::Canvas& canvas, const engine::Rect& rect, bool across, bool at_end,
+                         const Color& tint) const;
+  void draw_rope(engine::Canvas& canvas, const engine::Rect& rect, const Color& color, double weight = 1.0) const;
+  // `down_pt` 0: a glow.
+  void draw_shadow(engine::Canvas& canvas, const engine::Rect& rect, const Color& color, double blur_pt,
+                   double down_pt = 0.0) const;
+  void draw_focus_ring(engine::Canvas& canvas, const engine::Rect& rect, double radius_pt) const;
+  // Its edge has the given widths.
+  engine::FlatStyle flat(const Color& fill, double radius_pt, const Color& edge = {0, 0, 0, 0},
+                         const engine::Sides& widths_pt = {}) const;
+  engine::MaterialRef frost;  // the program that shows what lies behind; none: nothing is known of it
 
  private:
-  void load_atlas(std::string_view map, std::string_view page);
   void fill_theme();
-  engine::FontRef font(TextRole role, const TextForm& form);
+  engine::FontRef font(TextRole role, const TextForm& form) const;
 
   const engine::Files& _files;
+  engine::Fonts& _fonts;
+
   Screen _screen;
-  double _k;
+  double _k = 0.0;
   engine::Rect _page;
-  std::array<engine::FontRef, 2> _faces;
-  std::map<std::string, engine::TextStyleRef, std::less<>> _text_styles;
-  std::map<std::string, engine::SpriteRef, std::less<>> _sprites;
-  std::map<std::string, engine::TextureRef, std::less<>> _pictures;
-  std::shared_ptr<engine::Theme> _theme;
-  engine::MaterialRef _frost;
+
+  struct StyleKey {
+    TextRole role;
+    Color color;
+    TextForm form;
+    bool operator==(const StyleKey&) const = default;
+  };
+  std::vector<std::pair<StyleKey, engine::TextStyleRef>> _text_styles;
+  const std::shared_ptr<engine::Theme> _theme = std::make_shared<engine::Theme>();
+
+  engine::SpriteRef _shadow, _rope, _small_rope;
 };
+
+struct SgGlass {
+  engine::Color tint = SG::TINT;
+  engine::Color sheen = SG::SHEEN;  // light from above…
+  double sheen_end = 0.44;          // …that ends at this share of the height
+};
+
+// Light that fades on its way down, until this share of the height. `radius` is that of the corners, in px.
+void draw_sheen(engine::Canvas& canvas, const engine::Rect& rect, double radius, const engine::Color& light,
+                double end);
 
 // "1,234,567", "-1,000"
 std::string fmt_int(std::int64_t number);

@@ -9,25 +9,25 @@ namespace kav {
 // Takes what is left over in its row.
 class Spacer final : public engine::Control {
  public:
-  explicit Spacer(double weight = 1.0);
+  explicit Spacer(double weight = 1.0) { set_expand(weight, weight); }
 };
 
-// A column whose width is its share of the row, whatever it holds. Its children lie over each other.
-class SgShare final : public engine::Container {
+// A part of a row as wide as its share of it, whatever it holds. Its children lie over each other.
+class SgShare final : public engine::Panel {
  public:
   explicit SgShare(double weight = 1.0, std::string share_name = "SgShare");
 
  protected:
   engine::Vec2 content_size() const override;
-  void arrange() override;
 };
 
-// A row that sets its labels on one baseline, whatever their sizes.
+// A row whose labels stand on one line, whatever their sizes.
 class SgBaseRow final : public engine::Box {
  public:
-  SgBaseRow(SG& sg, double gap_pt, std::string row_name = {});
+  explicit SgBaseRow(double gap = 0.0, std::string row_name = {});
 
  protected:
+  engine::Vec2 content_size() const override;
   void arrange() override;
 };
 

@@ -7,64 +7,64 @@
 namespace kav {
 
 struct RowWidths {  // pt
-  double place = 24.0, mark = 28.0, column = 40.0, value = 62.0;
+  double place = 24.0, move = 28.0, column = 40.0, value = 62.0;
 };
 
-struct RowLook {
-  bool head = false;    // the heading
-  bool cream = false;   // the captain's own
-  double height = 0.0;  // pt; 0: 30, or 22 of a heading
-  RowWidths widths = {};
-  bool marks = true;  // has a column for moves
-  std::string_view place = {}, name = {}, value = {};
+// What a line says. The texts can be changed through its parts afterwards.
+struct RowTexts {
+  std::string_view place = {}, name = {};
   std::vector<std::string_view> columns = {};
-  int moved = 0;
-  bool friendly = false;  // a friend's
+  std::string_view value = {};
+  int moved = 0;  // places up
 };
-
-// What a row says can be changed through its parts.
 struct RowParts {
-  SgLabel *place, *name, *value;
-  SgMoveMark* mark;
+  SgLabel *place, *name;
   std::vector<SgLabel*> columns;
+  SgLabel* value;
+  SgMoveMark* move;
 };
 
 class SgListRow final : public engine::Panel {
  public:
-  SgListRow(SG& sg, const RowLook& look, std::string row_name = "SgRow");
+  struct Look {
+    bool head = false;      // the heading
+    bool cream = false;     // the captain's own
+    bool friendly = false;  // a friend's
+    bool moves = true;      // has a column for them
+    double height = 0.0;    // pt; 0: 30, or 22 of a heading
+    RowWidths widths = {};
+  };
+  SgListRow(SG& sg, const RowTexts& texts, const Look& look, std::string row_name = "SgRow");
   const RowParts& parts() const { return _parts; }
 
  private:
   RowParts _parts;
 };
 
-struct PinnedLook {
-  double height = 46.0;
-  RowWidths widths = {.place = 34.0, .mark = 26.0};
-  bool stacked = false;  // the mark below the place
-  std::string_view place = {}, name = {}, value = {};
-  std::vector<std::string_view> columns = {};
-  int moved = 0;
-  std::string_view tag = "YOU";
-  std::string_view line = {};  // what is missing to the next goal
-  bool goal = true;            // a target before the line
-  double middle = 0.0;         // pt for name and line, which are cut to it; 0: as long as they are
-};
-
-// The captain's own line below the list.
+// The captain's own line below the list, with how far it is to the next goal.
 class SgPinnedRow final : public SgCard {
  public:
-  SgPinnedRow(SG& sg, const PinnedLook& look, std::string row_name = "SgPinned");
+  struct Look {
+    double height = 46.0;
+    RowWidths widths{.place = 34.0, .move = 26.0};
+    bool stacked = false;          // the move below the place
+    std::string_view tag = "You";  // none hides it
+    bool goal = true;              // a target before the line
+    double middle = 0.0;           // pt for name and line, which are cut to it; 0: as long as they are
+  };
+  SgPinnedRow(SG& sg, const RowTexts& texts, std::string_view line, const Look& look,
+              std::string row_name = "SgPinned");
+
   const RowParts& parts() const { return _parts; }
-  void set_line(std::string_view text);
+  void set_line(std::string_view text);  // none hides it
 
  private:
   void cut_texts();
 
+  const Look _look;
   RowParts _parts;
+  SgTag* _tag;
   SgLabel* _line;
-  engine::Control *_line_row, *_tag;
-  double _middle;
 };
 
 }  // namespace kav

@@ -23,21 +23,21 @@ class SgLabel : public engine::Label {
   TextRole role() const { return _role; }
   void set_role(TextRole role);
   void set_color(const engine::Color& color);
-  // Takes the first role in which the text fits the width. If none does: the last one, in up to so many lines, cut
-  // with an ellipsis.
+  // Takes the first role in which the text fits the width. If none does: the last one, in up to so many lines, and with
+  // an ellipsis where even they don't do.
   void fit(double width_pt, std::initializer_list<TextRole> roles, int lines = 1);
+  void cut(double width);        // px; what is longer ends in an ellipsis
   double natural_width() const;  // px of the whole text in one line
 
- protected:
-  SG& _sg;
-
  private:
+  void set_lines(int lines, bool clip);
   void restyle();
 
+  SG& _sg;
   TextRole _role;
   engine::Color _color;
-  TextLook _look;
-  bool _fitted = false;  // fit() has given it its least width
+  const TextLook _look;
+  TextForm _form;
 };
 
 // White, with a dark line around it.

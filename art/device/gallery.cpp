@@ -1,0 +1,63 @@
+// Pictures of all pages of the menus' catalogue, in the sizes and shapes of screens that matter.
+//
+//   gallery FOLDER [BACKGROUND]
+
+#include "engine/device/gl_renderer.h"
+#include "engine/device/sdl_display.h"
+#include "engine/log.h"
+#include "engine/show/ui/ui.h"
+#include "game/ui_kits/show/kav_sg_pages.h"
+#include "game/ui_kits/show/sg_backdrop.h"
+#include "game/ui_kits/show/sg_controls.h"
+
+namespace {
+
+struct Shot {
+  std::string_view name;
+  int width, height;
+  bool phone = false;
+};
+constexpr std::array SHOTS{Shot{"desktop", 1920, 1080}, Shot{"small", 1280, 720}, Shot{"phone", 2400, 1080, true},
+                           Shot{"tablet", 1440, 1080}};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  if (argc < 2) return engine::log_error("gallery FOLDER [BACKGROUND]"), 1;
+  const std::filesystem::path folder = argv[1];
+  std::filesystem::create_directories(folder);
+  const engine::Files files;
+  engine::Fonts fonts;
+  for (const Shot& shot : SHOTS) {
+    const auto display = engine::SdlDisplay::open({.width = shot.width, .height = shot.height, .offscreen = true});
+    if (!display) return engine::log_error("{}", display.error()), 1;
+    engine::GlRenderer renderer(files, **display);
+    kav::SG sg(files, fonts);
+    engine::Ui ui;
+    ui.set_window((*display)->size());
+    ui.tweens.motion = false;
+    sg.setup({.size = ui.size(), .phone = shot.phone});
+    ui.layer(0).set_theme(sg.menu_theme());
+    auto& backdrop = ui.layer(0).make<kav::SgBackdrop>(sg);
+    const std::string bytes = argc > 2 ? files.read(argv[2]).value_or("") : "";
+    const auto background = engine::decode_image({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
+    background ? backdrop.show(*background) : backdrop.show("harbour");
+    auto& place = ui.layer(0).make<engine::Control>("Page");
+    place.place(sg.page().pos, sg.page().size);
+    for (const kav::GalleryPage& page : kav::gallery_pages()) {
+      place.clear();
+      engine::Control& shown = place.add(page.build(sg));
+      shown.fill_parent();
+      for (int frame = 0; frame < 3; ++frame) ui.frame(1.0 / 60.0);
+      auto* const scroll = dynamic_cast<kav::SgScroll*>(&shown);
+      for (int part = 1;; ++part) {
+        renderer.draw(nullptr, &ui.drawing());
+        engine::write_png(renderer.picture(), folder / fmt::format("{}_{}_{}.png", page.name, shot.name, part));
+        const double before = scroll ? scroll->area().value() : 0.0;
+        if (scroll) scroll->area().scroll_to(before + scroll->size().y);
+        if (!scroll || scroll->area().value() == before) break;
+        ui.frame(1.0 / 60.0);
+      }
+    }
+  }
+}

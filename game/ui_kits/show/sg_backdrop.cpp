@@ -1,0 +1,116 @@
+#include "game/ui_kits/show/sg_backdrop.h"
+
+#include "engine/show/ui/ui.h"
+
+namespace kav {
+
+using engine::Image;
+using engine::Rect;
+using engine::Vec2;
+
+namespace {
+
+constexpr double OVERSCAN = 1.06;                 // leaves room for the drift
+constexpr Vec2 DRIFT{0.015f, 0.01f};              // of the picture, once around…
+constexpr double DRIFT_SECONDS = 40.0;            // …in this time
+constexpr int HALVINGS = 6, FROSTED_WIDTH = 640;  // blur a frame
+
+Image frosted(const Image& frame) {
+  int width = frame.width, height = frame.height;
+  for (int i = 0; i < HALVINGS && width >= 4 && height >= 4; ++i) width /= 2, height /= 2;
+  const auto whole = [](const Image& image) { return Rect{Vec2(0.0f), {image.width, image.height}}; };
+  const Image small = engine::resized(frame, whole(frame), width, height);
+  const int high = std::max(1, static_cast<int>(std::lround(1.0 * FROSTED_WIDTH * frame.height / frame.width)));
+  return engine::resized(small, whole(small), FROSTED_WIDTH, high);
+}
+
+engine::TextureRef as_texture(Image image) {
+  return std::make_shared<engine::Texture>(std::move(image), engine::Texture::Use{.repeat = false, .mipmaps = false});
+}
+
+}  // namespace
+
+SgBackdrop::SgBackdrop(SG& sg, std::string backdrop_name) : Control(std::move(backdrop_name)), _sg(sg) {
+  fill_parent();
+  resized.connect([this] { look_through(); });
+}
+
+SgBackdrop::~SgBackdrop() { _sg.frost = nullptr; }
+
+void SgBackdrop::show(std::string_view still, double zoom, double align) {
+  _zoom = std::max(zoom, 1.0);
+  _align = engine::clamp(align, 0.0, 1.0);
+  if (still != _still) {
+    clear();  // first, so that two are never in memory
+    _still = still;
+    set_picture(_sg.load_picture(fmt::format("bg_{}.jpg", still)),
+                _sg.load_picture(fmt::format("frost_{}.png", still)));
+  }
+  look_through();
+}
+
+void SgBackdrop::show(Image frame) {
+  clear();
+  if (frame.empty()) return;
+  const engine::TextureRef blurred = as_texture(frosted(frame));
+  set_picture(as_texture(std::move(frame)), blurred);
+  look_through();
+}
+
+void SgBackdrop::clear() {
+  _still.clear();
+  set_picture(nullptr, nullptr);
+}
+
+void SgBackdrop::set_picture(engine::TextureRef picture, const engine::TextureRef& blurred) {
+  _picture = std::move(picture);
+  const bool was_frosted = _sg.frost != nullptr;
+  _sg.frost = nullptr;
+  if (blurred) {
+    _sg.frost = std::make_shared<engine::Material>("sg_frost");
+    _sg.frost->params.set("behind", blurred);
+  }
+  if (ui() && (was_frosted || blurred)) ui()->restyle();
+  repaint();
+}
+
+void SgBackdrop::frame(double dt) {
+  if (_still.empty() || !_picture || !ui() || !ui()->tweens.motion) return;
+  _time += dt;
+  look_through();
+}
+
+// Finds the part of the picture that shows.
+void SgBackdrop::look_through() {
+  if (!_picture || !(size().x > 0.0f && size().y > 0.0f)) return;
+  const Vec2 picture(_picture->image().width, _picture->image().height), fit = size() / picture;
+  if (_still.empty()) {
+    _window = {Vec2(0.0f), Vec2(1.0f)};
+  } else {
+    const double scale = std::max(fit.x, fit.y) * _zoom * OVERSCAN;
+    _window.size = glm::min(fit / static_cast<float>(scale), Vec2(1.0f));
+    const Vec2 last = glm::max(Vec2(1.0f) - _window.size - DRIFT, DRIFT);
+    const double turn = _time / DRIFT_SECONDS * engine::TAU;
+    _window.pos = glm::mix(DRIFT, last, Vec2(_align, 0.5)) + DRIFT * Vec2(std::sin(turn), std::sin(2.0 * turn));
+  }
+  if (_sg.frost) {
+    _sg.frost->params.set("window", engine::Vec4(_window.pos.x, _window.pos.y, _window.size.x, _window.size.y));
+  }
+  repaint();
+}
+
+void SgBackdrop::draw(engine::Canvas& canvas) {
+  if (!_picture) return;
+  const Vec2 picture(_picture->image().width, _picture->image().height);
+  canvas.draw_texture_rect({_picture, {_window.pos * picture, _window.size * picture}}, {Vec2(0.0f), size()});
+}
+
+SgScrim::SgScrim(bool popup, std::string scrim_name)
+    : Control(std::move(scrim_name)), _color(popup ? SG::SCRIM_POP : SG::SCRIM) {
+  fill_parent();
+  if (popup) pointer = engine::Pointer::STOP;
+}
+
+void SgScrim::draw(engine::Canvas& canvas) { canvas.draw_rect({Vec2(0.0f), size()}, _color); }
+
+}  // namespace kav

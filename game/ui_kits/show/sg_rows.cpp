@@ -1,0 +1,111 @@
+#include "game/ui_kits/show/sg_rows.h"
+
+#include "engine/show/color.h"
+
+namespace kav {
+
+using engine::Align;
+using engine::Color;
+using engine::Lie;
+using engine::Sides;
+
+namespace {
+
+constexpr double FRIEND_ICON = 13.0, FRIEND_GAP = 5.0;  // pt
+constexpr double GOAL_ICON = 11.0, GOAL_GAP = 4.0;
+
+}  // namespace
+
+// --- of a list
+
+SgListRow::SgListRow(SG& sg, const RowTexts& texts, const Look& look, std::string row_name)
+    : Panel(Sides{}, std::move(row_name)) {
+  const bool head = look.head;
+  auto style = std::make_shared<engine::FlatStyle>(
+      sg.flat(Color{0, 0, 0, 0}, 0.0, head ? SG::HAIR : engine::with_alpha(SG::WHITE, 0.08), {0.0f, 0.0f, 0.0f, 1.0f}));
+  style->content = sg.sides({10.0f, 0.0f, 14.0f, 0.0f});
+  set_style(std::move(style));
+  set_min_size({0.0f, sg.px(look.height > 0.0 ? look.height : head ? 22.0 : 30.0)});
+
+  auto& row = make<engine::Row>(sg.whole(6.0));
+  const Color quiet = look.cream ? SG::CREAM : SG::LAB;
+  const auto add = [&](std::string_view text, TextRole role, const Color& color, double width, Align align) {
+    return &row.make<SgLabel>(sg, text, head ? TextRole::LAB : role, head ? SG::LAB : color,
+                              TextLook{.align = align, .width = width});
+  };
+  _parts.place = add(texts.place, TextRole::SUB, quiet, look.widths.place, Align::START);
+  _parts.move = &row.make<SgMoveMark>(sg, head ? 0 : texts.moved);
+  _parts.move->set_min_size({sg.px(look.widths.move), 0.0f});
+  _parts.move->set_visible(look.moves);
+
+  auto& box = row.make<engine::Row>(sg.whole(FRIEND_GAP));
+  box.set_expand(1.0, 0.0);
+  _parts.name = &box.make<SgLabel>(sg, texts.name, head ? TextRole::LAB : TextRole::WORD,
+                                   head         ? SG::LAB
+                                   : look.cream ? SG::CREAM
+                                                : SG::TXT,
+                                   TextLook{.clip = !look.friendly});
+  if (look.friendly) {
+    box.make<SgGlyph>(sg, "friends", FRIEND_ICON, SG::CREAM);
+    const double taken = sg.whole(FRIEND_ICON) + sg.whole(FRIEND_GAP);
+    box.resized.connect([&box, name = _parts.name, taken] { name->cut(box.size().x - taken); });
+  }
+  for (const std::string_view column : texts.columns) {
+    _parts.columns.push_back(add(column, TextRole::SMALL, quiet, look.widths.column, Align::END));
+  }
+  _parts.value = add(texts.value, TextRole::HEAD, look.cream ? SG::CREAM : SG::WHITE, look.widths.value, Align::END);
+}
+
+// --- below the list
+
+SgPinnedRow::SgPinnedRow(SG& sg, const RowTexts& texts, std::string_view line, const Look& look, std::string row_name)
+    : SgCard(sg, {.selected = true, .pad = {13.0f, 3.0f, 17.0f, 3.0f}, .size = {0.0f, static_cast<float>(look.height)}},
+             std::move(row_name)),
+      _look(look) {
+  auto& row = body().make<engine::Row>(sg.whole(6.0));
+  engine::Box* places = &row;
+  if (look.stacked) {
+    places = &row.make<engine::Column>(sg.whole(1.0), "PlaceStack");
+    places->set_align(Lie::CENTER);
+  }
+  _parts.place =
+      &places->make<SgLabel>(sg, texts.place, TextRole::HEAD, SG::CREAM, TextLook{.width = look.widths.place});
+  _parts.move = &places->make<SgMoveMark>(sg, texts.moved);
+  _parts.move->set_min_size({look.stacked ? 0.0 : sg.px(look.widths.move), 0.0});
+  _parts.move->set_visible(!look.stacked || texts.moved != 0);
+
+  auto& middle = row.make<engine::Column>(sg.whole(2.0));
+  middle.set_align(Lie::CENTER);
+  middle.set_expand(1.0, 0.0);
+  auto& first = middle.make<engine::Row>(sg.whole(6.0));
+  _parts.name = &first.make<SgLabel>(sg, texts.name, TextRole::WORD, SG::CREAM);
+  _tag = &first.make<SgTag>(sg, look.tag);
+  _tag->set_visible(!look.tag.empty());
+  auto& second = middle.make<engine::Row>(sg.whole(GOAL_GAP));
+  if (look.goal) second.make<SgGlyph>(sg, "target", GOAL_ICON, SG::FOAM);
+  _line = &second.make<SgLabel>(sg, "", TextRole::WORD, SG::FOAM);
+
+  for (const std::string_view column : texts.columns) {
+    _parts.columns.push_back(&row.make<SgLabel>(sg, column, TextRole::SMALL, SG::TXT,
+                                                TextLook{.align = Align::END, .width = look.widths.column}));
+  }
+  _parts.value = &row.make<SgLabel>(sg, texts.value, TextRole::HEAD, SG::CREAM,
+                                    TextLook{.align = Align::END, .width = look.widths.value});
+  set_line(line);
+}
+
+void SgPinnedRow::set_line(std::string_view text) {
+  _line->set_text(text);
+  _line->parent()->set_visible(!text.empty());
+  cut_texts();
+}
+
+void SgPinnedRow::cut_texts() {
+  if (_look.middle <= 0.0) return;
+  const auto cut_to = [this](SgLabel& label, double room) { label.cut(std::max(room, _sg.px(12.0))); };
+  const double tag = _tag->visible() ? _tag->min_size().x + _sg.whole(6.0) : 0.0;
+  cut_to(*_parts.name, _sg.px(_look.middle) - tag);
+  cut_to(*_line, _sg.px(_look.middle - (_look.goal ? GOAL_ICON + GOAL_GAP : 0.0)));
+}
+
+}  // namespace kav
