@@ -389,8 +389,16 @@ void Canvas::draw_triangles(std::span<const Vec2> points, std::span<const Color>
 }
 
 void Canvas::draw_style_box(const StyleBox& style, const Rect& rect) {
-  const Rect drawn = rect.grown(style.expand);
+  const Rect drawn = rect.grown(whole_pixels(style.expand));
   if (drawn.has_area()) style.draw(*this, drawn);
+}
+
+Sides Canvas::whole_pixels(const Sides& widths) const {
+  const auto whole = [this](double width) {
+    const double pixels = std::round(width * list.stretch);
+    return static_cast<float>((width > 0.0 ? std::max(pixels, 1.0) : pixels) / list.stretch);
+  };
+  return {whole(widths.left), whole(widths.top), whole(widths.right), whole(widths.bottom)};
 }
 
 // --- pictures

@@ -105,6 +105,7 @@ class Canvas {
   void draw_triangles(std::span<const Vec2> points, std::span<const Color> colors,
                       std::span<const std::uint32_t> triangles);
   void draw_style_box(const StyleBox& style, const Rect& rect);
+  Sides whole_pixels(const Sides& widths) const;  // of the window, so that all sides of a frame look alike
 
   // --- pictures
   void draw_texture_rect(const Sprite& sprite, const Rect& rect, const Color& tint = {});

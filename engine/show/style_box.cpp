@@ -99,16 +99,17 @@ void FlatStyle::draw(Canvas& canvas, const Rect& rect) const {
     if (filled) canvas.draw_fan(outer.center(), outline, fill, edge);
     return;
   }
-  const Rect inner = outer.grown({-border.left, -border.top, -border.right, -border.bottom});
+  const Sides frame = canvas.whole_pixels(border);
+  const Rect inner = rect.grown({-frame.left, -frame.top, -frame.right, -frame.bottom});
   if (!inner.has_area()) return canvas.draw_fan(outer.center(), outline, border_color, edge);
 
   const auto inner_radius = [&](std::size_t corner, float side, float other) {
-    return std::max(outer_radii[corner] - std::max(side, other), 0.0);
+    return std::max(radii[corner] - std::max(side, other), 0.0);
   };
   const Outline inside =
       rounded(inner,
-              {inner_radius(0, border.left, border.top), inner_radius(1, border.right, border.top),
-               inner_radius(2, border.right, border.bottom), inner_radius(3, border.left, border.bottom)},
+              {inner_radius(0, frame.left, frame.top), inner_radius(1, frame.right, frame.top),
+               inner_radius(2, frame.right, frame.bottom), inner_radius(3, frame.left, frame.bottom)},
               segments);
   if (filled) canvas.draw_fan(inner.center(), inside, fill, 0.0);
   draw_ring(canvas, outline, inside, border_color, filled ? fill : Color{0.0f, 0.0f, 0.0f, 0.0f}, edge);

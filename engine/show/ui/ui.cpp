@@ -8,6 +8,7 @@ constexpr Vec2 CANVAS(1920.0f, 1080.0f);
 constexpr int LAYOUT_ROUNDS = 4;  // a listener may change something because a size has changed
 constexpr double REPEAT_AFTER_S = 0.4, REPEAT_EVERY_S = 0.1;
 constexpr float STICK_PUSHED = 0.5f;
+constexpr float FRINGE_PX = 1.0f;  // soft edges reach so far beyond a box
 
 Color product(const Color& a, const Color& b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
 
@@ -180,8 +181,10 @@ void Ui::draw_itself(Control& control, const View& view) {
   if (list.empty()) return;
   const Rect drawn = view.transform.around(control._drawn), seen = drawn.common(view.seen);
   if (!seen.has_area()) return;
-  const std::optional<Rect> clip = view.clipped && seen != drawn ? std::optional(view.seen) : std::nullopt;
-  _drawing.append(list, view.transform, product(view.tint, control.self_modulate), clip);
+  const Vec2 hidden = drawn.size - seen.size;
+  const bool cut = view.clipped && std::max(hidden.x, hidden.y) > FRINGE_PX;  // each clip takes a draw call
+  _drawing.append(list, view.transform, product(view.tint, control.self_modulate),
+                  cut ? std::optional(view.seen) : std::nullopt);
 }
 
 // --- the pointer
