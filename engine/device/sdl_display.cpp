@@ -97,6 +97,8 @@ SdlDisplay::Started::~Started() {
 
 tl::expected<std::unique_ptr<SdlDisplay>, std::string> SdlDisplay::open(const Options& options) {
   SDL_SetMainReady();
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");
+  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
 #ifdef __linux__
   // Without this variable there is no Wayland display, and its library would complain on the terminal.
   if (!std::getenv("XDG_RUNTIME_DIR")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,KMSDRM,offscreen");
@@ -143,6 +145,7 @@ void SdlDisplay::translate(const SDL_Event& event) {
       const auto kind = window_event(event.window.event);
       if (!kind) return;
       out.kind = *kind;
+      if (out.kind == InputEvent::Kind::FOCUS_LOST) cancel_touches();  // nobody tells when they end
       break;
     }
     case SDL_KEYDOWN:
@@ -186,6 +189,10 @@ void SdlDisplay::translate(const SDL_Event& event) {
       out.pos = pointer(event.wheel.mouseX, event.wheel.mouseY);
       out.motion = {event.wheel.preciseX, event.wheel.preciseY};
       break;
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP:
+      return translate_touch(event.tfinger);
     default:
       return translate_pad(event);
   }
@@ -222,6 +229,38 @@ void SdlDisplay::translate_pad(const SDL_Event& event) {
       return;
   }
   _events.push_back(out);
+}
+
+// SDL makes mouse events of touches by itself, marked with SDL_TOUCH_MOUSEID.
+void SdlDisplay::translate_touch(const SDL_TouchFingerEvent& event) {
+  if (event.touchId == SDL_MOUSE_TOUCHID) return;  // made of the mouse
+  auto finger = std::ranges::find(_fingers, event.fingerId);
+  if (finger == _fingers.end()) {
+    if (event.type != SDL_FINGERDOWN) return;  // cancelled already
+    finger = std::ranges::find(_fingers, std::optional<SDL_FingerID>());
+    if (finger == _fingers.end()) finger = _fingers.emplace(finger);
+    *finger = event.fingerId;
+  }
+  InputEvent out;
+  out.kind = event.type == SDL_FINGERMOTION ? InputEvent::Kind::DRAG : InputEvent::Kind::TOUCH;
+  out.finger = static_cast<int>(finger - _fingers.begin());
+  out.down = event.type != SDL_FINGERUP;
+  out.pos = Vec2(event.x, event.y) * size();
+  out.motion = Vec2(event.dx, event.dy) * size();
+  _events.push_back(out);
+  if (!out.down) *finger = std::nullopt;
+}
+
+void SdlDisplay::cancel_touches() {
+  for (std::size_t i = 0; i < _fingers.size(); ++i) {
+    if (!std::exchange(_fingers[i], std::nullopt)) continue;
+    InputEvent out;
+    out.kind = InputEvent::Kind::TOUCH;
+    out.finger = static_cast<int>(i);
+    out.cancelled = true;
+    out.pos = NOWHERE;
+    _events.push_back(out);
+  }
 }
 
 void SdlDisplay::present() { SDL_GL_SwapWindow(_window.get()); }

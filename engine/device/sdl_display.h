@@ -56,6 +56,8 @@ class SdlDisplay final : public Display {
   bool make_context(const Options& options, int profile);
   void translate(const SDL_Event& event);
   void translate_pad(const SDL_Event& event);
+  void translate_touch(const SDL_TouchFingerEvent& event);
+  void cancel_touches();
   Vec2 pixels(const Vec2& units) const;  // of a place or a way in the window's own units
   Vec2 pointer(int x, int y) const;
 
@@ -64,6 +66,7 @@ class SdlDisplay final : public Display {
   std::unique_ptr<void, FreeContext> _context;
   Cursor _hand;
   std::vector<Pad> _pads;
+  std::vector<std::optional<SDL_FingerID>> _fingers;  // that are down, by the numbers that the game knows
   std::vector<InputEvent> _events;
   bool _mouse_captured = false;
 };

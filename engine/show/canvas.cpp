@@ -61,14 +61,6 @@ class Directions {
   double _x, _y, _step_x, _step_y;
 };
 
-// Around whatever a transform makes of a rectangle.
-Rect around(const Transform2& by, const Rect& rect) {
-  const Vec2 end = rect.end(), a = by * rect.pos, b = by * Vec2(end.x, rect.pos.y), c = by * end,
-             d = by * Vec2(rect.pos.x, end.y);
-  const Vec2 low = glm::min(glm::min(a, b), glm::min(c, d)), high = glm::max(glm::max(a, b), glm::max(c, d));
-  return {low, high - low};
-}
-
 double area_of(std::span<const Vec2> outline) {
   double sum = 0.0;
   for (std::size_t i = 0; i < outline.size(); ++i) sum += cross(outline[i], outline[(i + 1) % outline.size()]);
@@ -152,7 +144,7 @@ void CanvasList::append(const CanvasList& other, const Transform2& by, const Col
 
   for (const Batch& theirs : other.batches) {
     Look look = theirs.look;
-    if (look.clip) look.clip = around(by, *look.clip);
+    if (look.clip) look.clip = by.around(*look.clip);
     if (clip) look.clip = look.clip ? look.clip->common(*clip) : *clip;
     if (look.material) look.placed = by * look.placed;
     std::array<std::uint8_t, PICTURES + 1> numbers{};
@@ -162,13 +154,16 @@ void CanvasList::append(const CanvasList& other, const Transform2& by, const Col
     ours.indices += theirs.indices;
 
     const auto first = static_cast<std::uint32_t>(vertices.size());
-    vertices.resize(vertices.size() + theirs.vertices);
-    for (Vertex* to = &vertices[first]; to != vertices.data() + vertices.size(); ++to, ++from) {
-      to->pos = by * from->pos;
-      to->uv = from->uv;
-      to->paint = tinted ? product(from->paint, paint) : from->paint;
-      to->picture = numbers[from->picture];
-      to->snaps = from->snaps && true_to_size;
+    vertices.insert(vertices.end(), from, from + theirs.vertices);
+    from += theirs.vertices;
+    const std::span added = std::span(vertices).subspan(first);
+    for (Vertex& vertex : added) vertex.pos = by * vertex.pos;
+    for (Vertex& vertex : added) vertex.picture = numbers[vertex.picture];
+    if (tinted) {
+      for (Vertex& vertex : added) vertex.paint = product(vertex.paint, paint);
+    }
+    if (!true_to_size) {
+      for (Vertex& vertex : added) vertex.snaps = false;
     }
     const std::uint32_t shift = first - first_from;
     const std::size_t start = indices.size();
@@ -409,6 +404,17 @@ void Canvas::draw_texture_rect(const Sprite& sprite, const Rect& rect, const Col
 
 namespace {
 
+// Four points and two triangles that show a part of a picture.
+void add_patch(Canvas::Shape& shape, int first, const Rect& rect, const Rect& uv, const Paint& paint,
+               bool snaps = false) {
+  const Vec2 end = rect.end(), uv_end = uv.end();
+  shape.point(rect.pos, paint, uv.pos, snaps);
+  shape.point({end.x, rect.pos.y}, paint, {uv_end.x, uv.pos.y}, snaps);
+  shape.point(end, paint, uv_end, snaps);
+  shape.point({rect.pos.x, end.y}, paint, {uv.pos.x, uv_end.y}, snaps);
+  shape.quad(first, first + 1, first + 2, first + 3);
+}
+
 // How a nine-patch cuts its length or its height: two ends and a middle that may repeat.
 struct Cuts {
   std::array<float, 4> at, of_picture;
@@ -442,6 +448,7 @@ void Canvas::draw_nine_patch(const Sprite& sprite, const Rect& rect, const Sides
   const Paint paint(tint);
   const auto factor = static_cast<float>(scale);
   const Rect& area = sprite.area;
+  const Vec2 page(sprite.page->width(), sprite.page->height());
   const Cuts across(rect.pos.x, rect.size.x, area.pos.x, area.size.x, margins.left, margins.right, tiled, factor);
   const Cuts down(rect.pos.y, rect.size.y, area.pos.y, area.size.y, margins.top, margins.bottom, tiled, factor);
   for (int row = 0; row < down.pieces(); ++row) {
@@ -451,8 +458,9 @@ void Canvas::draw_nine_patch(const Sprite& sprite, const Rect& rect, const Sides
       const auto [left, right, from_left, from_right] = across.piece(column);
       const bool inside = row > 0 && row <= down.repeats && column > 0 && column <= across.repeats;
       if (left == right || (inside && !with_center)) continue;
-      add_patch(sprite.page, {{left, top}, {right - left, bottom - top}},
-                {{from_left, from_top}, {from_right - from_left, from_bottom - from_top}}, paint);
+      Shape patch = add_shape(4, 2, sprite.page);
+      add_patch(patch, 0, {{left, top}, {right - left, bottom - top}},
+                {Vec2(from_left, from_top) / page, Vec2(from_right - from_left, from_bottom - from_top) / page}, paint);
     }
   }
 }
@@ -471,8 +479,18 @@ void Canvas::draw_string_outline(const Font& font, const Vec2& baseline, std::st
   const auto pixel = static_cast<float>(1.0 / scale);
   const bool snaps = _transform.x == Vec2(enlarged, 0.0f) && _transform.y == Vec2(0.0f, enlarged);
   const Paint paint(color);
-  for (const Font::Letter& letter : font.letters(text, size, outline, scale)) {
-    add_patch(letter.page, {baseline + letter.pos * pixel, letter.area.size * pixel}, letter.area, paint, snaps);
+  for (std::span<const Font::Letter> letters = font.letters(text, size, outline, scale); !letters.empty();) {
+    const TextureRef& page = *letters.front().page;
+    const auto end = std::ranges::find_if(letters, [&](const Font::Letter& letter) { return *letter.page != page; });
+    const auto count = static_cast<std::size_t>(end - letters.begin());
+    const Vec2 to_share = 1.0f / Vec2(page->width(), page->height());
+    Shape shape = add_shape(4 * count, 2 * count, page);
+    for (std::size_t i = 0; i < count; ++i) {
+      const auto& [_, area, pos] = letters[i];
+      add_patch(shape, static_cast<int>(4 * i), {baseline + pos * pixel, area.size * pixel},
+                {area.pos * to_share, area.size * to_share}, paint, snaps);
+    }
+    letters = letters.subspan(count);
   }
 }
 
@@ -483,24 +501,6 @@ void Canvas::draw_text(const TextStyle& style, const Vec2& baseline, std::string
   }
   if (style.outline > 0) draw_string_outline(font, baseline, text, style.size, style.outline, style.outline_color);
   draw_string(font, baseline, text, style.size, style.color);
-}
-
-void Canvas::add_patch(const TextureRef& picture, const Rect& rect, const Rect& of_picture, const Paint& paint,
-                       bool snaps) {
-  Shape shape = add_shape(4, 2, picture);
-  Vertex* const corners = shape._next_point;
-  const Vec2 end = rect.end(), size(picture->width(), picture->height());
-  const Vec2 uv = of_picture.pos / size, uv_end = of_picture.end() / size;
-  shape.point(rect.pos, paint);
-  shape.point({end.x, rect.pos.y}, paint);
-  shape.point(end, paint);
-  shape.point({rect.pos.x, end.y}, paint);
-  shape.quad(0, 1, 2, 3);
-  corners[0].uv = uv;
-  corners[1].uv = {uv_end.x, uv.y};
-  corners[2].uv = uv_end;
-  corners[3].uv = {uv.x, uv_end.y};
-  for (int i = 0; i < 4; ++i) corners[i].snaps = snaps;
 }
 
 }  // namespace engine

@@ -123,7 +123,7 @@ class Canvas {
   // A shape's points and triangles, of which exactly as many are to be filled in as were asked for.
   class Shape {
    public:
-    void point(const Vec2& pos, const CanvasList::Paint& paint);
+    void point(const Vec2& pos, const CanvasList::Paint& paint, const Vec2& uv = Vec2(0.0f), bool snaps = false);
     void triangle(int a, int b, int c);  // by the order of its points
     void quad(int a, int b, int c, int d);
 
@@ -149,8 +149,6 @@ class Canvas {
   };
   template <class At>
   void draw_band(int places, bool closed, const Color& color, double width_of_edge, const At& at);
-  void add_patch(const TextureRef& picture, const Rect& rect, const Rect& of_picture, const CanvasList::Paint& paint,
-                 bool snaps = false);
 
   CanvasList::Look _look;
   Transform2 _transform;
@@ -158,8 +156,10 @@ class Canvas {
   std::vector<std::uint32_t> _outline, _triangles;  // of a polygon, while it is cut
 };
 
-inline void Canvas::Shape::point(const Vec2& pos, const CanvasList::Paint& paint) {
+inline void Canvas::Shape::point(const Vec2& pos, const CanvasList::Paint& paint, const Vec2& uv, bool snaps) {
   _next_point->pos = *_transform * pos;
+  _next_point->uv = uv;
+  _next_point->snaps = snaps;
   _next_point->paint = paint;
   _next_point->picture = _picture;
   ++_next_point;

@@ -120,6 +120,7 @@ std::span<const Font::Letter> Font::letters(std::string_view text, int size, int
                              .outline = static_cast<int>(std::lround(outline * scale * SIXTY_FOURTHS))};
   std::vector<Letter>& drawn = _data->library->drawn;
   drawn.clear();
+  _data->library->pages.begin_text();
   for (const ShapedText::Letter& letter : _data->shaped(text).letters) {
     const double x = letter.place.x * drawn_size + letter.number * _data->spacing.glyph * scale;
     const auto step = static_cast<int>(std::lround(x * steps)),

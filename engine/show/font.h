@@ -46,7 +46,7 @@ class Font {
   // For canvases: the pictures of a text's letters, or of strokes along their edges, at so many device pixels to one of
   // the text. Good until the next call for any font.
   struct Letter {
-    TextureRef page;
+    const TextureRef* page;
     Rect area;  // in it
     Vec2 pos;   // device pixels from the left end of the baseline
   };

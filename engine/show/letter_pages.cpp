@@ -40,6 +40,12 @@ std::size_t LetterPages::Hash::operator()(const Letter& letter) const {
   return hash;
 }
 
+void LetterPages::begin_text() {
+  if (_pages.size() <= MOST_PAGES) return;
+  _pictures.clear();
+  _pages.clear();  // drawings keep theirs until they are made anew
+}
+
 const LetterPages::Picture& LetterPages::find(const Letter& letter) {
   const auto known = _pictures.find(letter);
   return known != _pictures.end() ? known->second : _pictures.emplace(letter, draw(letter)).first->second;
@@ -69,10 +75,6 @@ LetterPages::Picture LetterPages::place(const FT_Bitmap& bitmap) {
   stbrp_rect room{.w = width + 2 * MARGIN, .h = height + 2 * MARGIN};
   if (width == 0 || height == 0 || room.w > PAGE_SIZE || room.h > PAGE_SIZE) return {};
   if (_pages.empty() || !stbrp_pack_rects(&_pages.back()->free_room, &room, 1)) {
-    if (_pages.size() == MOST_PAGES) {  // drawings keep the old pages until they are made anew
-      _pages.clear();
-      _pictures.clear();
-    }
     stbrp_pack_rects(&_pages.emplace_back(std::make_unique<Page>())->free_room, &room, 1);
   }
   Mask mask(width, height);
@@ -81,7 +83,7 @@ LetterPages::Picture LetterPages::place(const FT_Bitmap& bitmap) {
   }
   const TextureRef& page = _pages.back()->texture;
   page->put(mask, room.x + MARGIN, room.y + MARGIN);
-  return {page, {{room.x, room.y}, {room.w, room.h}}};
+  return {&page, {{room.x, room.y}, {room.w, room.h}}};
 }
 
 }  // namespace engine

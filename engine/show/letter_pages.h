@@ -25,13 +25,14 @@ class LetterPages {
     bool operator==(const Letter&) const = default;
   };
   struct Picture {
-    TextureRef page;  // none: nothing to see
-    Rect area;        // in it
-    Vec2 offset;      // device pixels from the letter's place on the baseline
+    const TextureRef* page = nullptr;  // none: nothing to see
+    Rect area;                         // in it
+    Vec2 offset;                       // device pixels from the letter's place on the baseline
   };
 
   explicit LetterPages(FT_Library library);
   ~LetterPages();
+  void begin_text();  // what was found before may go now
   const Picture& find(const Letter& letter);
 
  private:

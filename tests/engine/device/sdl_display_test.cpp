@@ -70,6 +70,35 @@ TEST_F(SdlDisplayTest, ACapturedMousePointsNowhere) {
   EXPECT_EQ(after(press).at(0).pos, NOWHERE);
 }
 
+TEST_F(SdlDisplayTest, FingersAreCountedFromZeroAndMayBeTakenAway) {
+  const auto touch = [&](Uint32 type, SDL_FingerID finger) {
+    SDL_Event event{};
+    event.type = type;
+    event.tfinger.fingerId = finger;
+    event.tfinger.x = 0.5f;
+    event.tfinger.y = 0.25f;
+    return after(event);
+  };
+  EXPECT_EQ(touch(SDL_FINGERDOWN, 901).at(0).finger, 0);
+  const InputEvent second = touch(SDL_FINGERDOWN, 77).at(0);
+  EXPECT_EQ(second.finger, 1);
+  EXPECT_EQ(second.pos, Vec2(160, 50));
+  EXPECT_EQ(touch(SDL_FINGERMOTION, 77).at(0).kind, InputEvent::Kind::DRAG);
+  EXPECT_FALSE(touch(SDL_FINGERUP, 901).at(0).down);
+  EXPECT_EQ(touch(SDL_FINGERDOWN, 5).at(0).finger, 0);
+
+  SDL_Event away{};
+  away.type = SDL_WINDOWEVENT;
+  away.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+  const auto events = after(away);
+  ASSERT_EQ(events.size(), 3u);
+  for (int finger : {0, 1}) {
+    const InputEvent& end = events[static_cast<std::size_t>(finger)];
+    EXPECT_TRUE(end.cancelled && !end.down && end.finger == finger && end.pos == NOWHERE);
+  }
+  EXPECT_TRUE(touch(SDL_FINGERUP, 77).empty());
+}
+
 TEST_F(SdlDisplayTest, TheWindowTellsItsNewSize) {
   display->resize(400, 300);
   EXPECT_EQ(display->size(), Vec2(400, 300));
