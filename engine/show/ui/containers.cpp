@@ -221,19 +221,23 @@ Vec2 Flow::content_size() const {
 }
 
 double Flow::lay(double width, bool really) const {
-  Vec2 at(0.0f);
-  float line = 0.0f;  // its height so far
-  for (Control* child : placed()) {
-    const Vec2 least = child->min_size();
-    if (at.x > 0.0f && at.x + least.x > width) {
-      at = {0.0f, at.y + line + _gaps.y};
-      line = 0.0f;
+  const std::vector<Control*>& all = placed();
+  double top = 0.0;
+  for (auto first = all.begin(); first != all.end();) {
+    auto last = first;
+    double length = 0.0, height = 0.0;
+    for (; last != all.end() && (last == first || length + (*last)->min_size().x <= width); ++last) {
+      length += (*last)->min_size().x + _gaps.x;
+      height = std::max<double>(height, (*last)->min_size().y);
     }
-    if (really) put(*child, {at, least});
-    at.x += least.x + _gaps.x;
-    line = std::max(line, least.y);
+    for (double left = 0.0; first != last; ++first) {
+      const double across = (*first)->min_size().x;
+      if (really) put(**first, {{left, top}, {across, height}});
+      left += across + _gaps.x;
+    }
+    top += height + _gaps.y;
   }
-  return at.y + line;
+  return std::max(top - _gaps.y, 0.0);
 }
 
 // --- scroll areas

@@ -98,7 +98,7 @@ class Grid final : public Container {
   mutable std::vector<Track> _tracks;
 };
 
-// In lines that break where the next child has no room.
+// In lines that break where the next child has no room. A line is as high as the highest in it.
 class Flow final : public Container {
  public:
   explicit Flow(const Vec2& gaps = Vec2(0.0f), std::string flow_name = {});

@@ -169,6 +169,7 @@ SgButton::Form form_of(const ButtonLook& look) {
 
 SgButton::SgButton(SG& sg, std::string_view text, const ButtonLook& look, std::string button_name)
     : Button(text, std::move(button_name)), _sg(sg) {
+  set_lie(engine::Lie::FILL, engine::Lie::CENTER);
   state_changed.connect([this](State now) { follow(now); });
   set_look(look);
 }
