@@ -22,7 +22,7 @@ struct Battle {
 
 Battle fight(Mode mode, std::uint64_t seed, const Models& models) {
   Match match({.mode = mode, .seed = seed, .ships = mode_row(mode).ships}, models);
-  match.sim.set_controller(0, Controller::BOT);
+  match.sim.seats.set_controller(*match.sim.player(), Controller::BOT);
   match.storm.start();
 
   Battle battle;
@@ -30,9 +30,11 @@ Battle fight(Mode mode, std::uint64_t seed, const Models& models) {
     battle.lost_at.push_back(match.sim.match_time() / 60.0);
     ++battle.lost_by[index_of(news.how)];
   });
+  int island_blows = 0;
+  match.events.collided.connect([&](const Impact& impact) { island_blows += !impact.other; });
   double ship_seconds = 0.0, idle_seconds = 0.0;
   std::size_t next_levels = 0;
-  while (!match.sim.match_over()) {
+  while (!match.sim.referee.match_over()) {
     match.step();
     if (match.steps_run % 30 != 0) continue;
     for (const Ship* ship : match.sim.alive_ships()) {
@@ -50,9 +52,9 @@ Battle fight(Mode mode, std::uint64_t seed, const Models& models) {
   const auto looted = [](const Ship& ship) { return ship.state.items_collected > 0; };
   const auto& ships = match.sim.ships();
   battle.looted = static_cast<double>(std::count_if(ships.begin(), ships.end(), looted)) / ships.size();
-  battle.aground = match.sim.counts().island_hits / (ship_seconds / 3600.0);
+  battle.aground = island_blows / (ship_seconds / 3600.0);
   battle.idle = idle_seconds / ship_seconds;
-  battle.winner_elims = match.sim.winner()->state.eliminations;
+  battle.winner_elims = match.sim.referee.winner()->state.eliminations;
   battle.final_radius = match.storm.safe_radius();
   return battle;
 }

@@ -76,7 +76,7 @@ int run() {
   renderer.draw(show.scene());
   print("frame", "load", static_cast<double>(clock.micros() - start) / 1000.0, "ms");
 
-  match.sim.set_controller(0, Controller::BOT);
+  match.sim.seats.set_controller(*match.sim.player(), Controller::BOT);
   match.storm.start();
   measure("frame", match, show, renderer);
   gather(match);

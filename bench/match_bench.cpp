@@ -49,11 +49,11 @@ void run(const Models& models) {
   Match match({.mode = Mode::BR, .seed = SEED, .ships = SHIPS}, models);
   print("match_build", (processor_seconds() - build_start) * 1000.0, "ms");
 
-  match.sim.set_controller(0, Controller::BOT);
+  match.sim.seats.set_controller(*match.sim.player(), Controller::BOT);
   match.storm.start();
   long allocations_warm = 0;
   const double start = processor_seconds();
-  while (!match.sim.match_over()) {
+  while (!match.sim.referee.match_over()) {
     match.step();
     if (match.sim.match_time() < WARM_S) allocations_warm = allocations;
   }

@@ -43,9 +43,8 @@ void want(Match& match, int viewer, int seq, std::vector<float>& urgency) {
 }
 
 void run(const Models& models) {
-  MatchCues nobody;
-  Match match({.mode = Mode::BR, .seed = 7, .ships = SHIPS}, models, nobody);
-  match.sim.set_controller(0, Controller::BOT);
+  Match match({.mode = Mode::BR, .seed = 7, .ships = SHIPS}, models);
+  match.sim.seats.set_controller(*match.sim.player(), Controller::BOT);
   match.storm.start();
 
   wire::FleetLog fleet(SHIPS);

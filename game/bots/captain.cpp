@@ -46,7 +46,7 @@ void Captain::decide(Brain& b, double interval) {
   _helm.look_ahead(b, interval);
   if (b.unstick_s > 0.0) return;
   if (b.ship.locked) return fight_on_deck(b);
-  if (_guild.sim.has_caretaker(b.ship)) {
+  if (_guild.sim.seats.has_caretaker(b.ship)) {
     leave(b);
     return _caretaker.sail(b, lines.hooked_by);
   }

@@ -42,9 +42,6 @@ struct Guild {
 
   bool is_practice() const { return sim.mode_cfg().easy_bots; }
   const Calendar& calendar() const { return tuning.calendar(sim.mode()); }
-  bool is_human(const Ship& ship) const {  // also while a caretaker sails for him
-    return sim.role() == Role::SERVER ? sim.is_human_seat(ship) : ship.state.controller == Controller::PLAYER;
-  }
 };
 
 inline double half_length(const Ship& ship) { return 0.45 * ship.hull_length(); }  // the ends are narrow

@@ -45,8 +45,8 @@ Bots::Crew::Crew(Sim& sim, Combat& combat, Loot& loot, const World& world, const
 // --- the step -------------------------------------------------------------------------------------------
 
 void Bots::Crew::tick(double dt) {
-  guild.now += dt;
-  guild.sim.human_ships(guild.humans);
+  guild.now = guild.sim.match_time() + dt;  // what this step leads to
+  guild.sim.seats.human_ships(guild.humans);
   for (Ship* ship : guild.sim.alive_ships()) {
     std::optional<Brain>& brain = _brains[static_cast<std::size_t>(ship->id())];
     if (ship->state.controller != Controller::BOT) {
@@ -56,7 +56,8 @@ void Bots::Crew::tick(double dt) {
     Brain& b = brain ? *brain : take_over(*ship);
     b.decide_in -= dt;
     if (b.decide_in <= 0.0) {
-      b.decide_in = guild.sim.decision_interval(*ship);
+      const bool watched = guild.sim.seats.is_watched(ship->pos2(), LOD.bot_near_r);
+      b.decide_in = 1.0 / (watched ? BOT.decision_hz_near : BOT.decision_hz_far);
       _captain.decide(b, b.decide_in);
     }
     _captain.steer(b, dt);

@@ -83,7 +83,7 @@ bool Lookout::is_threat(const Brain& b, const Contact& c) const {
   const bool feared =
       c.ratio > b.character.flee_ratio || (c.ratio > tuning.weak_ratio && hull_share(b.ship) < tuning.weak_hull);
   if (!feared || b.licence.late || c.ship.locked) return false;
-  if (is_peace(_guild) && !_guild.is_human(c.ship)) return false;
+  if (is_peace(_guild) && !_guild.sim.seats.is_human(c.ship)) return false;
   if (c.distance < close_r(b)) return true;
   const bool keeps_fleeing = flees_from(b, c.ship);
   if (c.distance >= b.character.flee_r * (keeps_fleeing ? tuning.keep_r : 1.0)) return false;

@@ -35,37 +35,34 @@ constexpr double SUPPLY_FULL_REPEAT_S = 6.0;
 
 }  // namespace
 
-Loot::Loot(Mode mode, const World& world, engine::Random rng)
-    : _mode(mode), _world(world), _rng(rng), _store(world.radius()) {}
-
-// --- what there is --------------------------------------------------------------------------------------
-
-void Loot::setup(Sim& sim, MatchEvents& events) {
-  _sim = &sim;
-  _events = &events;
+Loot::Loot(Sim& sim, const World& world, MatchEvents& events, engine::Random rng)
+    : _sim(sim), _world(world), _events(events), _rng(rng), _store(world.radius()), _looting_s(sim.ships().size()) {
   _store.reserve(_world.loot_anchors().size() + ROOM_FOR_DYNAMIC);
   _near.reserve(ROOM_FOR_DYNAMIC);
+  _overboard.reserve(4 * ItemList::room());
   _full_notices.reserve(ROOM_FOR_NOTICES);
   // A replica rolls the same caches from the same seed. All else it hears from its server.
   add_caches();
   if (sim.role() == Role::REPLICA) return;
-  for (int i = 0; i < mode_row(_mode).crates_start; ++i) {
-    scatter_crate(engine::Vec2(0.0f), FIRST_CRATES_SHARE * _world.radius(), Rules::crate_table(_mode, -1));
+  for (int i = 0; i < sim.mode_cfg().crates_start; ++i) {
+    scatter_crate(engine::Vec2(0.0f), FIRST_CRATES_SHARE * _world.radius(), Rules::crate_table(sim.mode(), -1));
   }
   events.phase_changed.connect<&Loot::on_phase_changed>(*this);
+  events.looted.connect<&Loot::on_looted>(*this);
+  events.eliminated.connect<&Loot::on_eliminated>(*this);
 }
 
 void Loot::add(LootEntity entity) {
   entity.best_level = clamp_level(Items::beacon_level(entity.items));
   entity.supply = std::all_of(entity.items.begin(), entity.items.end(),
                               [](const ItemRecord& item) { return is_supply(item.type); });
-  entity.spawned_at = _time;
-  _events->entity_spawned.emit(_store.add(entity));
+  entity.spawned_at = _sim.match_time();
+  _events.entity_spawned.emit(_store.add(entity));
 }
 
 bool Loot::may_add() const {
-  if (_sim->role() == Role::REPLICA) return false;
-  if (_sim->role() == Role::LOCAL || _store.next_id() < ID_LIMIT) return true;
+  if (_sim.role() == Role::REPLICA) return false;
+  if (_sim.role() == Role::LOCAL || _store.next_id() < ID_LIMIT) return true;
   engine::log_error_once("loot ids", "kav_loot: out of ids, nothing more is dropped in this match");
   return false;
 }
@@ -96,7 +93,7 @@ void Loot::add_crate(const engine::Vec2& pos, LootTable table) {
 }
 
 void Loot::spawn_crate_at(const engine::Vec2& pos) {
-  if (engine::is_finite(pos)) add_crate(pos, mode_row(_mode).table_crate);
+  if (engine::is_finite(pos)) add_crate(pos, _sim.mode_cfg().table_crate);
 }
 
 // Where no try finds a clear place the last one serves: drifting brings the crate into the open.
@@ -116,11 +113,32 @@ bool Loot::is_clear_for_crate(const engine::Vec2& pos) {
 }
 
 void Loot::on_phase_changed(const PhaseNews& phase) {
-  const ModeRow& row = mode_row(_mode);
+  const ModeRow& row = _sim.mode_cfg();
   const double radius = std::max(PHASE_CRATES_MIN_M, PHASE_CRATES_SHARE * phase.next_radius);
   for (int i = 0; i < row.crates_per_phase && _crates_spawned < row.crates_total; ++i) {
-    scatter_crate(phase.next_center, radius, Rules::crate_table(_mode, phase.index));
+    scatter_crate(phase.next_center, radius, Rules::crate_table(_sim.mode(), phase.index));
   }
+}
+
+// What a ship can't use floats beside it.
+void Loot::on_looted(const Looted& news) {
+  _overboard.clear();
+  if (news.results.empty()) _overboard.assign(news.items.begin(), news.items.end());
+  // What lay in a cache, a crate or a barrel stays there; a prize has no such place.
+  const bool from_deck = news.source == Source::BOARDING || news.source == Source::DEBUG;
+  for (const LootResult& result : news.results) {
+    _overboard.insert(_overboard.end(), result.dropped.begin(), result.dropped.end());
+    if (result.left_behind && from_deck) _overboard.push_back(result.item);
+  }
+  if (!_overboard.empty()) spawn_drops(news.ship.pos2(), _overboard, &news.ship);
+}
+
+void Loot::on_eliminated(const Elimination& news) {
+  if (news.how == Cause::BOARDED) return;  // the winner has it all
+  ItemList cargo = Rules::all_items(news.victim.state);
+  Rules::cap_early_prizes({cargo.begin(), cargo.size()}, _sim.mode(), _sim.match_time(),
+                          news.killer ? &news.killer->state : nullptr);
+  spawn_drops(news.victim.pos2(), cargo);
 }
 
 void Loot::spawn_drops(const engine::Vec2& pos, std::span<const ItemRecord> items, const Ship* dropper) {
@@ -136,11 +154,11 @@ void Loot::spawn_drops(const engine::Vec2& pos, std::span<const ItemRecord> item
     barrel.pos = engine::on_sea(place + _world.collide_circle(place, BARREL_RADIUS_M));
     barrel.items = {items[i]};
     barrel.thrown_from = pos;
-    barrel.despawn_at = _time + LOOT.barrel_despawn;
+    barrel.despawn_at = _sim.match_time() + LOOT.barrel_despawn;
     if (dropper) {
       barrel.dropper = dropper->id();
       barrel.ignores_dropper = true;
-      barrel.ignore_until = _time + LOOT.barrel_ignore_s;
+      barrel.ignore_until = _sim.match_time() + LOOT.barrel_ignore_s;
     }
     add(barrel);
   }
@@ -168,19 +186,14 @@ bool Loot::can_take(const LootEntity& entity, const Ship& ship) const {
   return !entity.ignores(ship.id()) && Rules::would_apply(ship.state, entity.items[0]);
 }
 
-double Loot::progress_of(const Ship& ship) const {
-  const std::size_t id = static_cast<std::size_t>(ship.id());
-  return id < _looting_s.size() ? _looting_s[id] / LOOT.cache_time : 0.0;
-}
+double Loot::progress_of(const Ship& ship) const { return _looting_s[ship.id()] / LOOT.cache_time; }
 
 // --- the step ---------------------------------------------------------------------------------------------
 
 void Loot::tick(double dt) {
-  if (_sim->role() == Role::REPLICA) return;
-  _time += dt;
-  _looting_s.resize(_sim->ships().size());  // the ships come after the loot, so the first step makes the room
+  if (_sim.role() == Role::REPLICA) return;
   move_dynamic(dt);
-  for (Ship* ship : _sim->alive_ships()) {
+  for (Ship* ship : _sim.alive_ships()) {
     if (ship->can_act()) {
       take_touched(*ship);
       loot_caches(*ship, dt);
@@ -196,7 +209,7 @@ void Loot::move_dynamic(double dt) {
     LootEntity& entity = *_store.find(ids[i]);
     if (entity.kind == LootKind::CRATE) {
       drift_crate(entity, dt);
-    } else if (_time >= entity.despawn_at) {
+    } else if (_sim.match_time() >= entity.despawn_at) {
       _store.remove(entity.id);
     } else if (entity.ignores_dropper) {
       watch_dropper(entity);
@@ -219,9 +232,9 @@ void Loot::drift_crate(LootEntity& crate, double dt) {
 }
 
 void Loot::watch_dropper(LootEntity& barrel) {
-  const Ship& dropper = *_sim->ship_by_id(barrel.dropper);
+  const Ship& dropper = *_sim.ship_by_id(barrel.dropper);
   if (engine::distance(barrel.pos2(), dropper.pos2()) >= LOOT.barrel_ignore_r) barrel.dropper_was_far = true;
-  barrel.ignores_dropper = !barrel.dropper_was_far || _time < barrel.ignore_until;
+  barrel.ignores_dropper = !barrel.dropper_was_far || _sim.match_time() < barrel.ignore_until;
 }
 
 // --- how ships take it --------------------------------------------------------------------------------------
@@ -256,15 +269,15 @@ void Loot::loot_caches(Ship& ship, double dt) {
 
   double& looting_s = _looting_s[ship.id()];
   looting_s += dt;
-  if (looting_s < LOOT.cache_time - ROUNDING_S) return _events->loot_progress.emit(ship, progress_of(ship));
+  if (looting_s < LOOT.cache_time - ROUNDING_S) return _events.loot_progress.emit(ship, progress_of(ship));
   looting_s = 0.0;
-  _events->loot_progress.emit(ship, 1.0);
+  _events.loot_progress.emit(ship, 1.0);
   std::sort(_near.begin(), _near.end());
   take(_near, ship, Source::CACHE);
 }
 
 void Loot::cancel_looting(Ship& ship) {
-  if (std::exchange(_looting_s[ship.id()], 0.0) > 0.0) _events->loot_progress.emit(ship, 0.0);
+  if (std::exchange(_looting_s[ship.id()], 0.0) > 0.0) _events.loot_progress.emit(ship, 0.0);
 }
 
 // Everything leaves the sea before the first item reaches the ship, so nobody who hears of it can take it again.
@@ -281,21 +294,21 @@ void Loot::take(std::span<const int> ids, Ship& ship, Source source) {
     }
   }
 
-  const std::span<const LootResult> results = _sim->give_items(ship, items, source);
+  const std::span<const LootResult> results = _sim.give_items(ship, items, source);
   for (std::size_t i = 0; i < results.size(); ++i) {
     if (results[i].left_behind) spawn_drops(places[i], {&results[i].item, 1}, &ship);
   }
-  for (const LootEntity& entity : taken) _events->entity_looted.emit(entity, &ship);
+  for (const LootEntity& entity : taken) _events.entity_looted.emit(entity, &ship);
 }
 
 void Loot::notice_full(const LootEntity& barrel, Ship& ship) {
-  std::erase_if(_full_notices, [&](const FullNotice& notice) { return _time >= notice.until; });
+  std::erase_if(_full_notices, [&](const FullNotice& notice) { return _sim.match_time() >= notice.until; });
   const auto is_known = [&](const FullNotice& notice) {
     return notice.entity == barrel.id && notice.ship == ship.id();
   };
   if (std::any_of(_full_notices.begin(), _full_notices.end(), is_known)) return;
-  _full_notices.push_back({barrel.id, ship.id(), _time + SUPPLY_FULL_REPEAT_S});
-  _events->supply_full.emit(barrel, ship);
+  _full_notices.push_back({barrel.id, ship.id(), _sim.match_time() + SUPPLY_FULL_REPEAT_S});
+  _events.supply_full.emit(barrel, ship);
 }
 
 }  // namespace kav

@@ -20,12 +20,10 @@ class Ship;
 
 class Loot : public engine::Listener {
  public:
-  Loot(Mode mode, const World& world, engine::Random rng);
   // Rolls the caches, which is the generator's first use, and lays out the first crates.
-  void setup(Sim& sim, MatchEvents& events);
+  Loot(Sim& sim, const World& world, MatchEvents& events, engine::Random rng);
 
   void tick(double dt);
-  double time() const { return _time; }  // the loot clock
 
   // One barrel an item, around a place. The dropper, if any, can't take them back at once.
   void spawn_drops(const engine::Vec2& pos, std::span<const ItemRecord> items, const Ship* dropper = nullptr);
@@ -45,7 +43,7 @@ class Loot : public engine::Listener {
  private:
   struct FullNotice {
     int entity, ship;
-    double until;  // loot clock
+    double until;  // match seconds
   };
 
   void add(LootEntity entity);
@@ -55,6 +53,8 @@ class Loot : public engine::Listener {
   void scatter_crate(const engine::Vec2& center, double radius, LootTable table);
   bool is_clear_for_crate(const engine::Vec2& pos);
   void on_phase_changed(const PhaseNews& phase);
+  void on_looted(const Looted& news);
+  void on_eliminated(const Elimination& news);
 
   void move_dynamic(double dt);
   void drift_crate(LootEntity& crate, double dt);
@@ -66,18 +66,17 @@ class Loot : public engine::Listener {
   void take(std::span<const int> ids, Ship& ship, Source source);
   void notice_full(const LootEntity& barrel, Ship& ship);
 
-  const Mode _mode;
+  Sim& _sim;
   const World& _world;
+  MatchEvents& _events;
   engine::Random _rng;
-  Sim* _sim = nullptr;
-  MatchEvents* _events = nullptr;
 
   LootStore _store;
   int _cache_count = 0;
   int _crates_spawned = 0;
-  double _time = 0.0;
   std::vector<double> _looting_s;  // by ship id: how long it has lain beside a cache
   std::vector<FullNotice> _full_notices;
+  std::vector<ItemRecord> _overboard;
   std::vector<int> _near;  // around one ship or new crate. Nothing that a listener can call may use it
 };
 

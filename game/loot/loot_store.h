@@ -21,7 +21,7 @@ struct LootEntity {
   int best_level = 1;
   bool supply = false;      // holds nothing but supplies
   int claimed_by = -1;      // the bot that is on its way; −1: nobody
-  double spawned_at = 0.0;  // loot clock
+  double spawned_at = 0.0;  // match seconds
   // caches
   CacheKind cache_kind = CacheKind::CHEST;
   int island = -1, anchor_index = -1;
@@ -32,7 +32,7 @@ struct LootEntity {
   int dropper = -1;              // the ship that left it behind; −1: none
   bool ignores_dropper = false;  // which may take it only after a while, and once it has been away
   bool dropper_was_far = false;
-  double ignore_until = 0.0, despawn_at = 0.0;  // loot clock
+  double ignore_until = 0.0, despawn_at = 0.0;  // match seconds
   engine::Vec2 thrown_from{0.0f};
 
   engine::Vec2 pos2() const { return {pos.x, pos.z}; }

@@ -24,12 +24,12 @@ int run_headless(const LaunchOptions& options, const Models& models, const engin
   Match& match = played.match;
   log_build(setup, false, seconds_run() * 1000.0);
 
-  match.sim.set_controller(0, Controller::BOT);
+  match.sim.seats.set_controller(*match.sim.player(), Controller::BOT);
   match.storm.start();
   const bool will_end = match.storm.enabled() && setup.ships > 1;
   const double end = will_end ? engine::INF : std::max(options.ff, WITHOUT_END_S);
   double next_log = LOG_EVERY_S;
-  while (!match.sim.match_over() && match.sim.match_time() < end) {
+  while (!match.sim.referee.match_over() && match.sim.match_time() < end) {
     if (options.quit_after > 0.0 && seconds_run() >= options.quit_after) break;
     match.step();
     if (options.log && match.sim.match_time() >= next_log) {

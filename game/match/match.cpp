@@ -22,19 +22,17 @@ std::uint32_t add(std::uint32_t digest, const T& value) {
 
 }  // namespace
 
-Match::Match(const MatchSetup& match_setup, const Models& models)
-    : setup{match_setup.mode, match_setup.seed, std::max(1, match_setup.ships), match_setup.role},
-      world(setup.mode, generator(setup, MODULE_SEEDS.world)),
+Match::Match(const MatchSetup& setup, const Models& models)
+    : Match(setup, models, World(setup.mode, generator(setup, MODULE_SEEDS.world))) {}
+
+Match::Match(const MatchSetup& its_setup, const Models& models, World given_world)
+    : setup{its_setup.mode, its_setup.seed, std::max(1, its_setup.ships), its_setup.role},
+      world(std::move(given_world)),
       storm(setup.mode, generator(setup, MODULE_SEEDS.storm), events),
-      combat(generator(setup, MODULE_SEEDS.combat)),
-      boarding(setup.ships, generator(setup, MODULE_SEEDS.boarding)),
-      loot(setup.mode, world, generator(setup, MODULE_SEEDS.loot)),
-      sim(setup.mode, setup.role, generator(setup, MODULE_SEEDS.sim)) {
-  sim.setup(world, storm, combat, boarding, loot, models, events);
-  combat.setup(sim, models, boarding, events);
-  boarding.setup(sim, events);
-  loot.setup(sim, events);
-  sim.spawn_ships(setup.ships, "You");
+      sim(setup, world, storm, _lines, models, events, generator(setup, MODULE_SEEDS.sim)),
+      boarding(sim, events, generator(setup, MODULE_SEEDS.boarding)),
+      combat(sim, _lines, boarding, models, events, generator(setup, MODULE_SEEDS.combat)),
+      loot(sim, world, events, generator(setup, MODULE_SEEDS.loot)) {
   if (setup.role != Role::REPLICA) {
     bots.emplace(sim, combat, loot, world, storm, events, generator(setup, MODULE_SEEDS.bots));
   }
@@ -44,16 +42,17 @@ void Match::step() {
   if (bots) bots->tick(STEP);
   if (input) input->tick(STEP);
   storm.tick(STEP);
+  sim.pass_time(STEP);
   sim.tick(STEP);
   combat.tick(STEP);
   boarding.tick(STEP);
   loot.tick(STEP);
-  sim.resolve();
+  sim.referee.end_step();
   boarding.release_idle();
   ++steps_run;
 }
 
-std::uint32_t Match::digest() {
+std::uint32_t Match::digest() const {
   std::uint32_t digest = engine::FNV_START;
   for (const Ship& ship : sim.ships()) {
     const ShipState& s = ship.state;

@@ -17,13 +17,6 @@
 
 namespace kav {
 
-struct MatchSetup {
-  Mode mode = Mode::QUICK;
-  std::uint64_t seed = 0;
-  int ships = 1;
-  Role role = Role::LOCAL;
-};
-
 // Steers the player's ship.
 class MatchInput {
  public:
@@ -33,21 +26,27 @@ class MatchInput {
 
 class Match {
  public:
-  Match(const MatchSetup& match_setup, const Models& models);
+  Match(const MatchSetup& setup, const Models& models);
+  Match(const MatchSetup& setup, const Models& models, World given_world);
 
   void step();
 
   // Over every ship's place, helm, hull and cargo: equal after each step of two runs of one setup.
-  std::uint32_t digest();
+  std::uint32_t digest() const;
 
   const MatchSetup setup;
   MatchEvents events;
   World world;
   Storm storm;
-  Combat combat;
-  Boarding boarding;
-  Loot loot;
+
+ private:
+  HarpoonLines _lines;  // Combat's. The sim has to know who is tied to whom
+
+ public:
   Sim sim;
+  Boarding boarding;
+  Combat combat;
+  Loot loot;
   std::optional<Bots> bots;  // none on a replica
   MatchInput* input = nullptr;
   int steps_run = 0;

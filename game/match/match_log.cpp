@@ -7,8 +7,8 @@ namespace kav {
 namespace {
 
 // "sunk at 30:10 by Salty Pete"
-std::string how_lost(Match& match, const Ship& ship) {
-  const ShipStats& stats = match.sim.stats(ship);
+std::string how_lost(const Match& match, const Ship& ship) {
+  const ShipStats& stats = match.sim.referee.stats(ship);
   if (stats.elim_time < 0.0) return "-";
   const int seconds = static_cast<int>(stats.elim_time);
   const Ship* killer = match.sim.ship_by_id(stats.killer_id);
@@ -24,7 +24,7 @@ MatchLog::MatchLog(Match& match) : _match(match) {
   match.events.leveled_up.connect<&MatchLog::on_leveled_up>(*this);
 }
 
-std::string MatchLog::standing(Match& match) {
+std::string MatchLog::standing(const Match& match) {
   const Ship& focus = *match.sim.view.focus_ship();
   std::string text = fmt::format("alive {} | ", match.sim.alive_count());
   if (match.storm.is_started()) {
@@ -57,7 +57,7 @@ void log_build(const MatchSetup& setup, bool with_pictures, double ms) {
               setup.ships, with_pictures, ms);
 }
 
-void log_results(Match& match) {
+void log_results(const Match& match) {
   std::vector<const Ship*> order;
   for (const Ship& ship : match.sim.ships()) order.push_back(&ship);
   const auto by_place = [](const Ship* a, const Ship* b) { return a->state.place < b->state.place; };

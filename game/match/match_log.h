@@ -12,7 +12,7 @@ class MatchLog : public engine::Listener {
   explicit MatchLog(Match& match);
 
   // "alive 57 | storm p3 r 1050 | focus Salty Pete L2 hull 410"
-  static std::string standing(Match& match);
+  static std::string standing(const Match& match);
 
  private:
   void on_eliminated(const Elimination& news);
@@ -25,6 +25,6 @@ class MatchLog : public engine::Listener {
 void log_build(const MatchSetup& setup, bool with_pictures, double ms);
 
 // Writes one line a ship, the winner first: place, name, level, eliminations, how and when it was lost.
-void log_results(Match& match);
+void log_results(const Match& match);
 
 }  // namespace kav

@@ -2,10 +2,10 @@
 
 namespace kav {
 
-PersonalCard personal_card(Match& match, bool victory, std::optional<double> end_time) {
-  Sim& sim = match.sim;
+PersonalCard personal_card(const Match& match, bool victory, std::optional<double> end_time) {
+  const Sim& sim = match.sim;
   const Ship& player = *sim.player();
-  const ShipStats& stats = sim.stats(player);
+  const ShipStats& stats = sim.referee.stats(player);
   const bool lost = stats.elim_time >= 0.0;
   const auto other = [](const Ship* ship) {
     return ship ? std::optional<PersonalCard::Other>({ship->state.name, ship->state.level}) : std::nullopt;
@@ -22,7 +22,7 @@ PersonalCard personal_card(Match& match, bool victory, std::optional<double> end
   card.time_s = lost ? stats.elim_time : end_time.value_or(sim.match_time());
   if (lost) card.how = stats.how;
   card.killer = other(sim.ship_by_id(stats.killer_id));
-  if (!victory) card.winner = other(sim.winner());
+  if (!victory) card.winner = other(sim.referee.winner());
   return card;
 }
 

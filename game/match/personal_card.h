@@ -26,7 +26,7 @@ struct PersonalCard {
 };
 
 // `end_time` is the match second at which somebody won, if that is so.
-PersonalCard personal_card(Match& match, bool victory, std::optional<double> end_time);
+PersonalCard personal_card(const Match& match, bool victory, std::optional<double> end_time);
 
 std::string text(const PersonalCard& card);  // in one line, for the log
 

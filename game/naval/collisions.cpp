@@ -1,7 +1,7 @@
 #include "game/naval/collisions.h"
 
 #include "engine/exact.h"
-#include "game/naval/kav_combat.h"
+#include "game/naval/harpoon_lines.h"
 #include "game/world/kav_world.h"
 
 namespace kav {
@@ -24,8 +24,8 @@ std::uint64_t island_key(const Ship& ship, int island) {
 
 }  // namespace
 
-Collisions::Collisions(const World& world, const Combat& combat, ShipGrid& grid, int ship_count)
-    : _world(world), _combat(combat), _grid(grid), _hulls(static_cast<std::size_t>(ship_count)) {
+Collisions::Collisions(const World& world, const HarpoonLines& lines, ShipGrid& grid, int ship_count)
+    : _world(world), _lines(lines), _grid(grid), _hulls(static_cast<std::size_t>(ship_count)) {
   _contacts.reserve(8 * _hulls.size());
   _blows.reserve(4 * _hulls.size());
 }
@@ -98,7 +98,7 @@ void Collisions::ram(Ship& a, Ship& b, const engine::Vec2& normal, const Circle&
   Contact* contact = begin_contact(ship_key(a, b), now);
   if (!contact) return;
   const double impact = glm::dot(b.velocity() - a.velocity(), normal);
-  if (impact <= COLLISION.safe_speed || now - contact->struck < COLLISION.ship_cooldown || _combat.linked(a, b)) return;
+  if (impact <= COLLISION.safe_speed || now - contact->struck < COLLISION.ship_cooldown || _lines.linked(a, b)) return;
   contact->struck = now;
   const engine::Vec2 edge_a = ca.center - normal * static_cast<float>(ca.radius);
   const engine::Vec2 edge_b = cb.center + normal * static_cast<float>(cb.radius);

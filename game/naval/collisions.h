@@ -11,7 +11,7 @@
 
 namespace kav {
 
-class Combat;
+class HarpoonLines;
 class World;
 
 // A blow between two ships, or of one on an island.
@@ -24,7 +24,7 @@ struct Blow {
 
 class Collisions {
  public:
-  Collisions(const World& world, const Combat& combat, ShipGrid& grid, int ship_count);
+  Collisions(const World& world, const HarpoonLines& lines, ShipGrid& grid, int ship_count);
 
   // Parts all ships that overlap something. The blows of this step, in the order in which they fell, are good
   // until the next call.
@@ -57,7 +57,7 @@ class Collisions {
   void forget_old(double now);
 
   const World& _world;
-  const Combat& _combat;
+  const HarpoonLines& _lines;
   ShipGrid& _grid;
   std::vector<Hull> _hulls;  // by ship id
   std::vector<Contact> _contacts;

@@ -152,9 +152,9 @@ void HarpoonLines::drop_lines_of(const Ship& ship) {
   }
 }
 
-void HarpoonLines::drop_locked() {
+void HarpoonLines::drop_idle() {
   for (std::size_t i = _lines.size(); i-- > 0;) {
-    if (_lines[i].attacker->locked || _lines[i].victim->locked) remove(i);
+    if (!_lines[i].attacker->can_act() || !_lines[i].victim->can_act()) remove(i);
   }
 }
 

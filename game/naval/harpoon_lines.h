@@ -62,7 +62,7 @@ class HarpoonLines {
   void drop_lines_of(const Ship& ship);  // on it and from it
 
   // The step in its order. Results are good until the next call.
-  void drop_locked();                                       // lines on or from a ship that went into a deck battle
+  void drop_idle();                                         // lines on or from a ship that is in a deck battle or gone
   std::span<const HarpoonLine> cut(double dt, double now);  // the lines cut through
   std::span<const LinePair> reel(double dt, double now);    // the pairs close enough to board
 

@@ -32,13 +32,9 @@ void step_alongside(Battle& battle, double dt) {
 
 }  // namespace
 
-Boarding::Boarding(int ship_count, engine::Random rng) : _rng(rng) {
-  _battles.reserve(static_cast<std::size_t>(ship_count) / 2);
-}
-
-void Boarding::setup(Sim& sim, MatchEvents& events) {
-  _sim = &sim;
-  _events = &events;
+Boarding::Boarding(Sim& sim, MatchEvents& events, engine::Random rng) : _sim(sim), _events(events), _rng(rng) {
+  _battles.reserve(sim.ships().size() / 2);
+  events.eliminated.connect<&Boarding::on_eliminated>(*this);
 }
 
 const Battle* Boarding::find(const Ship& ship) const {
@@ -58,7 +54,7 @@ void Boarding::start(Ship& attacker, Ship& defender) {
     ship->locked = true;
     ship->speed = 0.0;
     ship->cutting = false;
-    _sim->cancel_supply(*ship);
+    _sim.cancel_supply(*ship);
     Rules::mark_combat(ship->state);
   }
   Battle& battle = _battles.emplace_back();
@@ -67,21 +63,15 @@ void Boarding::start(Ship& attacker, Ship& defender) {
   battle.defender = &defender;
   battle.timed = takes_time(attacker, defender);
   if (battle.timed) plan_alongside(battle);
-  _events->battle_started.emit(battle);
+  _events.battle_started.emit(battle);
 }
 
 // A battle that no captain is near enough to see is decided at once. The sim follows its focus in every
 // match, shown or not, so the answer is the same in both.
 bool Boarding::takes_time(const Ship& attacker, const Ship& defender) const {
   const double near = LOD.boarding_present_r;
-  if (_sim->role() != Role::SERVER) {
-    return engine::distance((attacker.pos2() + defender.pos2()) / 2.0f, _sim->view.focus_pos()) <= near;
-  }
-  const auto& alive = _sim->alive_ships();
-  return std::any_of(alive.begin(), alive.end(), [&](const Ship* ship) {
-    return _sim->is_human_seat(*ship) && (engine::distance(ship->pos2(), attacker.pos2()) <= near ||
-                                          engine::distance(ship->pos2(), defender.pos2()) <= near);
-  });
+  if (_sim.role() != Role::SERVER) return _sim.seats.is_watched((attacker.pos2() + defender.pos2()) / 2.0f, near);
+  return _sim.seats.is_watched(attacker.pos2(), near) || _sim.seats.is_watched(defender.pos2(), near);
 }
 
 // --- fighting ---------------------------------------------------------------------------------------------
@@ -134,7 +124,7 @@ void Boarding::fight(Battle& battle, double dt) {
     if (battle.round_t < DECK.round_s) return;
     battle.round_t -= DECK.round_s;
     battle.last_round = Rules::deck_battle_round(battle.deck, _rng);
-    _events->battle_round.emit(battle);
+    _events.battle_round.emit(battle);
   }
   if (battle.deck.done) finish(battle);
 }
@@ -150,10 +140,10 @@ void Boarding::finish(Battle& battle) {
   battle.t = 0.0;
 
   const ItemList prize = Rules::all_items(battle.loser->state);
-  if (_sim->eliminate(*battle.loser, battle.winner, Cause::BOARDED)) {
-    _sim->give_items(*battle.winner, prize, Source::BOARDING);
+  if (_sim.referee.eliminate(*battle.loser, battle.winner, Cause::BOARDED)) {
+    _sim.give_items(*battle.winner, prize, Source::BOARDING);
   }
-  _events->battle_finished.emit(*battle.winner, *battle.loser);
+  _events.battle_finished.emit(*battle.winner, *battle.loser);
 }
 
 void Boarding::break_off(Battle& battle) {
@@ -180,7 +170,7 @@ void Boarding::end(std::size_t index) {
 }
 
 void Boarding::release_idle() {
-  for (Ship* ship : _sim->alive_ships()) {
+  for (Ship* ship : _sim.alive_ships()) {
     if (ship->locked && !is_active(*ship)) ship->locked = false;
   }
 }

@@ -27,10 +27,9 @@ struct Battle {
   double goal_yaw = 0.0;
 };
 
-class Boarding {
+class Boarding : public engine::Listener {
  public:
-  Boarding(int ship_count, engine::Random rng);
-  void setup(Sim& sim, MatchEvents& events);
+  Boarding(Sim& sim, MatchEvents& events, engine::Random rng);
 
   void start(Ship& attacker, Ship& defender);  // refused when either is busy or sunk
   void abort(const Ship& ship);                // ends its battle without a winner
@@ -51,10 +50,11 @@ class Boarding {
   void finish(Battle& battle);
   void break_off(Battle& battle);
   void end(std::size_t index);
+  void on_eliminated(const Elimination& news) { abort(news.victim); }
 
+  Sim& _sim;
+  MatchEvents& _events;
   engine::Random _rng;
-  Sim* _sim = nullptr;
-  MatchEvents* _events = nullptr;
   std::vector<Battle> _battles;  // has room for all that can be at once: none moves when one begins
 };
 

@@ -102,26 +102,23 @@ SlotKey cannon_of_code(int code) {
   return cannon_slot(code >= STARBOARD_CODE ? Side::STARBOARD : Side::PORT, static_cast<std::size_t>(code & 15));
 }
 
-Combat::Combat(engine::Random rng) : _rng(rng) { _queued.reserve(256); }
-
-void Combat::setup(Sim& sim, const Models& models, Boarding& boarding, MatchEvents& events) {
-  _sim = &sim;
-  _models = &models;
-  _boarding = &boarding;
-  _events = &events;
+Combat::Combat(Sim& sim, HarpoonLines& lines, Boarding& boarding, const Models& models, MatchEvents& events,
+               engine::Random rng)
+    : _sim(sim), _lines(lines), _boarding(boarding), _models(models), _events(events), _rng(rng) {
+  _queued.reserve(256);
+  events.eliminated.connect<&Combat::on_eliminated>(*this);
 }
 
 void Combat::tick(double dt) {
-  _time += dt;  // first, so that a broadside ordered earlier in this step begins in it
   fire_due_shots();
-  for (const Landing& landing : _projectiles.fly(dt, *_sim)) land(landing);
+  for (const Landing& landing : _projectiles.fly(dt, _sim)) land(landing);
   step_lines(dt);
 }
 
-void Combat::remove_ship(Ship& ship) {
-  _lines.drop_lines_of(ship);
-  _projectiles.remove_owner(ship);
-  std::erase_if(_queued, [&](const QueuedShot& shot) { return shot.ship == &ship; });
+void Combat::on_eliminated(const Elimination& news) {
+  _lines.drop_lines_of(news.victim);
+  _projectiles.remove_owner(news.victim);
+  std::erase_if(_queued, [&](const QueuedShot& shot) { return shot.ship == &news.victim; });
 }
 
 // --- cannons ----------------------------------------------------------------------------------------
@@ -142,23 +139,23 @@ int Combat::fire_broadside(Ship& ship, Side side, const Vec3& aim_point, Ship* t
   // A ship keeps the error of the bot that once sailed it, but a player's aim is his own.
   const bool bot = ship.state.controller == Controller::BOT;
   const double error = aim_error_deg.value_or(bot ? ship.aim_error_deg.value_or(0.0) : 0.0);
-  _sim->cancel_supply(ship);
+  _sim.cancel_supply(ship);
   int shots = 0;
   const auto& cannons = ship.state.cannons(side);
   for (std::size_t i = 0; i < cannons.size(); ++i) {
     if (cannons[i].reload > 0.0) continue;
     Rules::start_cannon_reload(ship.state, side, i);
-    _queued.push_back({_time + CANNON.stagger * shots, &ship, side, i, aim_point, target, error});
+    _queued.push_back({_sim.match_time() + CANNON.stagger * shots, &ship, side, i, aim_point, target, error});
     ++shots;
   }
-  _events->fired.emit({ship, side, shots});
+  _events.fired.emit({ship, side, shots});
   return shots;
 }
 
 void Combat::fire_due_shots() {
   std::size_t waiting = 0;
   for (const QueuedShot& shot : _queued) {
-    if (shot.at > _time + CLOCK_SLACK) {
+    if (shot.at > _sim.match_time() + CLOCK_SLACK) {
       _queued[waiting++] = shot;
     } else if (shot.ship->can_act()) {
       fire_cannon(shot);
@@ -173,14 +170,14 @@ void Combat::fire_cannon(const QueuedShot& shot) {
   if (shot.cannon >= cannons.size()) return;  // gone since the order
   const int level = cannons[shot.cannon].level;
   const SlotKey slot = cannon_slot(shot.side, shot.cannon);
-  const Vec3 muzzle = muzzle_point(ship, slot, _models->muzzle("cannon", level), CANNON_MUZZLE);
+  const Vec3 muzzle = muzzle_point(ship, slot, _models.muzzle("cannon", level), CANNON_MUZZLE);
   const Vec3 direction = cannon_direction(shot, muzzle);
   const Projectile& ball = _projectiles.launch({.pos = muzzle,
                                                 .vel = direction * static_cast<float>(CANNON.muzzle_speed),
                                                 .kind = ProjectileKind::BALL,
                                                 .level = level,
                                                 .owner = shot.ship});
-  _events->projectile_spawned.emit({*shot.ship, slot, ball});
+  _events.projectile_spawned.emit({*shot.ship, slot, ball});
 }
 
 // Toward the goal as far as the cannon turns and rises, and a little off.
@@ -211,7 +208,7 @@ Vec3 Combat::cannon_direction(const QueuedShot& shot, const Vec3& muzzle) {
 void Combat::land(const Landing& landing) {
   const bool ball = landing.projectile.kind == ProjectileKind::BALL;
   if (landing.ship) return ball ? ball_strikes(landing) : harpoon_strikes(landing);
-  _events->splashed.emit({landing.projectile, engine::on_sea(engine::flat(landing.projectile.pos))});
+  _events.splashed.emit({landing.projectile, engine::on_sea(engine::flat(landing.projectile.pos))});
   if (!ball) harpoon_misses(landing.projectile);
 }
 
@@ -219,20 +216,20 @@ void Combat::ball_strikes(const Landing& landing) {
   const Projectile& ball = landing.projectile;
   Ship& target = *landing.ship;
   Hit hit = hit_of(landing);
-  if (_sim->is_lobby() || _sim->is_harmless(target)) return _events->lobby_hit.emit(hit);
+  if (_sim.is_lobby() || target.guard.no_harm) return _events.lobby_hit.emit(hit);
 
   hit.damage = Rules::cannon_damage(ball.level, &target.state);
-  const DamageResult result = _sim->damage_ship(target, hit.damage);
+  const DamageResult result = _sim.damage_ship(target, hit.damage);
   hit.shield = result.shield;
   hit.hull = result.hull;
   if (ball.owner) Rules::mark_combat(ball.owner->state);
-  _events->ship_hit.emit(hit);
+  _events.ship_hit.emit(hit);
 
   if (ball.owner) {
-    const double stalled = _lines.stall(*ball.owner, target, _time);
-    if (stalled > 0.0) _events->reel_stalled.emit({.attacker = target, .victim = *ball.owner, .seconds = stalled});
+    const double stalled = _lines.stall(*ball.owner, target, _sim.match_time());
+    if (stalled > 0.0) _events.reel_stalled.emit({.attacker = target, .victim = *ball.owner, .seconds = stalled});
   }
-  if (result.sank) _sim->eliminate(target, ball.owner, Cause::SUNK);
+  if (result.sank) _sim.referee.eliminate(target, ball.owner, Cause::SUNK);
 }
 
 // --- harpoons --------------------------------------------------------------------------------------------
@@ -249,7 +246,7 @@ bool Combat::can_harpoon(const Ship& ship, const Ship& target, HarpoonTolerance 
 
 int Combat::launcher_for(const Ship& ship, const Ship& target, HarpoonTolerance tolerance) const {
   if (&ship == &target || !ship.can_act() || !target.can_act()) return -1;
-  if (_sim->is_lobby() || _sim->is_no_hook(target)) return -1;
+  if (_sim.is_lobby() || target.guard.no_hook) return -1;
   if (ship.off_bow(target.pos2()) > engine::radians(Rules::harpoon().bow_arc_deg + tolerance.degrees)) return -1;
 
   const int launcher = free_launcher(ship);
@@ -262,11 +259,11 @@ bool Combat::fire_harpoon(Ship& ship, Ship& target, HarpoonTolerance tolerance) 
   const int launcher = launcher_for(ship, target, tolerance);
   if (launcher < 0) return false;
   Rules::start_harpoon_shot(ship.state, launcher);
-  _sim->cancel_supply(ship);
+  _sim.cancel_supply(ship);
 
   const int level = ship.state.harpoons[static_cast<std::size_t>(launcher)].level;
   const SlotKey slot = harpoon_slot(launcher);
-  const Vec3 muzzle = muzzle_point(ship, slot, _models->muzzle("harpoon", level), HARPOON_MUZZLE);
+  const Vec3 muzzle = muzzle_point(ship, slot, _models.muzzle("harpoon", level), HARPOON_MUZZLE);
   const Vec3 direction = engine::normalized(lead_for_harpoon(muzzle, target) - muzzle);
   const Projectile& harpoon = _projectiles.launch({.pos = muzzle,
                                                    .vel = direction * static_cast<float>(Rules::harpoon().speed),
@@ -274,54 +271,56 @@ bool Combat::fire_harpoon(Ship& ship, Ship& target, HarpoonTolerance tolerance) 
                                                    .level = level,
                                                    .launcher = launcher,
                                                    .owner = &ship});
-  _events->projectile_spawned.emit({ship, slot, harpoon});
+  _events.projectile_spawned.emit({ship, slot, harpoon});
   return true;
 }
 
 void Combat::harpoon_strikes(const Landing& landing) {
   const Projectile& harpoon = landing.projectile;
   Ship& victim = *landing.ship;
-  if (harpoon.owner->locked || victim.locked) {
-    _events->harpoon_glanced.emit(hit_of(landing));
+  if (!harpoon.owner->can_act() || victim.locked) {
+    _events.harpoon_glanced.emit(hit_of(landing));
     harpoon_misses(harpoon);
     return;
   }
   Ship& attacker = *harpoon.owner;
-  const HarpoonLine& line = _lines.attach(attacker, victim, harpoon.launcher, harpoon.pos, _time);
+  const HarpoonLine& line = _lines.attach(attacker, victim, harpoon.launcher, harpoon.pos, _sim.match_time());
   Rules::mark_combat(attacker.state);
   Rules::mark_combat(victim.state);
-  _sim->cancel_supply(victim);
-  _events->harpooned.emit(
+  _sim.cancel_supply(victim);
+  _events.harpooned.emit(
       {.victim = victim, .attacker = attacker, .line = line, .pos = harpoon.pos, .normal = landing.normal});
 }
 
 void Combat::harpoon_misses(const Projectile& harpoon) {
   Rules::start_harpoon_reload(harpoon.owner->state, harpoon.launcher);
-  _events->harpoon_missed.emit(*harpoon.owner);
+  _events.harpoon_missed.emit(*harpoon.owner);
 }
 
 // --- lines -------------------------------------------------------------------------------------------------
 
 void Combat::set_cutting(Ship& ship, bool on) { ship.cutting = on && ship.can_act() && held(ship); }
 
+LineStatus Combat::line_status(const Ship& ship) const { return _lines.status(ship, _sim.match_time()); }
+
 void Combat::step_lines(double dt) {
-  _lines.drop_locked();
-  for (const HarpoonLine& line : _lines.cut(dt, _time)) {
+  _lines.drop_idle();
+  for (const HarpoonLine& line : _lines.cut(dt, _sim.match_time())) {
     Rules::start_harpoon_reload(line.attacker->state, line.launcher);
-    _events->line_cut.emit({.victim = *line.victim,
-                            .attacker = *line.attacker,
-                            .line = line,
-                            .pos = line.victim->to_world(line.hit_local)});
+    _events.line_cut.emit({.victim = *line.victim,
+                           .attacker = *line.attacker,
+                           .line = line,
+                           .pos = line.victim->to_world(line.hit_local)});
   }
-  for (const LinePair& pair : _lines.reel(dt, _time)) start_boarding(*pair.attacker, *pair.victim);
+  for (const LinePair& pair : _lines.reel(dt, _sim.match_time())) start_boarding(*pair.attacker, *pair.victim);
 }
 
 void Combat::start_boarding(Ship& attacker, Ship& defender) {
   if (!linked(attacker, defender)) return;  // one of them has just begun another battle
   _lines.drop_lines_of(attacker);
   _lines.drop_lines_of(defender);
-  _boarding->start(attacker, defender);
-  _events->boarding_started.emit(attacker, defender);
+  _boarding.start(attacker, defender);
+  _events.boarding_started.emit(attacker, defender);
 }
 
 }  // namespace kav

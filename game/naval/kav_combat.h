@@ -27,13 +27,12 @@ struct HarpoonTolerance {
 int slot_code(SlotKey cannon);
 SlotKey cannon_of_code(int code);
 
-class Combat {
+class Combat : public engine::Listener {
  public:
-  explicit Combat(engine::Random rng);
-  void setup(Sim& sim, const Models& models, Boarding& boarding, MatchEvents& events);
+  Combat(Sim& sim, HarpoonLines& lines, Boarding& boarding, const Models& models, MatchEvents& events,
+         engine::Random rng);
 
   void tick(double dt);
-  double time() const { return _time; }  // the combat clock
 
   // --- cannons -----------------------------------------------------------------------------------
   bool can_fire(const Ship& ship, Side side, const engine::Vec2& point) const;
@@ -54,14 +53,12 @@ class Combat {
   // By a line that isn't the other's.
   bool held_by_other(const Ship& ship, const Ship& other) const { return _lines.held_by_other(ship, other); }
   bool linked(const Ship& a, const Ship& b) const { return _lines.linked(a, b); }
-  LineStatus line_status(const Ship& ship) const { return _lines.status(ship, _time); }
-
-  void remove_ship(Ship& ship);  // its lines, harpoons and queued shots go, its balls fly on
+  LineStatus line_status(const Ship& ship) const;
 
  private:
   // One cannon of a broadside, waiting for its turn.
   struct QueuedShot {
-    double at = 0.0;  // combat clock
+    double at = 0.0;  // match seconds
     Ship* ship = nullptr;
     Side side = Side::PORT;
     std::size_t cannon = 0;
@@ -83,17 +80,17 @@ class Combat {
 
   void step_lines(double dt);
   void start_boarding(Ship& attacker, Ship& defender);
+  // The lines, harpoons and queued shots of a lost ship go with it, its balls fly on.
+  void on_eliminated(const Elimination& news);
 
-  Sim* _sim = nullptr;
-  const Models* _models = nullptr;
-  Boarding* _boarding = nullptr;
-  MatchEvents* _events = nullptr;
-
+  Sim& _sim;
+  HarpoonLines& _lines;
+  Boarding& _boarding;
+  const Models& _models;
+  MatchEvents& _events;
   engine::Random _rng;
-  double _time = 0.0;
   std::vector<QueuedShot> _queued;
   Projectiles _projectiles;
-  HarpoonLines _lines;
 };
 
 }  // namespace kav

@@ -43,6 +43,10 @@ double Ship::off_bow(const engine::Vec2& point) const {
   return std::abs(engine::exact::signed_angle(_heading, point - _pos));
 }
 
+void Ship::hold_floor() {
+  if (guard.floor >= 0.0) state.hull_hp = std::max({state.hull_hp, guard.floor * state.hull_max, 1.0});
+}
+
 void Ship::tick(double dt) {
   apply_level();
   if (!state.alive || locked) {

@@ -13,6 +13,14 @@
 
 namespace kav {
 
+// How the lesson sea keeps a ship from harm.
+struct Guard {
+  double floor = -1.0;           // a share of its hull below which it never falls, and so it can't be lost; −1: none
+  bool allows_boarding = false;  // but it can be lost to a boarding
+  bool no_harm = false;          // cannonballs do it nothing
+  bool no_hook = false;
+};
+
 class Ship {
  public:
   Ship(ShipState record, const Models& models);
@@ -24,6 +32,7 @@ class Ship {
   bool locked = false;                  // held still in a deck battle
   bool cutting = false;                 // the crew cuts harpoon lines; Combat::set_cutting sets it
   std::optional<double> aim_error_deg;  // of the bot captain; counts only while a bot sails the ship
+  Guard guard;
 
   int id() const { return state.id; }
   bool afloat() const { return state.alive; }
@@ -33,6 +42,7 @@ class Ship {
   void tick(double dt);
   void collision_bump(double factor);
   int effective_throttle() const;
+  void hold_floor();  // of its guard
 
   const engine::Vec2& pos2() const { return _pos; }
   engine::Vec3 position() const { return {_pos.x, 0.0f, _pos.y}; }

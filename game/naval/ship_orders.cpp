@@ -49,7 +49,7 @@ OrderRefusal DirectOrders::harpoon_refusal(const Ship* target) const {
   if (_combat.can_harpoon(_ship, *target, _tolerance)) return OrderRefusal::NONE;
 
   const Harpoon& rules = Rules::harpoon();
-  if (_sim.is_no_hook(*target)) return OrderRefusal::TARGET_SPARED;
+  if (target->guard.no_hook) return OrderRefusal::TARGET_SPARED;
   if (!target->can_act()) return OrderRefusal::TARGET_BUSY;
   if (engine::distance(target->pos2(), _ship.pos2()) > rules.range + FAR_M) return OrderRefusal::TARGET_FAR;
   if (_ship.off_bow(target->pos2()) > engine::radians(rules.bow_arc_deg)) return OrderRefusal::TARGET_NOT_AHEAD;

@@ -10,11 +10,8 @@ bool within(const Ship& a, const Ship& b, double r) { return engine::length_squa
 
 }  // namespace
 
-void Viewpoint::reset(Ship& player, int ship_count) {
-  _focus = &player;
-  _focus_pos = player.pos2();
-  _spotted_until.assign(static_cast<std::size_t>(ship_count), 0.0);
-}
+Viewpoint::Viewpoint(const Sim& sim)
+    : _sim(sim), _focus(sim.player()), _focus_pos(_focus->pos2()), _spotted_until(sim.ships().size()) {}
 
 void Viewpoint::follow(Ship& ship) {
   _focus = &ship;
@@ -32,8 +29,9 @@ void Viewpoint::update() {
 Ship* Viewpoint::pick() const {
   const auto& alive = _sim.alive_ships();
   if (alive.empty()) return _focus;
-  Ship* killer = _sim.ship_by_id(_sim.stats(*_sim.player()).killer_id);
-  if (killer && killer->afloat()) return killer;
+  const int killer = _sim.referee.stats(*_sim.player()).killer_id;
+  const auto found = std::ranges::find(alive, killer, &Ship::id);
+  if (found != alive.end()) return *found;
   return *std::max_element(alive.begin(), alive.end(),
                            [](const Ship* a, const Ship* b) { return a->state.eliminations < b->state.eliminations; });
 }
@@ -48,8 +46,6 @@ bool Viewpoint::mark_spotted(Ship& ship) {
   _spotted_until[ship.id()] = _sim.match_time() + SPOT.spotted_s;
   return true;
 }
-
-void Viewpoint::forget(const Ship& ship) { _spotted_until[ship.id()] = 0.0; }
 
 bool Viewpoint::can_inspect(const Ship& viewer, const Ship& target) const {
   if (!within(viewer, target, Rules::spot_range(viewer.state.spyglass))) return false;

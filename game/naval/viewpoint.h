@@ -12,7 +12,7 @@ class Sim;
 
 class Viewpoint {
  public:
-  explicit Viewpoint(Sim& sim) : _sim(sim) {}
+  explicit Viewpoint(const Sim& sim);
 
   // The player's ship while it floats, then its killer, then whoever has sunk most.
   Ship* focus_ship() const { return _focus; }
@@ -22,7 +22,6 @@ class Viewpoint {
   void set_spectate(Ship& ship);  // ignored while the player floats
 
   bool mark_spotted(Ship& ship);
-  void forget(const Ship& ship);
   bool can_inspect(const Ship& viewer, const Ship& target) const;
   bool is_spotted(const Ship& ship) const;
   void spotted_ships(std::vector<Ship*>& out) const;
@@ -34,13 +33,11 @@ class Viewpoint {
   engine::Signal<Ship&> focus_changed;
 
  private:
-  friend class Sim;
-  void reset(Ship& player, int ship_count);
   Ship* pick() const;
 
-  Sim& _sim;
-  Ship* _focus = nullptr;
-  engine::Vec2 _focus_pos{0.0f};
+  const Sim& _sim;
+  Ship* _focus;
+  engine::Vec2 _focus_pos;
   std::vector<double> _spotted_until;  // match seconds, by ship id
 };
 

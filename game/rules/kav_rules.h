@@ -186,6 +186,8 @@ CacheItems roll_loot(LootTable table, int count, engine::Random& rng);
 // The supply that a cache holds beside its items. Leaves the generator where it stands.
 std::optional<Supply> extra_supply(CacheKind kind, const engine::Random& rng);
 LootTable crate_table(Mode mode, int phase_index = 1);  // −1: the crates laid out at the start
+// Early in a match bots win only simple guns, or the first fights would decide everything.
+void cap_early_prizes(std::span<ItemRecord> items, Mode mode, double match_time, const ShipState* winner);
 
 // --- damage, weapons, lines ---------------------------------------------------------------------------
 double cannon_damage(int level, const ShipState* target = nullptr);

@@ -81,4 +81,16 @@ LootTable crate_table(Mode mode, int phase_index) {
                           : replaced.late.value_or(row.table_crate_late);
 }
 
+void cap_early_prizes(std::span<ItemRecord> items, Mode mode, double match_time, const ShipState* winner) {
+  const EarlyWreck& rule = in_force(overrides.early_wreck, EARLY_WRECK);
+  if (rule.only_bots && winner && winner->controller == Controller::PLAYER) return;
+  if (match_time >= rule.until_frac[index_of(mode)] * storm_seconds(mode)) return;
+  for (ItemRecord& item : items) {
+    const bool too_good = item.level > rule.max_level || Items::rarity(item) > rule.max_rarity;
+    if (!rule.types[index_of(item.type)] || !too_good) continue;
+    item = Items::make(item.type, std::min(Items::rarity(item), rule.max_rarity),
+                       std::min<int>(item.level, rule.max_level));
+  }
+}
+
 }  // namespace kav::Rules

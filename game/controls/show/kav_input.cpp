@@ -119,7 +119,7 @@ void Input::fire_broadside(const Ship& ship) {
 
 void Input::fire_harpoon() {
   Ship* target = _camera.aim_target(HARPOON_AIM * Rules::harpoon().range);
-  if (!target || _sim.is_no_hook(*target)) {
+  if (!target || target->guard.no_hook) {
     if (Ship* other = nearest_harpoonable()) target = other;
   }
   const OrderRefusal refusal = _orders.harpoon(target);
@@ -134,7 +134,7 @@ Ship* Input::nearest_harpoonable() const {
   for (Ship* ship : _sim.alive_ships()) {
     const double distance = engine::distance(ship->pos2(), own.pos2());
     const bool ahead = own.off_bow(ship->pos2()) <= engine::radians(Rules::harpoon().bow_arc_deg);
-    if (ship == &own || distance >= least || !ahead || _sim.is_no_hook(*ship)) continue;
+    if (ship == &own || distance >= least || !ahead || ship->guard.no_hook) continue;
     nearest = ship;
     least = distance;
   }

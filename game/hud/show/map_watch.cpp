@@ -42,7 +42,7 @@ void MapWatch::find_ships() {
 
   _sight.new_legends.clear();
   for (const Ship* ship : _sim.alive_ships()) {
-    const double since = _sim.stats(*ship).level_times[LEGENDARY];
+    const double since = _sim.referee.stats(*ship).level_times[LEGENDARY];
     if (since > 0.0 && _sim.match_time() - since <= LEGEND_NEWS_S && ship != _sim.view.focus_ship()) {
       _sight.new_legends.push_back(ship->pos2());
     }

@@ -27,7 +27,7 @@ LootShow::LootShow(engine::Scene& scene, const Loot& loot, const Ocean& ocean, c
   for (engine::InstancesNode* node : {&_crates, &_barrels}) node->instances.reserve(ROOM);
 }
 
-void LootShow::frame(double dt, double since_step, const Vec2& focus) {
+void LootShow::frame(double dt, double now, const Vec2& focus) {
   _time += dt;
   _crates.instances.clear();
   _barrels.instances.clear();
@@ -36,7 +36,7 @@ void LootShow::frame(double dt, double since_step, const Vec2& focus) {
     if (entity.kind == LootKind::CRATE) {
       _crates.instances.push_back({afloat(entity, entity.pos2(), CRATE_AFLOAT_M), {}});
     } else {
-      _barrels.instances.push_back({place_barrel(entity, _loot.time() + since_step), {}});
+      _barrels.instances.push_back({place_barrel(entity, now), {}});
     }
   }
 }

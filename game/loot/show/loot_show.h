@@ -11,9 +11,8 @@ class LootShow {
  public:
   LootShow(engine::Scene& scene, const Loot& loot, const Ocean& ocean, const LootMeshes& meshes);
 
-  // Shows what lies around `focus`, the place of the ship that is followed. `since_step`: match seconds since
-  // its last step.
-  void frame(double dt, double since_step, const engine::Vec2& focus);
+  // Shows what lies around `focus`, the place of the ship that is followed, at the match second `now`.
+  void frame(double dt, double now, const engine::Vec2& focus);
 
  private:
   engine::Mat4 afloat(const LootEntity& entity, const engine::Vec2& at, double above) const;

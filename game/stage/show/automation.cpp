@@ -48,7 +48,7 @@ void Automation::run_ahead(Match& match) {
   const Sim& sim = match.sim;
   const std::int64_t start = _machine.clock.micros();
   const double most_ms = _machine.watched ? RUN_AHEAD_MS : engine::INF;
-  const auto is_behind = [&] { return sim.match_time() < _ahead_until && !sim.match_over(); };
+  const auto is_behind = [&] { return sim.match_time() < _ahead_until && !sim.referee.match_over(); };
   while (is_behind() && _machine.clock.ms_since(start) < most_ms) match.step();
   if (is_behind()) return;
   engine::log("[kav] fast-forward reached t {:.0f} s ({} alive)", sim.match_time(), sim.alive_count());

@@ -37,7 +37,7 @@ void LocalPlay::build(const MatchSetup& setup) {
 void LocalPlay::begin() {
   Match& match = _match->match;
   match.storm.start();
-  if (_stage.options.auto_play) match.sim.set_controller(match.sim.player()->id(), Controller::BOT);
+  if (_stage.options.auto_play) match.sim.seats.set_controller(*match.sim.player(), Controller::BOT);
   _stage.flow.set(Flow::PLAYING);
 }
 
@@ -62,7 +62,7 @@ void LocalPlay::see_end() {
   if (!sim.player()->afloat()) {
     _stage.flow.set(Flow::DEAD);
     if (!_stage.options.no_results) _results = {DEATH_RESULTS_S, false};
-  } else if (sim.winner() == sim.player()) {
+  } else if (sim.referee.winner() == sim.player()) {
     _stage.flow.set(Flow::WON);
     _results = {WIN_RESULTS_S, true};
   }

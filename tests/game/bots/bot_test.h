@@ -31,7 +31,7 @@ class BotTest : public testing::Test {
   // The captain sees the world as it is, and decides. The ships stay where they are.
   void decide(double interval = 0.5) {
     guild.now += interval;
-    sim.human_ships(guild.humans);
+    sim.seats.human_ships(guild.humans);
     captain.decide(b, interval);
   }
   // Files the ships by their places, which the questions for near ships rely on.

@@ -44,7 +44,7 @@ TEST_F(CaptainTest, BotsLeaveEachOtherAloneUntilTheFirstFights) {
   look_around();
   EXPECT_EQ(b.target, nullptr);
   enemy.state.controller = Controller::PLAYER;
-  sim.set_local_player(enemy.id());
+  sim.seats.set_local_player(enemy);
   look_around();
   EXPECT_EQ(b.activity, Activity::FLEE);
 }
@@ -157,7 +157,9 @@ TEST_F(CaptainTest, CutsEveryLineAnew) {
   b.choose_at = guild.now + 100.0;
   decide();
   EXPECT_TRUE(ship.cutting);
-  sea.combat.remove_ship(enemy);  // the line goes, and with it the order
+  enemy.locked = true;
+  sea.combat.tick(0.0);  // the line goes, and with it the order
+  enemy.locked = false;
   EXPECT_FALSE(ship.cutting);
   hook(enemy, ship);
   decide();

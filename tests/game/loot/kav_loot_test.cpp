@@ -3,10 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/log.h"
-#include "game/naval/kav_boarding.h"
-#include "game/naval/kav_combat.h"
-#include "game/naval/kav_sim.h"
-#include "game/world/kav_storm.h"
+#include "tests/game/naval/sea.h"
 
 namespace kav {
 namespace {
@@ -24,13 +21,9 @@ WorldMap open_sea(std::vector<Vec2> caches = {}) {
 }
 
 // Three ships far from each other, the first the player's. The harbour brings no loot of its own.
-struct Sea {
-  explicit Sea(WorldMap map = open_sea(), Mode mode = Mode::HARBOR, Role role = Role::LOCAL)
-      : world(std::move(map)),
-        storm(mode, engine::Random(3), events),
-        loot(mode, world, engine::Random(1)),
-        sim(mode, role, engine::Random()) {
-    sim.setup(world, storm, combat, boarding, loot, models, events);
+struct LootedSea : Sea {
+  explicit LootedSea(WorldMap map = open_sea(), Mode mode = Mode::HARBOR, Role role = Role::LOCAL)
+      : Sea(mode, 3, World(std::move(map)), role) {
     events.entity_spawned.connect([this](const LootEntity& entity) { spawned.push_back(entity); });
     events.entity_looted.connect([this](const LootEntity& entity, Ship* ship) {
       looted.push_back(entity);
@@ -38,27 +31,21 @@ struct Sea {
     });
     events.loot_progress.connect([this](Ship&, double t) { progress.push_back(t); });
     events.supply_full.connect([this](const LootEntity&, Ship&) { ++full_notices; });
-    loot.setup(sim, events);
-    sim.spawn_ships(3, "You");
     for (int i = 0; i < 3; ++i) ship(i).teleport({-300.0f * static_cast<float>(i + 1), 600.0f}, 0.0);
   }
 
   Ship& ship(int id) { return sim.ships()[static_cast<std::size_t>(id)]; }
+  void tick(double dt) {  // nothing but the loot
+    sim.pass_time(dt);
+    loot.tick(dt);
+  }
   void run(double seconds) {
-    for (int i = 0; i < std::lround(seconds / STEP); ++i) loot.tick(STEP);
+    for (int i = 0; i < std::lround(seconds / STEP); ++i) tick(STEP);
   }
   void drop(const Vec2& pos, std::vector<ItemRecord> items, const Ship* dropper = nullptr) {
     loot.spawn_drops(pos, items, dropper);
   }
 
-  const Models models{engine::Value()};
-  MatchEvents events;
-  World world;
-  Storm storm;
-  Combat combat{engine::Random()};
-  Boarding boarding{100, engine::Random()};
-  Loot loot;
-  Sim sim;
   std::vector<LootEntity> spawned, looted;
   std::vector<double> progress;
   Ship* taker = nullptr;
@@ -74,8 +61,8 @@ void fill_with_kits(Ship& ship) { Rules::add_supply(ship.state, Supply::REPAIR_S
 
 TEST(Loot, CachesAreRolledFirstAndAlikeOnAReplica) {
   for (const Role role : {Role::LOCAL, Role::REPLICA}) {
-    Sea sea(open_sea({{100.0f, 0.0f}, {0.0f, 100.0f}}), Mode::QUICK, role);
-    engine::Random rng(1);
+    LootedSea sea(open_sea({{100.0f, 0.0f}, {0.0f, 100.0f}}), Mode::QUICK, role);
+    engine::Random rng(sea.setup.seed + MODULE_SEEDS.loot);
     ASSERT_EQ(sea.loot.cache_count(), 2);
     for (int id = 1; id <= 2; ++id) {
       const LootEntity& cache = *sea.loot.entity(id);
@@ -88,9 +75,10 @@ TEST(Loot, CachesAreRolledFirstAndAlikeOnAReplica) {
 
 TEST(Loot, EachPhaseBringsCratesIntoItsNextCircle) {
   for (const auto& [mode, crates] : {std::pair{Mode::BR, 44u}, {Mode::QUICK, 20u}}) {
-    Sea sea(generate_map(mode, engine::Random(9)), mode);
+    LootedSea sea(generate_map(mode, engine::Random(9)), mode);
     const double map_radius = sea.world.radius();
-    std::size_t seen = sea.spawned.size();
+    for (Ship& ship : sea.sim.ships()) ship.locked = true;  // they take nothing
+    std::size_t seen = 0;
     sea.events.phase_changed.connect([&](const PhaseNews& phase) {
       for (; seen < sea.spawned.size(); ++seen) {
         const double from_center = engine::distance(sea.spawned[seen].pos2(), phase.next_center);
@@ -99,10 +87,10 @@ TEST(Loot, EachPhaseBringsCratesIntoItsNextCircle) {
     });
     sea.storm.start();
     sea.storm.tick(1e6);
-    EXPECT_EQ(sea.spawned.size() - static_cast<std::size_t>(sea.loot.cache_count()), crates);
+    EXPECT_EQ(sea.loot.entities().size() - static_cast<std::size_t>(sea.loot.cache_count()), crates);
 
     // An hour later they still drift in open water.
-    for (int i = 0; i < 3600; ++i) sea.loot.tick(1.0);
+    for (int i = 0; i < 3600; ++i) sea.tick(1.0);
     std::vector<int> afloat;
     sea.loot.dynamic_near({0.0f, 0.0f}, 2.0 * map_radius, afloat);
     EXPECT_EQ(afloat.size(), crates);
@@ -115,7 +103,7 @@ TEST(Loot, EachPhaseBringsCratesIntoItsNextCircle) {
 }
 
 TEST(Loot, DropsLieInASpiral) {
-  Sea sea;
+  LootedSea sea;
   sea.drop({10.0f, 20.0f}, {SPYGLASS, KIT, SPYGLASS});
   ASSERT_EQ(sea.spawned.size(), 3u);
   const double distances[] = {6.97, 9.14, 10.64};
@@ -135,7 +123,7 @@ TEST(Loot, DropsLieInASpiral) {
 }
 
 TEST(Loot, NothingLiesAtAPlaceThatIsNotFinite) {
-  Sea sea;
+  LootedSea sea;
   const Vec2 nowhere(std::nanf(""), 0.0f);
   sea.drop(nowhere, {KIT});
   sea.loot.spawn_crate_at(nowhere);
@@ -149,11 +137,11 @@ TEST(Loot, NothingLiesAtAPlaceThatIsNotFinite) {
 TEST(Loot, AServerKeepsItsIdsWithinSixteenBits) {
   int lines = 0;
   engine::set_log_sink([&](engine::LogTo, std::string_view) { ++lines; });
-  Sea sea(open_sea(), Mode::HARBOR, Role::SERVER);
+  LootedSea sea(open_sea(), Mode::HARBOR, Role::SERVER);
   for (int i = 0; i < 700; ++i) {
     sea.drop({0.0f, 0.0f}, std::vector<ItemRecord>(100, KIT));
     sea.run(STEP);
-    sea.loot.tick(90.0);
+    sea.tick(90.0);
   }
   engine::set_log_sink({});
   EXPECT_EQ(sea.spawned.back().id, 65534);
@@ -163,7 +151,7 @@ TEST(Loot, AServerKeepsItsIdsWithinSixteenBits) {
 // --- barrels and crates ----------------------------------------------------------------------------------
 
 TEST(Loot, ABarrelGoesAfterNinetySeconds) {
-  Sea sea;
+  LootedSea sea;
   sea.drop({0.0f, 0.0f}, {KIT});
   sea.run(89.9);
   EXPECT_NE(sea.loot.entity(1), nullptr);
@@ -178,7 +166,7 @@ TEST(Loot, ADropperMustWaitAndHaveBeenAway) {
     double taken_at;          // 0: never
   };
   for (const Case& c : {Case{0.0, 0.0, 0.0}, Case{2.0, 5.0, 10.0}, Case{20.0, 25.0, 25.0}}) {
-    Sea sea;
+    LootedSea sea;
     Ship& dropper = sea.ship(1);
     dropper.teleport({0.0f, 0.0f}, 0.0);
     sea.drop({0.0f, 0.0f}, {SPYGLASS}, &dropper);
@@ -193,7 +181,7 @@ TEST(Loot, ADropperMustWaitAndHaveBeenAway) {
     EXPECT_NEAR(taken_at, c.taken_at, 2.0 * STEP) << c.away_at;
   }
 
-  Sea sea;  // anybody else may have it at once
+  LootedSea sea;  // anybody else may have it at once
   sea.drop({0.0f, 0.0f}, {SPYGLASS}, &sea.ship(1));
   sea.ship(2).teleport({0.0f, 0.0f}, 0.0);
   sea.run(STEP);
@@ -201,7 +189,7 @@ TEST(Loot, ADropperMustWaitAndHaveBeenAway) {
 }
 
 TEST(Loot, TheFirstOfTheShipsThatTouchACrateTakesIt) {
-  Sea sea;
+  LootedSea sea;
   Ship &first = sea.ship(1), &second = sea.ship(2);
   const auto put_both = [&](float z) {
     first.teleport({0.0f, z}, 0.0);
@@ -224,7 +212,7 @@ TEST(Loot, TheFirstOfTheShipsThatTouchACrateTakesIt) {
 TEST(Loot, WhatAShipCannotUseGoesBackIntoTheWater) {
   std::vector<Vec2> caches;
   for (int i = 0; i < 12; ++i) caches.emplace_back(i, -20.0f);
-  Sea sea(open_sea(caches));
+  LootedSea sea(open_sea(caches));
   Ship& ship = sea.ship(0);
   for (const Supply kind : {Supply::SHIELD_SMALL, Supply::SHIELD_BIG, Supply::REPAIR_SMALL, Supply::REPAIR_BIG}) {
     Rules::add_supply(ship.state, kind, 99);
@@ -251,7 +239,7 @@ TEST(Loot, WhatAShipCannotUseGoesBackIntoTheWater) {
 }
 
 TEST(Loot, AFullShipIsToldNowAndThen) {
-  Sea sea;
+  LootedSea sea;
   Ship& player = sea.ship(0);
   fill_with_kits(player);
   player.teleport({0.0f, 0.0f}, 0.0);
@@ -279,7 +267,7 @@ TEST(Loot, AShipLootsTheCachesThatItLiesBeside) {
                         {0.0f, 4.0, false, false},
                         {0.0f, -4.0, false, false},
                         {0.0f, 0.0, true, false}}) {
-    Sea sea(open_sea({{0.0f, 0.0f}}));
+    LootedSea sea(open_sea({{0.0f, 0.0f}}));
     Ship& ship = sea.ship(1);
     ship.teleport({c.distance, 0.0f}, 0.0);
     ship.speed = c.speed;
@@ -294,7 +282,7 @@ TEST(Loot, AShipLootsTheCachesThatItLiesBeside) {
 }
 
 TEST(Loot, CachesWithinReachAreLootedTogether) {
-  Sea sea(open_sea({{40.0f, 0.0f}, {-40.0f, 0.0f}, {0.0f, 90.0f}}));
+  LootedSea sea(open_sea({{40.0f, 0.0f}, {-40.0f, 0.0f}, {0.0f, 90.0f}}));
   int gifts = 0;
   std::size_t items = 0;
   sea.events.looted.connect([&](const Looted& news) {
@@ -316,7 +304,7 @@ TEST(Loot, CachesWithinReachAreLootedTogether) {
 }
 
 TEST(Loot, AnInterruptedLootingStartsAgain) {
-  Sea sea(open_sea({{0.0f, 0.0f}}));
+  LootedSea sea(open_sea({{0.0f, 0.0f}}));
   Ship& ship = sea.ship(1);
   ship.teleport({0.0f, 0.0f}, 0.0);
   sea.run(2.4);

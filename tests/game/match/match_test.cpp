@@ -12,7 +12,7 @@ class Matches : public testing::Test {
  protected:
   std::unique_ptr<Match> begin(Mode mode, std::uint64_t seed, int ships) {
     auto match = std::make_unique<Match>(MatchSetup{.mode = mode, .seed = seed, .ships = ships}, models);
-    match->sim.set_controller(0, Controller::BOT);
+    match->sim.seats.set_controller(*match->sim.player(), Controller::BOT);
     match->storm.start();
     return match;
   }
@@ -47,7 +47,7 @@ TEST_F(Matches, EveryMachinePlaysTheSameMatch) {
 
 TEST_F(Matches, AQuickMatchHasOneWinnerAndAPlaceForEverybody) {
   const auto match = begin(Mode::QUICK, 11, 30);
-  while (!match->sim.match_over()) {
+  while (!match->sim.referee.match_over()) {
     ASSERT_LT(match->sim.match_time(), 1200.0);
     match->step();
   }

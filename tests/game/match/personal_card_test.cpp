@@ -12,8 +12,8 @@ TEST(PersonalCard, TellsOfTheMatchAndWhoDecidedIt) {
   Ship &player = sim.ships()[0], &killer = sim.ships()[1];
   for (int i = 0; i < 30; ++i) match.step();
   const double lost_at = sim.match_time();
-  sim.eliminate(player, &killer, Cause::BOARDED);
-  sim.resolve();
+  sim.referee.eliminate(player, &killer, Cause::BOARDED);
+  sim.referee.end_step();
   for (int i = 0; i < 30; ++i) match.step();
 
   PersonalCard card = personal_card(match, false, std::nullopt);
@@ -25,9 +25,9 @@ TEST(PersonalCard, TellsOfTheMatchAndWhoDecidedIt) {
   EXPECT_FALSE(card.winner) << "the match goes on";
 
   for (Ship& ship : sim.ships()) {
-    if (&ship != &killer && ship.afloat()) sim.eliminate(ship, &killer, Cause::SUNK);
+    if (&ship != &killer && ship.afloat()) sim.referee.eliminate(ship, &killer, Cause::SUNK);
   }
-  sim.resolve();
+  sim.referee.end_step();
   card = personal_card(match, false, sim.match_time());
   EXPECT_EQ(card.winner->name, killer.state.name);
   EXPECT_DOUBLE_EQ(card.time_s, lost_at);
@@ -38,8 +38,8 @@ TEST(PersonalCard, OfAWinner) {
   Match match({.mode = Mode::PRACTICE, .seed = 3, .ships = 3}, models);
   Sim& sim = match.sim;
   sim.ships()[0].state.level = 3;
-  for (int id : {1, 2}) sim.eliminate(sim.ships()[id], sim.player(), Cause::SUNK);
-  sim.resolve();
+  for (int id : {1, 2}) sim.referee.eliminate(sim.ships()[id], sim.player(), Cause::SUNK);
+  sim.referee.end_step();
   const PersonalCard card = personal_card(match, true, 12.0);
   EXPECT_EQ(card.place, 1);
   EXPECT_EQ(card.eliminations, 2);

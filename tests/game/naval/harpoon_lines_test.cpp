@@ -109,7 +109,7 @@ TEST_F(Lines, TellWhoHoldsWhom) {
   EXPECT_TRUE(lines.linked(towed, tower) && !lines.linked(third, tower));
   EXPECT_EQ(lines.launchers_in_use(tower), 1u);
   towed.locked = true;
-  lines.drop_locked();
+  lines.drop_idle();
   EXPECT_TRUE(lines.lines().empty() && lines.pairs().empty());
 }
 

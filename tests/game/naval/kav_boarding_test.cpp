@@ -2,33 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include "game/loot/kav_loot.h"
-#include "game/naval/kav_combat.h"
-#include "game/naval/kav_sim.h"
-#include "game/world/kav_storm.h"
-#include "game/world/kav_world.h"
+#include "tests/game/naval/sea.h"
+#include "tests/game/world/maps.h"
 
 namespace kav {
 namespace {
-
-// Four ships and all that their sim asks; only boarding is stepped.
-struct Sea {
-  explicit Sea(Role role) : sim(Mode::QUICK, role, engine::Random(1)) {
-    sim.setup(world, storm, combat, boarding, loot, models, events);
-    boarding.setup(sim, events);
-    loot.setup(sim, events);
-    sim.spawn_ships(4, "You");
-  }
-
-  const Models models{engine::Value()};
-  MatchEvents events;
-  World world{Mode::QUICK, engine::Random(1)};
-  Storm storm{Mode::QUICK, engine::Random(1), events};
-  Combat combat{engine::Random(1)};
-  Boarding boarding{100, engine::Random(1)};
-  Loot loot{Mode::QUICK, world, engine::Random(1)};
-  Sim sim;
-};
 
 // Ship 0 is the player's and lies at the origin; two bots lie beside each other at `place`, a fourth far away.
 class DeckBattles : public testing::Test {
@@ -37,15 +15,7 @@ class DeckBattles : public testing::Test {
     attacker.teleport(place, 0.3);
     defender.teleport(place + engine::Vec2(-9.0f, 2.0f), 3.0);
   }
-  void run(double seconds) {
-    for (int i = 0; i < std::lround(seconds / STEP); ++i) step();
-  }
-  void step() {
-    boarding.tick(STEP);
-    sim.resolve();
-    boarding.release_idle();
-    time += STEP;
-  }
+  void run(double seconds) { sea.run(seconds); }
   static void give_crew(Ship& ship, int count) {
     ship.state.crew.clear();
     for (int i = 0; i < count; ++i) ship.state.crew.push_back({DECK.crew_hp, Weapon::RIFLE});
@@ -56,15 +26,14 @@ class DeckBattles : public testing::Test {
     stranger.teleport({1000.0f, 1000.0f}, 0.0);
     put_pair_at({100.0f, 0.0f});
     sim.view.update();
-    sea.events.battle_round.connect([this](const Battle&) { rounds.push_back(time + STEP); });
+    sea.events.battle_round.connect([this](const Battle&) { rounds.push_back(sim.match_time()); });
     sea.events.battle_finished.connect([this](Ship& w, Ship&) { winner = &w; });
   }
 
-  Sea sea{Role::LOCAL};
+  Sea sea{Mode::QUICK, 4, World(map_with(Mode::QUICK, {}))};
   Sim& sim = sea.sim;
   Boarding& boarding = sea.boarding;
   Ship &player = sim.ships()[0], &attacker = sim.ships()[1], &defender = sim.ships()[2], &stranger = sim.ships()[3];
-  double time = 0.0;
   std::vector<double> rounds;
   Ship* winner = nullptr;
 };
@@ -99,9 +68,9 @@ TEST_F(DeckBattles, FarFromEveryCaptainTheyAreDecidedAtOnce) {
   EXPECT_TRUE(rounds.empty());
   EXPECT_FALSE(attacker.locked);
   EXPECT_TRUE(defender.locked && defender.afloat());
-  sim.resolve();
+  sim.referee.end_step();
   EXPECT_FALSE(defender.afloat());
-  EXPECT_EQ(sim.stats(defender).how, Cause::BOARDED);
+  EXPECT_EQ(sim.referee.stats(defender).how, Cause::BOARDED);
 }
 
 TEST_F(DeckBattles, ACrewBeatsACrewlessShipWithoutABlow) {
@@ -136,8 +105,8 @@ TEST_F(DeckBattles, AreBrokenOffWhenAThirdShipSinksOne) {
   boarding.start(attacker, defender);
   run(2.0);
   attacker.state.captain.hp = 0.0;
-  sim.eliminate(defender, &stranger, Cause::SUNK);
-  sim.resolve();
+  sim.referee.eliminate(defender, &stranger, Cause::SUNK);
+  sim.referee.end_step();
   EXPECT_EQ(winner, nullptr);
   EXPECT_TRUE(boarding.battles().empty());
   EXPECT_FALSE(attacker.locked);
@@ -150,14 +119,14 @@ TEST_F(DeckBattles, EndWithTheWinnerEvenInTheOutro) {
   run(2.0);
   ASSERT_EQ(winner, &attacker);
   EXPECT_TRUE(boarding.is_active(attacker));  // the loser is gone, the outro goes on
-  sim.eliminate(attacker, &stranger, Cause::SUNK);
-  sim.resolve();
+  sim.referee.eliminate(attacker, &stranger, Cause::SUNK);
+  sim.referee.end_step();
   EXPECT_TRUE(boarding.battles().empty());
 }
 
 TEST_F(DeckBattles, ALoserThatIsSparedSailsOn) {
   give_crew(attacker, 1);
-  sim.set_guard(defender.id(), 0.1);
+  defender.guard.floor = 0.1;
   for (const float distance : {100.0f, 400.0f}) {  // timed, then not
     put_pair_at({distance, 0.0f});
     boarding.start(attacker, defender);
@@ -170,13 +139,13 @@ TEST_F(DeckBattles, ALoserThatIsSparedSailsOn) {
 }
 
 TEST_F(DeckBattles, OnAServerTheyTakeTimeWhereAHumanIsNear) {
-  Sea server{Role::SERVER};
+  Sea server(Mode::QUICK, 4, World(map_with(Mode::QUICK, {})), Role::SERVER);
   std::vector<Ship>& ships = server.sim.ships();
   for (std::size_t i = 0; i < 4; ++i) ships[i].teleport({0.0f, 0.0f}, 0.0);
   server.boarding.start(ships[0], ships[1]);
   EXPECT_FALSE(server.boarding.battle_of(ships[0])->timed);  // only bots here
 
-  server.sim.set_human_seat(3, true);
+  server.sim.seats.set_human(ships[3], true);
   ships[3].teleport({0.0f, 260.0f}, 0.0);
   server.boarding.abort(ships[0]);
   server.boarding.start(ships[0], ships[1]);

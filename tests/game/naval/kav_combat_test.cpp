@@ -34,12 +34,10 @@ class Fight : public testing::Test {
     return origin + engine::exact::heading(engine::radians(90.0 - degrees)) * distance;
   }
   Vec3 abeam(float distance) { return engine::on_sea(off_beam(0.0, distance)); }
-  void run(double seconds) {
-    for (int i = 0; i < std::lround(seconds / STEP); ++i) {
-      sim.tick(STEP);
-      combat.tick(STEP);
-      sim.resolve();
-    }
+  void run(double seconds) { sea.run(seconds); }
+  void tick(double dt) {  // nothing but combat
+    sim.pass_time(dt);
+    combat.tick(dt);
   }
 
   Sea sea;
@@ -77,20 +75,20 @@ TEST_F(Fight, ABroadsideLeavesGunByGun) {
   sea.events.projectile_spawned.connect([&](const Shot& shot) {
     EXPECT_EQ(announced, 3);
     EXPECT_EQ(shot.slot, (SlotKey{SlotKind::PORT, static_cast<std::uint8_t>(left.size())}));
-    left.push_back(combat.time());
+    left.push_back(sim.match_time());
   });
   EXPECT_EQ(combat.fire_broadside(ship, Side::PORT, abeam(100.0f)), 3);
   EXPECT_EQ(Rules::loaded_cannons(ship.state, Side::PORT), 0);
-  for (int i = 0; i <= 20; ++i) combat.tick(i == 0 ? 0.0 : 0.01);
+  for (int i = 0; i <= 20; ++i) tick(i == 0 ? 0.0 : 0.01);
   ASSERT_EQ(left.size(), 3u);
   for (std::size_t i = 0; i < 3; ++i) EXPECT_NEAR(left[i], 0.08 * static_cast<double>(i), 1e-9);
 }
 
 TEST_F(Fight, ShotsThatWaitAreLostInADeckBattle) {
   combat.fire_broadside(ship, Side::PORT, abeam(100.0f));
-  combat.tick(STEP);
+  tick(STEP);
   ship.locked = true;
-  combat.tick(0.2);
+  tick(0.2);
   EXPECT_EQ(combat.projectiles().size(), 1u);
   EXPECT_EQ(Rules::loaded_cannons(ship.state, Side::PORT), 0);
 }
@@ -128,7 +126,7 @@ TEST_F(Fight, CannonsLeadAMovingTarget) {
 TEST_F(Fight, ATargetThatLeftTheArcIsFiredAtAlongItsEdge) {
   combat.fire_broadside(ship, Side::PORT, abeam(60.0f), &enemy);
   place(enemy, {5.0f, 150.0f});
-  combat.tick(STEP);
+  tick(STEP);
   const Vec3 way = combat.projectiles().back().vel;
   EXPECT_NEAR(engine::degrees(engine::exact::atan2(way.z, way.x)), 45.0, CANNON.spread_deg + 1e-3);
 }
@@ -171,15 +169,16 @@ TEST_F(Fight, BallsOutliveTheirShip) {
   const Ship* attacker = &ship;
   sea.events.ship_hit.connect([&](const Hit& hit) { attacker = hit.attacker; });
   combat.fire_broadside(ship, Side::PORT, abeam(60.0f), &enemy);
-  combat.tick(STEP);
-  combat.remove_ship(ship);
+  tick(STEP);
+  sim.referee.eliminate(ship, nullptr, Cause::SUNK);
+  sim.referee.end_step();
   EXPECT_EQ(combat.projectiles().size(), 1u);
   run(1.5);
   EXPECT_EQ(attacker, nullptr);
 }
 
 TEST_F(Fight, AHarmlessShipIsStruckWithoutDamage) {
-  sim.set_harmless(enemy.id(), true);
+  enemy.guard.no_harm = true;
   int harmless = 0;
   sea.events.lobby_hit.connect([&](const Hit&) { ++harmless; });
   sea.events.ship_hit.connect([&](const Hit&) { FAIL(); });
@@ -215,9 +214,9 @@ TEST_F(Fight, SomeShipsCannotBeHooked) {
   place(enemy, {0.0f, 40.0f});
   ASSERT_TRUE(combat.can_harpoon(ship, enemy));
   EXPECT_FALSE(combat.can_harpoon(ship, ship));
-  sim.set_no_hook(enemy.id(), true);
+  enemy.guard.no_hook = true;
   EXPECT_FALSE(combat.can_harpoon(ship, enemy));
-  sim.set_no_hook(enemy.id(), false);
+  enemy.guard.no_hook = false;
   for (Ship* locked : {&ship, &enemy}) {
     locked->locked = true;
     EXPECT_FALSE(combat.can_harpoon(ship, enemy));
@@ -260,7 +259,7 @@ TEST_F(Fight, OnlyAHeldShipCutsAndACutLineHasToBeReloaded) {
   int cut = 0;
   sea.events.line_cut.connect([&](const LineCut& news) { cut += &news.victim == &enemy && &news.attacker == &ship; });
   combat.set_cutting(enemy, true);
-  combat.tick(100.0);
+  tick(100.0);
   EXPECT_EQ(cut, 1);
   EXPECT_GT(ship.state.harpoons[0].reload, 0.0);
   EXPECT_FALSE(enemy.cutting);

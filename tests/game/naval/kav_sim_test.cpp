@@ -16,10 +16,6 @@ struct OpenSea : Sea {
     for (int i = 0; i < ships; ++i) ship(i).teleport({static_cast<float>(i - 1) * APART_M, 0.0f}, 0.0);
   }
   Ship& ship(int id) { return *sim.ship_by_id(id); }
-  void step() {
-    sim.tick(STEP);
-    sim.resolve();
-  }
   // Sets two ships on course for each other, `speed` each, and steps until they have met.
   void ram(int a, int b, double speed) {
     ship(a).teleport({0.0f, 0.0f}, 0.0);
@@ -45,10 +41,10 @@ TEST(Sim, OfTwoLastShipsThatSinkTogetherTheWeakerPlacesSecond) {
     sea.sim.tick(STEP);
     for (int id : {0, 1}) {
       sea.ship(id).state.hull_hp = 0.0;
-      sea.sim.eliminate(sea.ship(id), nullptr, Cause::SUNK);
+      sea.sim.referee.eliminate(sea.ship(id), nullptr, Cause::SUNK);
     }
-    sea.sim.resolve();
-    ASSERT_EQ(sea.sim.winner(), &sea.ship(c.winner));
+    sea.sim.referee.end_step();
+    ASSERT_EQ(sea.sim.referee.winner(), &sea.ship(c.winner));
     EXPECT_GE(sea.ship(c.winner).state.hull_hp, 1.0);
     EXPECT_EQ(sea.ship(c.winner).state.place, 1);
     EXPECT_EQ(sea.ship(1 - c.winner).state.place, 2);
@@ -57,58 +53,58 @@ TEST(Sim, OfTwoLastShipsThatSinkTogetherTheWeakerPlacesSecond) {
 
 TEST(Sim, ABoardingOutranksOtherCausesAndTheFirstKillerStands) {
   OpenSea sea;
-  sea.sim.eliminate(sea.ship(1), &sea.ship(2), Cause::SUNK);
-  sea.sim.eliminate(sea.ship(1), &sea.ship(3), Cause::SUNK);
-  sea.sim.eliminate(sea.ship(2), &sea.ship(0), Cause::SUNK);
-  sea.sim.eliminate(sea.ship(2), &sea.ship(3), Cause::BOARDED);
+  sea.sim.referee.eliminate(sea.ship(1), &sea.ship(2), Cause::SUNK);
+  sea.sim.referee.eliminate(sea.ship(1), &sea.ship(3), Cause::SUNK);
+  sea.sim.referee.eliminate(sea.ship(2), &sea.ship(0), Cause::SUNK);
+  sea.sim.referee.eliminate(sea.ship(2), &sea.ship(3), Cause::BOARDED);
   EXPECT_TRUE(sea.ship(1).afloat());  // until the step ends
-  sea.sim.resolve();
-  EXPECT_EQ(sea.sim.stats(sea.ship(1)).killer_id, 2);
-  EXPECT_EQ(sea.sim.stats(sea.ship(2)).killer_id, 3);
-  EXPECT_EQ(sea.sim.stats(sea.ship(2)).how, Cause::BOARDED);
+  sea.sim.referee.end_step();
+  EXPECT_EQ(sea.sim.referee.stats(sea.ship(1)).killer_id, 2);
+  EXPECT_EQ(sea.sim.referee.stats(sea.ship(2)).killer_id, 3);
+  EXPECT_EQ(sea.sim.referee.stats(sea.ship(2)).how, Cause::BOARDED);
   EXPECT_EQ(sea.sim.alive_ships().size(), 2u);
 }
 
 TEST(Sim, AShipTakenOutOfPlayIsNoLoser) {
   OpenSea sea;
-  sea.sim.eliminate(sea.ship(1), &sea.ship(2), Cause::SUNK);
-  sea.sim.deactivate_slot(1);
-  sea.sim.resolve();
+  sea.sim.referee.eliminate(sea.ship(1), &sea.ship(2), Cause::SUNK);
+  sea.sim.seats.deactivate(sea.ship(1));
+  sea.sim.referee.end_step();
   EXPECT_EQ(sea.ship(1).state.place, 0);
   EXPECT_EQ(sea.ship(2).state.eliminations, 0);
 }
 
 TEST(Sim, HarboursHaveNoLosersAndLessonsNoWinner) {
   OpenSea harbour(Mode::HARBOR);
-  harbour.sim.eliminate(harbour.ship(1), nullptr, Cause::SUNK);
-  harbour.sim.resolve();
+  harbour.sim.referee.eliminate(harbour.ship(1), nullptr, Cause::SUNK);
+  harbour.sim.referee.end_step();
   EXPECT_TRUE(harbour.ship(1).afloat());
 
   OpenSea lesson(Mode::TUTORIAL, 2);
-  lesson.sim.set_guard(1, -1.0);
-  lesson.sim.eliminate(lesson.ship(1), nullptr, Cause::SUNK);
-  lesson.sim.resolve();
+  lesson.ship(1).guard = {};
+  lesson.sim.referee.eliminate(lesson.ship(1), nullptr, Cause::SUNK);
+  lesson.sim.referee.end_step();
   EXPECT_FALSE(lesson.ship(1).afloat());
-  EXPECT_FALSE(lesson.sim.match_over());
+  EXPECT_FALSE(lesson.sim.referee.match_over());
 }
 
 TEST(Sim, AGuardedShipStaysAfloat) {
   OpenSea sea;
-  sea.sim.set_guard(1, 0.1, true);
+  sea.ship(1).guard = {.floor = 0.1, .allows_boarding = true};
   sea.ship(1).state.hull_hp = 0.0;
-  sea.sim.eliminate(sea.ship(1), nullptr, Cause::SUNK);
+  sea.sim.referee.eliminate(sea.ship(1), nullptr, Cause::SUNK);
   EXPECT_EQ(sea.ship(1).state.hull_hp, 30.0);
   sea.ship(1).state.hull_hp = 5.0;
   sea.step();
   EXPECT_EQ(sea.ship(1).state.hull_hp, 30.0);
-  sea.sim.eliminate(sea.ship(1), &sea.ship(0), Cause::BOARDED);
-  sea.sim.resolve();
+  sea.sim.referee.eliminate(sea.ship(1), &sea.ship(0), Cause::BOARDED);
+  sea.sim.referee.end_step();
   EXPECT_FALSE(sea.ship(1).afloat());
 
-  sea.sim.set_guard(2, 0.1);
+  sea.ship(2).guard.floor = 0.1;
   sea.ship(2).state.captain.hp = 0.0;
-  sea.sim.eliminate(sea.ship(2), &sea.ship(0), Cause::BOARDED);
-  sea.sim.resolve();
+  sea.sim.referee.eliminate(sea.ship(2), &sea.ship(0), Cause::BOARDED);
+  sea.sim.referee.end_step();
   EXPECT_TRUE(sea.ship(2).afloat());
   EXPECT_EQ(sea.ship(2).state.captain.hp, 100.0);
 }
@@ -160,10 +156,10 @@ TEST(Sim, ALockedShipIsNeitherPushedNorRammed) {
   sea.ship(1).teleport({0.0f, 0.0f}, 0.0);
   sea.ship(2).teleport({2.0f, 0.0f}, 0.0);
   sea.ship(1).locked = true;
-  for (int i = 0; i < 60; ++i) sea.step();
+  sea.events.collided.connect([](const Impact&) { FAIL(); });
+  for (int i = 0; i < 60; ++i) sea.sim.tick(STEP);
   EXPECT_EQ(sea.ship(1).pos2(), engine::Vec2(0.0f));
   EXPECT_GT(engine::distance(sea.ship(1).pos2(), sea.ship(2).pos2()), 4.0);
-  EXPECT_EQ(sea.sim.counts().ship_hits, 0);
 }
 
 TEST(Sim, TheMapEndsHalfAShipFromItsRim) {
@@ -186,8 +182,8 @@ TEST(Sim, ShipsAreFoundByPlace) {
     sea.sim.ships_near_into({nowhere, 0.0f}, 100.0, near);
     EXPECT_TRUE(near.empty()) << nowhere;
   }
-  sea.sim.eliminate(sea.ship(1), nullptr, Cause::SUNK);
-  sea.sim.resolve();
+  sea.sim.referee.eliminate(sea.ship(1), nullptr, Cause::SUNK);
+  sea.sim.referee.end_step();
   sea.sim.ships_near_into({0.0f, 0.0f}, 100.0, near);
   EXPECT_TRUE(near.empty());  // from the moment it sinks
 }
@@ -211,7 +207,7 @@ TEST(Sim, TwoLevelsAtOnceAreToldOneByOne) {
   const std::array items{cannon, cannon, harpoon, cannon, cannon, harpoon};
   sea.sim.give_items(sea.ship(0), items, Source::DEBUG);
   EXPECT_EQ(levels, (std::vector{2, 3}));
-  EXPECT_EQ(sea.sim.stats(sea.ship(0)).best_level, 3);
+  EXPECT_EQ(sea.sim.referee.stats(sea.ship(0)).best_level, 3);
 }
 
 TEST(Sim, WhatAShipCannotUseFloatsBesideIt) {
@@ -251,7 +247,7 @@ TEST_F(Supplies, AUseTakesItsTimeAndADeckBattleEndsIt) {
 
   sea.sim.use_supply(sea.ship(0), SupplyAction::REPAIR);
   sea.ship(0).locked = true;
-  sea.step();
+  sea.sim.tick(STEP);
   EXPECT_EQ(used.back().second, UsePhase::CANCEL);
   EXPECT_EQ(sea.sim.action_refusal(sea.ship(0), SupplyAction::REPAIR), Refusal::LOCKED);
 }
@@ -272,12 +268,12 @@ TEST(Sim, TheViewFollowsTheKillerAndThenTheBest) {
   OpenSea sea(Mode::PRACTICE, 5);
   sea.sim.view.set_spectate(sea.ship(3));  // not while the player floats
   EXPECT_EQ(sea.sim.view.focus_ship(), &sea.ship(0));
-  sea.sim.eliminate(sea.ship(0), &sea.ship(2), Cause::SUNK);
-  sea.sim.resolve();
+  sea.sim.referee.eliminate(sea.ship(0), &sea.ship(2), Cause::SUNK);
+  sea.sim.referee.end_step();
   EXPECT_EQ(sea.sim.view.focus_ship(), &sea.ship(2));
   sea.ship(3).state.eliminations = sea.ship(4).state.eliminations = 5;
-  sea.sim.eliminate(sea.ship(2), nullptr, Cause::STORM);
-  sea.sim.resolve();
+  sea.sim.referee.eliminate(sea.ship(2), nullptr, Cause::STORM);
+  sea.sim.referee.end_step();
   EXPECT_EQ(sea.sim.view.focus_ship(), &sea.ship(3));
 }
 
@@ -307,17 +303,16 @@ TEST(Sim, TheStormHidesWhatLiesBeyondItsWall) {
 
 TEST(Sim, ShipsComeAndGoInOrder) {
   OpenSea sea(Mode::HARBOR);
-  sea.sim.deactivate_slot(1);
-  sea.sim.set_known(2, false);
+  sea.sim.seats.deactivate(sea.ship(1));
+  sea.sim.seats.set_known(sea.ship(2), false);
   EXPECT_EQ(sea.sim.alive_ships(), (std::vector<Ship*>{&sea.ship(0), &sea.ship(3)}));
   EXPECT_EQ(sea.sim.alive_count(), 3);  // the unseen one floats on
-  sea.sim.activate_slot(1, "Molly");
-  sea.sim.activate_slot(1, "Molly");
-  sea.sim.set_known(2, true);
+  sea.sim.seats.activate(sea.ship(1), "Molly");
+  sea.sim.seats.activate(sea.ship(1), "Molly");
+  sea.sim.seats.set_known(sea.ship(2), true);
   EXPECT_EQ(sea.sim.alive_ships().size(), 4u);
   EXPECT_EQ(sea.sim.alive_ships()[1], &sea.ship(1));
   EXPECT_EQ(sea.ship(1).state.name, "Molly");
-  sea.sim.set_controller(99, Controller::BOT);  // names no ship
 }
 
 }  // namespace

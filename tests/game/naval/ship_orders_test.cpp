@@ -30,7 +30,7 @@ TEST(ShipOrders, AHarpoonIsRefusedWithTheReason) {
       {Refused::NONE, [](Bridge&) {}},
       {Refused::BUSY, [](Bridge& b) { b.ship.locked = true; }},
       {Refused::NO_HARPOON, [](Bridge& b) { b.ship.state.harpoons.clear(); }},
-      {Refused::TARGET_SPARED, [](Bridge& b) { b.sim.set_no_hook(1, true); }},
+      {Refused::TARGET_SPARED, [](Bridge& b) { b.other.guard.no_hook = true; }},
       {Refused::TARGET_BUSY, [](Bridge& b) { b.other.locked = true; }},
       {Refused::TARGET_FAR,
        [](Bridge& b) {

@@ -34,6 +34,7 @@ class Helm : public testing::Test {
   void SetUp() override {
     while (sea.world.island_at(origin, 150.0) >= 0 && origin.x < 800.0f) origin.x += 10.0f;
     for (int i = 0; i < 4; ++i) place(sim.ships()[static_cast<std::size_t>(i)], {0.0f, -1000.0f * i});
+    sea.input = &input;
     camera.listen(sea.events, sim.view);
     input.feedback.connect([this](const std::string& text) { said.push_back(text); });
   }
@@ -54,14 +55,7 @@ class Helm : public testing::Test {
     send(key(k));
     send(key(k, false));
   }
-  void step() {
-    input.tick(STEP);
-    sim.tick(STEP);
-    sea.combat.tick(STEP);
-    sea.boarding.tick(STEP);
-    sim.resolve();
-    sea.boarding.release_idle();
-  }
+  void step() { sea.step(); }
   void look(double seconds) {  // frames without a step
     for (int i = 0; i < std::lround(seconds / FRAME); ++i) camera.frame(FRAME);
   }

@@ -155,7 +155,7 @@ TEST_F(Eyes, GlideToANearShipAndJumpToAFarOne) {
 
 TEST_F(Eyes, SeeTheShipSinkBeforeTheyFollowItsKiller) {
   run(0.1);
-  sim.eliminate(ship, &enemy, Cause::SUNK);
+  sim.referee.eliminate(ship, &enemy, Cause::SUNK);
   run(3.4);
   EXPECT_EQ(&camera.ship(), &ship);
   EXPECT_GT(std::abs(yaw()), 20.0) << "the view circles the wreck";
@@ -165,7 +165,7 @@ TEST_F(Eyes, SeeTheShipSinkBeforeTheyFollowItsKiller) {
   EXPECT_NEAR(view.pos.z, enemy.pos2().y - 42.0f, 0.1);
 
   run(4.0);
-  sim.eliminate(enemy, &third, Cause::SUNK);
+  sim.referee.eliminate(enemy, &third, Cause::SUNK);
   run(5.0);
   EXPECT_EQ(&camera.ship(), &third);
 }
@@ -311,7 +311,7 @@ TEST_F(Eyes, LoseALockThatStaysOutOfReach) {
   look(0.2);
   EXPECT_EQ(camera.lock_target(), nullptr);
 
-  const std::function<void()> ends[] = {[&] { enemy.locked = true; }, [&] { sim.view.forget(enemy); },
+  const std::function<void()> ends[] = {[&] { enemy.locked = true; }, [&] { sim.pass_time(SPOT.spotted_s); },
                                         [&] { enemy.state.alive = false; }};
   for (const auto& end : ends) {
     enemy.locked = false;

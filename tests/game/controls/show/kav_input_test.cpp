@@ -347,7 +347,7 @@ TEST_F(Hands, LetGoWhenTheShipIsLost) {
   ship.state.spyglass = 1;
   send(key(Key::F));
   run(0.1);
-  sim.eliminate(ship, &enemy, Cause::SUNK);
+  sim.referee.eliminate(ship, &enemy, Cause::SUNK);
   run(0.1);
   EXPECT_FALSE(camera.is_spyglass());
 }

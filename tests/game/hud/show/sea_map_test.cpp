@@ -46,8 +46,8 @@ TEST(MapWatch, ShowsWhatIsInSightOfTheShipThatThePlayerWatches) {
   EXPECT_EQ(sea.look().ships.size(), 1u);
   EXPECT_EQ(sea.watch.sight().here, Vec2(0.0f));
 
-  sea.sim.eliminate(sea.player(), &near, Cause::SUNK);
-  sea.sim.resolve();
+  sea.sim.referee.eliminate(sea.player(), &near, Cause::SUNK);
+  sea.sim.referee.end_step();
   near.teleport({1900.0f, 0.0f}, engine::PI / 2.0);
   other.teleport({1900.0f, 300.0f}, 0.0);
   const MapSight& sight = sea.look();

@@ -49,10 +49,7 @@ TEST(CombatShow, RopesHoldShipsTogetherAndPartInTwo) {
   sea.frame(0.0);
   EXPECT_EQ(ropes.instances.size(), 1u) << "the harpoon trails its rope";
 
-  while (sea.combat.lines().empty() && sea.combat.time() < 2.0) {
-    sea.sim.tick(STEP);
-    sea.combat.tick(STEP);
-  }
+  while (sea.combat.lines().empty() && sea.sim.match_time() < 2.0) sea.step();
   ASSERT_EQ(sea.combat.lines().size(), 1u);
   sea.frame(0.0, 1);
   ASSERT_EQ(ropes.instances.size(), 1u);
@@ -60,7 +57,8 @@ TEST(CombatShow, RopesHoldShipsTogetherAndPartInTwo) {
   const Vec3 far_end(rope[2] + rope[3]);
   EXPECT_LT(glm::distance(far_end, sea.view(victim).at(sea.combat.lines()[0].hit_local)), 1e-3f);
 
-  sea.combat.remove_ship(victim);
+  victim.locked = true;
+  sea.combat.tick(0.0);
   sea.frame(0.1);
   EXPECT_EQ(ropes.instances.size(), 2u) << "a loose end on each ship";
   sea.frame(1.6);

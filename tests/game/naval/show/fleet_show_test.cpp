@@ -111,11 +111,12 @@ TEST(FleetShow, TheFartherASinkingTheSoonerItIsOver) {
   for (const Case& c : {Case{100, 0, 15}, Case{300, 0, 9}, Case{100, 5, 9}, Case{500, 0, 5}}) {
     ShownSea sea(10);
     Ship& ship = *sea.sim.ship_by_id(9);
-    for (int i = 0; i < c.others_sinking; ++i) sea.sim.eliminate(*sea.sim.ship_by_id(i + 1), nullptr, Cause::SUNK);
-    sea.sim.resolve();
+    for (int i = 0; i < c.others_sinking; ++i)
+      sea.sim.referee.eliminate(*sea.sim.ship_by_id(i + 1), nullptr, Cause::SUNK);
+    sea.sim.referee.end_step();
     sea.scene.camera.pos = ship.position() + Vec3(c.away, 0, 0);
-    sea.sim.eliminate(ship, nullptr, Cause::SUNK);
-    sea.sim.resolve();
+    sea.sim.referee.eliminate(ship, nullptr, Cause::SUNK);
+    sea.sim.referee.end_step();
 
     sea.frame(c.seconds - 0.1);
     EXPECT_TRUE(sea.view(ship).sinking() && sea.view(ship).shown()) << c.away;
@@ -128,8 +129,8 @@ TEST(FleetShow, TheShipThatIsFollowedSinksInFull) {
   ShownSea sea(3);
   Ship& ship = *sea.sim.player();
   sea.scene.camera.pos = ship.position() + Vec3(600, 0, 0);
-  sea.sim.eliminate(ship, nullptr, Cause::SUNK);
-  sea.sim.resolve();
+  sea.sim.referee.eliminate(ship, nullptr, Cause::SUNK);
+  sea.sim.referee.end_step();
   sea.frame(14.9);
   EXPECT_TRUE(sea.view(ship).sinking());
 }
@@ -138,10 +139,10 @@ TEST(FleetShow, AHarbourSlotThatEmptiesJustVanishes) {
   ShownSea sea(2);
   Ship& ship = *sea.sim.ship_by_id(1);
   sea.scene.camera.pos = ship.position();
-  sea.sim.deactivate_slot(1);
+  sea.sim.seats.deactivate(ship);
   sea.frame(0.01);
   EXPECT_FALSE(sea.view(ship).shown());
-  sea.sim.activate_slot(1, "Anna");
+  sea.sim.seats.activate(ship, "Anna");
   sea.frame(0.01);
   EXPECT_TRUE(sea.view(ship).shown());
 }

@@ -33,8 +33,7 @@ struct ShownSea : Sea {
     return textures;
   }
   static const ShipParts& parts() {
-    static const Models no_manifest{engine::Value()};
-    static const ShipParts parts(no_manifest);
+    static const ShipParts parts(no_models());
     return parts;
   }
 
@@ -42,7 +41,7 @@ struct ShownSea : Sea {
   Ocean ocean{scene, textures()};
   Puffs puffs{scene};
   FleetShow fleet{scene, sim, parts(), ocean, puffs};
-  CombatShow fight{scene, combat, fleet, ocean, puffs, models};
+  CombatShow fight{scene, combat, fleet, ocean, puffs, no_models()};
 };
 
 }  // namespace kav

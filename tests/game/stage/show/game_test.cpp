@@ -143,7 +143,7 @@ TEST_F(GameTest, LosingTheFocusPausesUnlessTheRunIsATest) {
 TEST_F(GameTest, ResultsLiftAPause) {
   start({});
   run_until(Flow::PLAYING);
-  sim().eliminate(*sim().player(), nullptr, Cause::WRECKED);
+  sim().referee.eliminate(*sim().player(), nullptr, Cause::WRECKED);
   run_until(Flow::DEAD);
   run(2.0);
   press(Key::ESCAPE);
@@ -166,7 +166,7 @@ TEST_F(GameTest, NoResultsAfterALossIfTheRunSaysSoButAfterAWin) {
   start({"--kav-no-results"});
   run_until(Flow::PLAYING);
   for (Ship& ship : sim().ships()) {
-    if (&ship != sim().player()) sim().eliminate(ship, sim().player(), Cause::SUNK);
+    if (&ship != sim().player()) sim().referee.eliminate(ship, sim().player(), Cause::SUNK);
   }
   run_until(Flow::WON);
   run(3.6);
@@ -175,7 +175,7 @@ TEST_F(GameTest, NoResultsAfterALossIfTheRunSaysSoButAfterAWin) {
 
   start({"--kav-no-results"});
   run_until(Flow::PLAYING);
-  sim().eliminate(*sim().player(), nullptr, Cause::WRECKED);
+  sim().referee.eliminate(*sim().player(), nullptr, Cause::WRECKED);
   run(10.0);
   EXPECT_EQ(game->flow(), Flow::DEAD);
 }
@@ -248,7 +248,7 @@ TEST_F(GameTest, PicturesChangeNothing) {
 
   const auto begin = [](Match& match) {
     match.storm.start();
-    match.sim.set_controller(0, Controller::BOT);
+    match.sim.seats.set_controller(*match.sim.player(), Controller::BOT);
     for (Ship& ship : match.sim.ships()) ship.teleport(polar(2.4 * ship.id(), 40.0 * std::sqrt(ship.id())), 0.0);
   };
   const auto step = [](Match& match) {

@@ -1,0 +1,23 @@
+// What a match is made from: the same setup gives the same match on every machine.
+#pragma once
+
+#include <cstdint>
+
+#include "game/rules/words.h"
+
+namespace kav {
+
+enum class Role {
+  LOCAL,    // one player against bots
+  SERVER,   // has the match for captains who play it from elsewhere
+  REPLICA,  // shows a server's match, and decides nothing
+};
+
+struct MatchSetup {
+  Mode mode = Mode::QUICK;
+  std::uint64_t seed = 0;
+  int ships = 1;
+  Role role = Role::LOCAL;
+};
+
+}  // namespace kav
