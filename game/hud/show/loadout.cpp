@@ -49,7 +49,7 @@ void SlotRow::pulse(SlotKey slot, engine::Tweens& tweens) {
   const auto same = [slot](const Pulse& pulse) { return pulse.slot == slot; };
   tweens.start(*this).count(to_text(slot), 0.0, 1.0, PULSE_S, engine::Curve::LINEAR, [this, slot, same](double k) {
     std::erase_if(_pulses, same);
-    if (k < 1.0) _pulses.push_back({slot, k});
+    _pulses.push_back({slot, k});
     repaint();
   });
 }

@@ -40,7 +40,7 @@ class SlotRow : public Drawn<HudLoadout> {
  private:
   struct Pulse {
     SlotKey slot;
-    double k = 0.0;  // 0 to 1
+    double k = 0.0;  // 0 to 1, where it is over
   };
   std::vector<Pulse> _pulses;
 };

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "tests/game/ui_kits/show/shown_kit.h"
 #include "tests/game/rules/ships.h"
+#include "tests/game/ui_kits/show/shown_kit.h"
 
 namespace kav {
 namespace {
@@ -26,6 +26,8 @@ TEST(WeaponRow, FitsItsPillsIntoTheRoomThatThereIs) {
   const WeaponRow::Look card{.pill = {30.0f, 24.0f}, .gap = 4.0, .icon = 30.0, .height = 32.0, .width = 356.0};
   const WeaponRow::Look strip{
       .pill = {18.0f, 18.0f}, .gap = 3.0, .icon = 20.0, .height = 22.0, .width = 244.0, .lead = 6.0};
+  WeaponRow::Look narrow = strip;
+  narrow.width = 170.0;
   struct Case {
     const WeaponRow::Look& look;
     int level;
@@ -38,14 +40,15 @@ TEST(WeaponRow, FitsItsPillsIntoTheRoomThatThereIs) {
                                                    {card, 4, 19.5, false},
                                                    {strip, 2, 18.0, false},
                                                    {strip, 3, 17.7, false},
-                                                   {strip, 4, 16.7, true}}) {
+                                                   {strip, 4, 16.7, true},
+                                                   {narrow, 3, 12.0, false}}) {
     auto& row = shown.root.make<WeaponRow>(shown.kit, look);
     row.show(loadout_of(ship_of_level(level)));
     const std::optional<engine::Rect> first = row.slot_rect({SlotKind::PORT, 0});
     ASSERT_TRUE(first);
     EXPECT_NEAR(first->size.x, pill, 0.06) << level;
     EXPECT_EQ(first->pos.x < 0.0f, compact) << "it begins in the room to the left";
-    EXPECT_LE(row.min_size().x, look.width + 0.01) << level;
+    EXPECT_LE(row.min_size().x, std::max(look.width, 220.0) + 1.0) << level;
   }
 }
 

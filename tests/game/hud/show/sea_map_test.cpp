@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "tests/game/ui_kits/show/shown_kit.h"
 #include "tests/game/naval/sea.h"
+#include "tests/game/ui_kits/show/shown_kit.h"
 
 namespace kav {
 namespace {
@@ -56,6 +56,42 @@ TEST(MapWatch, ShowsWhatIsInSightOfTheShipThatThePlayerWatches) {
   EXPECT_EQ(sight.ships.size(), 2u) << "those around the ship that is watched";
 }
 
+TEST(MapWatch, CratesWithoutUseForThePlayerFade) {
+  WatchedSea sea(1);
+  ShipState& ship = sea.player().state;
+  ship.level = 4;
+  const ShipCaps caps = Rules::caps(4);
+  for (auto* cannons : {&ship.cannons_port, &ship.cannons_starboard}) {
+    cannons->clear();
+    for (int i = 0; i < caps.cannons_per_side; ++i) cannons->push_back({.level = 4});
+  }
+  ship.harpoons.clear();
+  for (int i = 0; i < caps.harpoons; ++i) ship.harpoons.push_back({.level = 4});
+  ship.crew.clear();
+  for (int i = 0; i < caps.crew; ++i) ship.crew.push_back({DECK.crew_hp, Weapon::GOLD_RIFLE});
+  ship.captain.weapon = Weapon::GOLD_RIFLE;
+  ship.plating = ship.crew_armor = ship.captain_armor = ship.spyglass = 4;
+  for (const Supply kind : {Supply::SHIELD_SMALL, Supply::SHIELD_BIG, Supply::REPAIR_SMALL, Supply::REPAIR_BIG}) {
+    ship.supplies[index_of(kind)] = SUPPLIES[index_of(kind)].stack;
+  }
+  sea.loot.spawn_crate_at({100.0f, 0.0f});
+  EXPECT_TRUE(sea.look().crates.at(0).symbol.faded);
+}
+
+TEST(MapWatch, AShipThatHasJustBecomeLegendaryIsNews) {
+  WatchedSea sea(2);
+  Ship& far = sea.sim.ships()[1];
+  EXPECT_TRUE(sea.look().new_legends.empty());
+  for (int i = 0; i < 60 && far.level() < 4; ++i) {
+    sea.sim.give_items(far, std::vector{Items::make(ItemType::CANNON, 4), Items::make(ItemType::HARPOON, 4)},
+                       Source::DEBUG);
+  }
+  ASSERT_EQ(far.level(), 4);
+  EXPECT_EQ(sea.look().new_legends, std::vector{far.pos2()});
+  for (double t = 0.0; t < 20.0; t += STEP) sea.sim.tick(STEP);
+  EXPECT_TRUE(sea.look().new_legends.empty());
+}
+
 MapSight sight_with_crates(int count) {
   MapSight sight{.sea_radius = 1000.0};
   for (int i = 0; i < count; ++i) sight.crates.push_back({{0.0f, 950.0f + 5.0f * static_cast<float>(i)}, {.level = 3}});
@@ -73,6 +109,22 @@ TEST(SeaMap, TheMinimapShowsTheNearestCratesAtItsRimAndTheChartAll) {
       EXPECT_TRUE(more || shown.shows(level_color(3))) << "though they lie beyond it";
     }
     EXPECT_EQ(drawn[1] > drawn[0], more);
+  }
+}
+
+TEST(SeaMap, TheMinimapLiesAroundTheShipAndTheChartAroundTheSea) {
+  constexpr double MINIMAP_M_PER_PX = 9.0, CHART_M_PER_PX = 10.0;
+  for (const auto& [kind, x] : {std::pair{SeaMap::Kind::MINIMAP, 100.0 - 180.0 / MINIMAP_M_PER_PX},
+                                {SeaMap::Kind::CHART, 100.0 + 320.0 / CHART_M_PER_PX}}) {
+    ShownKit shown;
+    const MapSight sight{.sea_radius = 1000.0, .here = {500.0f, 0.0f}, .ships = {{{320.0f, 0.0f}}}};
+    shown.root.make<SeaMap>(kind, sight).place({0, 0}, {200, 200});
+    const auto& vertices = shown.drawing().vertices;
+    const auto enemy =
+        std::ranges::find(vertices, engine::CanvasList::Paint(C_DANGER), &engine::CanvasList::Vertex::paint);
+    ASSERT_NE(enemy, vertices.end());
+    EXPECT_NEAR(enemy->pos.x, x, 0.1);  // the first point of a disc is its middle
+    EXPECT_NEAR(enemy->pos.y, 100.0, 0.1);
   }
 }
 
