@@ -1,8 +1,10 @@
-// What the HUD's drawn widgets cost a frame while all of them move. With the name of a PNG and a size it takes a
-// picture of them instead: `build/release/hud_bench hud.png 1920 1080`.
+// What the HUD's drawn widgets cost a frame while they move: as many as a battle shows, and a sheet with each of them
+// in several states. With the name of a PNG and a size it takes a picture of them instead: `build/release/hud_bench
+// hud.png 1920 1080`.
 #include <fmt/format.h>
 
-#include <charconv>
+#include <map>
+#include <typeindex>
 
 #include "bench/allocations.h"
 #include "bench/measure.h"
@@ -19,9 +21,9 @@
 #include "game/hud/show/token.h"
 #include "game/hud/show/weapon_pip.h"
 #include "game/match/match.h"
+#include "game/ui_kits/show/glyphs.h"
 #include "game/ui_kits/show/kit_controls.h"
 #include "game/ui_kits/show/tiers.h"
-#include "game/ui_kits/show/glyphs.h"
 
 namespace kav {
 namespace {
@@ -67,12 +69,27 @@ class Sheet {
   }
 
   engine::Ui& ui() { return _ui; }
-  SeaChart* chart = nullptr;
 
   void frame(double dt) {
     _now += dt;
     for (const auto& move : _moves) move(_now, dt);
     _ui.frame(dt);
+  }
+
+  // Hides what no battle shows: the chart, the touch legend, and all but some of each widget.
+  void leave_a_hud() {
+    std::map<std::type_index, int> kept;
+    for (const auto& child : _root.children()) {
+      const Control& widget = *child;
+      const std::type_index type = typeid(widget);
+      const int most = type == typeid(WeaponPip)                                  ? 12
+                       : type == typeid(HullBar) || type == typeid(LevelBadge)    ? 5
+                       : type == typeid(MiniBar) || type == typeid(ShieldBar)     ? 5
+                       : type == typeid(engine::Label)                            ? 40
+                       : type == typeid(SeaChart) || type == typeid(engine::Grid) ? 0
+                                                                                  : 1;
+      child->set_visible(++kept[type] <= most);
+    }
   }
 
  private:
@@ -262,7 +279,6 @@ class Sheet {
     auto& minimap = _root.make<Minimap>(_kit, _sight);
     minimap.place({1700, 6});
     auto& chart = _root.make<SeaChart>(_kit, _sight);
-    this->chart = &chart;
     chart.place({1180, 440});
     chart.scale = Vec2(0.66f);
     chart.pivot = Vec2(0.0f);
@@ -331,8 +347,8 @@ int run(std::span<char*> words) {
   const Kit kit(sailed.files, fonts);
   Sheet sheet(kit, sailed.watch.sight());
   if (words.size() < 4) {
-    measure("hud_chart", sheet, sailed.watch);
-    sheet.chart->set_visible(false);
+    measure("hud_all", sheet, sailed.watch);
+    sheet.leave_a_hud();
     measure("hud", sheet, sailed.watch);
     return 0;
   }

@@ -1,5 +1,6 @@
 #include "game/hud/show/chips.h"
 
+#include "game/ui_kits/show/kit_controls.h"
 #include "game/ui_kits/show/tiers.h"
 
 namespace kav {
@@ -16,10 +17,7 @@ void draw_plain_item(Canvas& canvas, const Kit& kit, const Rect& rect, const eng
 
 void ChipIcon::pop(engine::Tweens& tweens) {
   constexpr double POP_S = 1.2;
-  tweens.start(*this).count("pop", 0.0, 1.0, POP_S, engine::Curve::LINEAR, [this](double k) {
-    _pop = k;
-    repaint();
-  });
+  run_pulse(tweens, *this, POP_S, _pop);
 }
 
 void ChipIcon::draw(Canvas& canvas) {

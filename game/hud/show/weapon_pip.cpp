@@ -1,5 +1,6 @@
 #include "game/hud/show/weapon_pip.h"
 
+#include "game/ui_kits/show/kit_controls.h"
 #include "game/ui_kits/show/tiers.h"
 
 namespace kav {
@@ -51,12 +52,7 @@ void WeaponPip::frame(const WeaponPipShown& now, double dt) {
   if (same_weapon && before.ready < 1.0 && _shown.ready >= 1.0) _flash_s = FLASH_S;
 }
 
-void WeaponPip::pulse(engine::Tweens& tweens) {
-  tweens.start(*this).count("pulse", 0.0, 1.0, PULSE_S, engine::Curve::LINEAR, [this](double k) {
-    _pulse = k;
-    repaint();
-  });
-}
+void WeaponPip::pulse(engine::Tweens& tweens) { run_pulse(tweens, *this, PULSE_S, _pulse); }
 
 Vec2 WeaponPip::content_size() const { return {30.0f, 40.0f}; }
 

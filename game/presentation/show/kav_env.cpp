@@ -1,5 +1,6 @@
 #include "game/presentation/show/kav_env.h"
 
+#include "engine/show/color.h"
 #include "game/rules/kav_config.h"
 
 namespace kav {
@@ -45,11 +46,6 @@ constexpr double HAZE_TOP_M = 250.0, HAZE_FADE_M = 2500.0, HAZE_LEAST_SHARE = 0.
 // bow of a longer one.
 constexpr double USUAL_FOCUS_M = 42.0, LEAST_FOCUS_M = 10.0, MOST_FOCUS_M = 400.0;
 constexpr double HALF_OF_SHORT_HULL_M = 9.0;
-
-Color blend(const Color& a, const Color& b, double t) {
-  const auto part = [t](float x, float y) { return static_cast<float>(lerp(x, y, t)); };
-  return {part(a.r, b.r), part(a.g, b.g), part(a.b, b.b), 1.0f};
-}
 
 // --- shadows
 
@@ -200,7 +196,7 @@ void Env::set_fog(double storm, double flash, double focus) {
   fog.aerial = lerp(0.55, 0.0, storm);
   fog.sky_affect = lerp(0.12, 1.0, storm);
   fog.sun_scatter = lerp(0.12, 0.0, storm);
-  fog.color = blend(blend(HAZE_COLOR, STORM_COLOR, storm), LIT_STORM_COLOR, 0.6 * flash * storm);
+  fog.color = mixed(mixed(HAZE_COLOR, STORM_COLOR, storm), LIT_STORM_COLOR, 0.6 * flash * storm);
 }
 
 void Env::set_sky(double storm) {

@@ -55,7 +55,6 @@ class Glyph {
     disc(Vec2(0.0f), 0.82, DISC);
     ring(Vec2(0.0f), 0.86, line(), rim);
   }
-  void scissors() { draw_scissors(_canvas, on({0.0f, 0.02f}), 0.5 * _unit, C_PARCH, DARK, C_TRIM, line() * _unit); }
 
  private:
   Vec2 on(const Vec2& at) const { return _center + at * _unit; }
@@ -165,7 +164,7 @@ void draw_touch_glyph(Canvas& canvas, TouchControl control, const Rect& rect) {
       return draw_harpoon_glyph(canvas, glyph.center(), glyph.unit(), C_PARCH);
     case TouchControl::CUT:
       glyph.button(C_DANGER);
-      return draw_scissors(canvas, glyph.center(), 0.5 * glyph.unit(), C_PARCH, DARK, C_TRIM, 0.0);
+      return draw_scissors_glyph(canvas, glyph.center(), glyph.unit(), C_PARCH);
     case TouchControl::SPY:
       return draw_spyglass(glyph);
     case TouchControl::LOCK:
@@ -175,7 +174,7 @@ void draw_touch_glyph(Canvas& canvas, TouchControl control, const Rect& rect) {
   }
 }
 
-// Both weapons are cut on a disc of 20 units.
+// They are cut on a disc of 20 units.
 static engine::Transform2 on_disc(const Vec2& center, double radius, double turn) {
   using engine::Transform2;
   return Transform2::moved(center) * Transform2::scaled(Vec2(radius / 20.0)) * Transform2::turned(turn);
@@ -207,25 +206,24 @@ void draw_harpoon_glyph(Canvas& canvas, const Vec2& center, double radius, const
   canvas.pop_transform();
 }
 
-void draw_scissors(Canvas& canvas, const Vec2& center, double size, const Color& color, const Color& outline,
-                   const Color& pivot, double width) {
-  constexpr double OUTLINE_PX = 1.5;
-  const auto s = static_cast<float>(size);
-  const Vec2 joint = center + Vec2(0.0f, 0.05f * s);
-  for (const auto& [paint, joint_paint, grown] : {std::tuple(outline, outline, OUTLINE_PX), {color, pivot, 0.0}}) {
-    const auto g = static_cast<float>(grown);
-    const double stroke = std::max(width, 0.16 * size) + grown;
+// Open, with the blades up. Drawn twice: first a little larger, as a dark outline.
+void draw_scissors_glyph(Canvas& canvas, const Vec2& center, double radius, const Color& color) {
+  constexpr Vec2 JOINT{0.0f, 0.5f};
+  constexpr float HANDLE = 2.6f;
+  canvas.push_transform(on_disc(center, radius, 0.0));
+  for (const auto& [paint, joint_paint, grown] : {std::tuple(DARK, DARK, 1.5f), {color, C_TRIM, 0.0f}}) {
+    const double stroke = 1.6 + grown;
     for (const float side : {-1.0f, 1.0f}) {
-      const Vec2 tip = center + Vec2(0.55f * side, -0.95f) * s, way = engine::normalized(tip - joint);
-      const Vec2 across = Vec2(-way.y, way.x) * (0.2f * s + g);
-      canvas.draw_colored_polygon(std::array{joint - way * g + across, tip + way * g, joint - way * g - across}, paint,
-                                  true);
-      const Vec2 ring = center + Vec2(-0.5f * side, 0.72f) * s, to_ring = engine::normalized(ring - joint);
-      draw_ring(canvas, ring, 0.26 * size, stroke, paint);
-      draw_stroke(canvas, std::array{joint, ring - to_ring * (0.26f * s)}, stroke, paint);
+      const Vec2 tip(5.5f * side, -9.5f), way = engine::normalized(tip - JOINT);
+      const Vec2 across = Vec2(-way.y, way.x) * (2.0f + grown), back = JOINT - way * grown;
+      canvas.draw_colored_polygon(std::array{back + across, tip + way * grown, back - across}, paint, true);
+      const Vec2 handle(-5.0f * side, 7.2f);
+      draw_ring(canvas, handle, HANDLE, stroke, paint);
+      draw_stroke(canvas, std::array{JOINT, handle - engine::normalized(handle - JOINT) * HANDLE}, stroke, paint);
     }
-    draw_disc(canvas, joint, 0.12 * size + grown / 2.0, joint_paint);
+    draw_disc(canvas, JOINT, 1.2 + grown / 2.0, joint_paint);
   }
+  canvas.pop_transform();
 }
 
 std::unique_ptr<engine::Control> make_touch_legend(const Kit& kit, const TouchLegendLook& look) {

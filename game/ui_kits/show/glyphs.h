@@ -1,4 +1,4 @@
-// Small pictures made of a few shapes: the weapons, and the touch controls with what each of them does.
+// Small pictures made of a few shapes: weapons and tools, and the touch controls with what each of them does.
 #pragma once
 
 #include "game/ui_kits/show/kav_ui_kit.h"
@@ -17,9 +17,7 @@ void draw_touch_glyph(engine::Canvas& canvas, TouchControl control, const engine
 // To be laid on a dark disc of this radius.
 void draw_cannon_glyph(engine::Canvas& canvas, const engine::Vec2& center, double radius, const engine::Color& color);
 void draw_harpoon_glyph(engine::Canvas& canvas, const engine::Vec2& center, double radius, const engine::Color& color);
-// Open scissors, blades up.
-void draw_scissors(engine::Canvas& canvas, const engine::Vec2& center, double size, const engine::Color& color,
-                   const engine::Color& outline, const engine::Color& pivot, double width);
+void draw_scissors_glyph(engine::Canvas& canvas, const engine::Vec2& center, double radius, const engine::Color& color);
 
 // The whole legend, with its sentences in one or more columns; a width of 0 doesn't wrap them.
 struct TouchLegendLook {

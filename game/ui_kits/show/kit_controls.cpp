@@ -27,6 +27,13 @@ void bump(engine::Tweens& tweens, engine::Control& control, double to_scale, dou
   tweens.start(control).from(Property::SCALE, to_scale).to(Property::SCALE, 1.0, seconds, Curve::BACK_OUT);
 }
 
+void run_pulse(engine::Tweens& tweens, engine::Control& control, double seconds, double& k) {
+  tweens.start(control).count("pulse", 0.0, 1.0, seconds, Curve::LINEAR, [&](double now) {
+    k = now;
+    control.repaint();
+  });
+}
+
 void punch(engine::Tweens& tweens, engine::Control& control, double from_scale, double seconds) {
   bump(tweens, control, from_scale, seconds);
   tweens.start(control).from(Property::ALPHA, 0.0).to(Property::ALPHA, 1.0, 0.6 * seconds);

@@ -24,6 +24,8 @@ std::unique_ptr<engine::Button> make_button(const Kit& kit, std::string_view tex
 
 // Something has changed: it swells and springs back.
 void bump(engine::Tweens& tweens, engine::Control& control, double to_scale = 1.08, double seconds = 0.3);
+// For what a control draws itself: k runs from 0 to 1, and it is drawn anew all the while.
+void run_pulse(engine::Tweens& tweens, engine::Control& control, double seconds, double& k);
 // Something appears with a blow.
 void punch(engine::Tweens& tweens, engine::Control& control, double from_scale = 1.6, double seconds = 0.35);
 

@@ -37,6 +37,6 @@ engine::Color rarity_color(int rarity);      // negative: none
 engine::Color condition_color(double frac);  // of a hull, a captain or a fighter with this share of its health
 
 inline constexpr int MIN_TEXT = 24;  // nothing that a player must read is smaller
-inline constexpr int SIZE_BODY = 28, SIZE_LARGE = 34, SIZE_NUMBER = 44, SIZE_TITLE = 64, SIZE_HUGE = 200;
+inline constexpr int SIZE_BODY = 28, SIZE_LARGE = 34;
 
 }  // namespace kav

@@ -1,13 +1,14 @@
 #include "game/ui_kits/show/tiers.h"
 
 #include "engine/fixed_list.h"
+#include "game/ui_kits/show/kit_controls.h"
 #include "game/ui_kits/show/shapes.h"
 
 namespace kav {
 namespace {
 
-using engine::Canvas, engine::clamp, engine::Color, engine::faded, engine::FlatStyle, engine::Rect, engine::Sides,
-    engine::Vec2, engine::with_alpha;
+using engine::Canvas, engine::clamp, engine::Color, engine::faded, engine::FlatStyle, engine::Rect, engine::Vec2,
+    engine::with_alpha;
 
 constexpr double OPAQUE_ENOUGH = 0.999;  // a mark that glows
 constexpr int GLOWS_FROM = 3, GLINTS_FROM = 4;
@@ -243,12 +244,7 @@ void TierBadge::set_level(int level, double height) {
   repaint();
 }
 
-void TierBadge::pulse(engine::Tweens& tweens) {
-  tweens.start(*this).count("pulse", 0.0, 1.0, PULSE_S, engine::Curve::LINEAR, [this](double k) {
-    _pulse = k;
-    repaint();
-  });
-}
+void TierBadge::pulse(engine::Tweens& tweens) { run_pulse(tweens, *this, PULSE_S, _pulse); }
 
 void TierBadge::draw(Canvas& canvas) {
   const Vec2 center = size() * 0.5f;
