@@ -109,8 +109,16 @@ void Ui::frame(double dt) {
   run_deferred();
   while (!_freed.empty()) std::exchange(_freed, {});
   arrange_now();
+  reveal_focus();
   run_deferred();
   arrange_now();
+}
+
+// Scrolls to it, now that everything has its place.
+void Ui::reveal_focus() {
+  const Control* const focused = _focused.get();
+  if (!std::exchange(_reveals_focus, false) || !focused) return;
+  for (Control* above = focused->_parent; above; above = above->_parent) above->reveal(*focused);
 }
 
 void Ui::arrange_now() {
@@ -236,11 +244,9 @@ bool Ui::press(const InputEvent& event) {
     return true;
   }
   let_go();
-  for (Control* control = hit; control; control = control->around()) {
-    if (control->focus_mode == Focus::NONE) continue;
-    control->grab_focus();
-    break;
-  }
+  Control* focusable = touch ? nullptr : hit;
+  while (focusable && focusable->focus_mode == Focus::NONE) focusable = focusable->around();
+  if (focusable) give_focus(focusable);  // without moving it away from the pointer
   _pressed_at = event.pos;
   _held = *hit;
   Control* const user = offer(hit, event);
@@ -340,10 +346,14 @@ bool Ui::push_stick(const InputEvent& event) {
 }
 
 void Ui::set_focus(Control* control) {
+  give_focus(control);
+  _reveals_focus = true;
+}
+
+void Ui::give_focus(Control* control) {
   Control* const before = _focused.get();
   if (control == before || (control && !control->shown())) return;
   _focused = control ? Handle<>(*control) : Handle<>();
-  for (Control* above = control ? control->_parent : nullptr; above; above = above->_parent) above->reveal(*control);
   for (Control* changed : {before, control}) {
     if (!changed) continue;
     changed->noticed();

@@ -68,6 +68,8 @@ class Ui {
   bool turn_wheel(const InputEvent& event);
   void hover(Control* control);
 
+  void give_focus(Control* control);
+  void reveal_focus();
   bool press_key(const InputEvent& event);
   bool press_pad_key(Key key, bool down);
   void repeat_key(double dt);
@@ -85,6 +87,7 @@ class Ui {
   Handle<> _focused, _hovered;
   Handle<> _held;  // has the press
   Vec2 _pointer = NOWHERE, _pressed_at{0.0f};
+  bool _reveals_focus = false;
   bool _dragging = false;       // it has taken the drag
   std::array<Key, 2> _stick{};  // what the pad's left stick presses, across and down
   Key _repeated = Key::NONE;    // of the pad; a keyboard repeats by itself

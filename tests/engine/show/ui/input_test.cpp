@@ -206,15 +206,20 @@ TEST_F(InputTest, ListsScrollByWheelDragAndFocus) {
   move({50, 140});
   EXPECT_EQ(list.find<Button>("b")->state(), Button::State::NORMAL);
   mouse({50, 140}, false);
+  EXPECT_EQ(list.find<Button>("b")->state(), Button::State::HOVER);
   EXPECT_EQ(area.value(), 32.0);
   EXPECT_EQ(log, "");
   click({50, 110});
   EXPECT_EQ(log, "a");
   for (int i = 0; i < 3; ++i) key(Key::DOWN);
   EXPECT_EQ(focus(), "d");
+  ui.frame(0.0);
   EXPECT_EQ(area.value(), 100.0);
-  click({50, 50});  // "a" is there, but cut off
-  EXPECT_EQ(log, "a");
+  EXPECT_EQ(ui.at({50, 50}), nullptr) << "what is cut off";
+  area.scroll_to(30.0);
+  click({50, 101});
+  EXPECT_EQ(log, "aa") << "it stays where it is, though not all of it is seen";
+  area.scroll_to(100.0);
   list.children().back()->free();
   told = 0;
   ui.frame(0.0);

@@ -132,6 +132,10 @@ TEST_F(LayoutTest, WhatWrapsIsAsHighAsItsWidthMakesIt) {
   panel.set_size({420, 0});
   ui.frame(0.0);
   EXPECT_EQ(panel.size().y, 20 + std::ceil(8000.0f / 300) + 7);
+  Wrapping& alone = root.make<Wrapping>(8000.0);
+  alone.set_min_size({400, 0});
+  alone.place({0, 0}, {100, 0});
+  EXPECT_EQ(alone.size(), Vec2(400, 20));
   text.set_min_size({400, 0});  // more than there is room for
   ui.frame(0.0);
   EXPECT_EQ(panel.size(), Vec2(520, 47));
