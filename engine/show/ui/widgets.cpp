@@ -95,6 +95,11 @@ Vec2 Label::content_size() const {
 
 double Label::content_height(double width) const { return std::ceil(laid_out(width > 0.0 ? width : INF).size.y); }
 
+Rect Label::text_rect() const {
+  const Vec2 text = layout().size;
+  return {(size() - text) * Vec2(before(_across), before(_down)), text};
+}
+
 void Label::draw(Canvas& canvas) {
   const TextStyle& set = style();
   if (!set.font) return;

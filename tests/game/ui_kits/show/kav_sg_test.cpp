@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/show/ui/layout_check.h"
+#include "game/ui_kits/show/kav_sg_pages.h"
 #include "game/ui_kits/show/sg_backdrop.h"
 #include "game/ui_kits/show/sg_chips.h"
 #include "game/ui_kits/show/sg_controls.h"
@@ -237,6 +239,27 @@ TEST_F(SgTest, GlassShowsABlurredFrameBehindIt) {
   EXPECT_EQ(behind->image().height, 360);
   backdrop.show(engine::Image());
   EXPECT_FALSE(sg.frost);
+}
+
+TEST_F(SgTest, EveryPageOfTheCatalogueFitsEveryScreen) {
+  const std::pair<const char*, SG::Screen> screens[]{{"desktop", {}},
+                                                     {"tablet", {.size = {1920.0f, 1440.0f}}},
+                                                     {"wide", {.size = {2580.0f, 1080.0f}}},
+                                                     {"phone", {.size = {2400.0f, 1080.0f}, .phone = true}}};
+  for (const auto& [name, screen] : screens) {
+    sg.setup(screen);
+    for (const GalleryPage& gallery_page : gallery_pages()) {
+      SCOPED_TRACE(fmt::format("{} on a {}", gallery_page.name, name));
+      page.clear();
+      engine::Control& shown = page.add(gallery_page.build(sg));
+      shown.place(sg.page().pos, sg.page().size);
+      ui.frame(0.0);
+      auto* const scroll = dynamic_cast<SgScroll*>(&shown);
+      const engine::Control& content = scroll ? *scroll->area().children().front() : shown;
+      EXPECT_EQ(engine::layout_faults(content, {.text = 1.0 * sg.ipx(13.0), .tap = 1.0 * sg.ipx(48.0)}),
+                std::vector<std::string>());
+    }
+  }
 }
 
 }  // namespace

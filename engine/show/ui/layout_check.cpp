@@ -1,0 +1,76 @@
+#include "engine/show/ui/layout_check.h"
+
+#include "engine/show/ui/widgets.h"
+
+namespace engine {
+namespace {
+
+constexpr float SLACK = 1.5f;  // px
+
+struct Thing {
+  const Control* control;
+  const Label* label;  // none: it can be pressed
+  Rect box;            // on the canvas
+  std::string called;
+};
+
+bool can_be_pressed(const Control& control) {
+  return dynamic_cast<const Button*>(&control) || dynamic_cast<const Slider*>(&control) ||
+         dynamic_cast<const TextField*>(&control);
+}
+
+// `room` is what the controls above let be seen.
+void gather(const Control& control, const Rect& room, std::vector<Thing>& things) {
+  if (!control.visible() || control.modulate.a <= 0.0f) return;
+  const auto* label = dynamic_cast<const Label*>(&control);
+  const auto* button = dynamic_cast<const Button*>(&control);
+  if (label && !label->text().empty()) {
+    const Rect box = control.on_canvas().around(label->text_rect());
+    if (room.overlaps(box)) things.push_back({&control, label, box, fmt::format("\"{}\"", label->text())});
+  } else if (can_be_pressed(control) && control.pointer != Pointer::IGNORE) {
+    const std::string called = button && !button->text().empty() ? fmt::format("\"{}\"", button->text()) : control.name;
+    if (const Rect box = control.canvas_rect(); room.overlaps(box)) things.push_back({&control, nullptr, box, called});
+  }
+  const Rect inside = control.clips ? room.common(control.canvas_rect()) : room;
+  for (const auto& child : control.children()) gather(*child, inside, things);
+}
+
+bool lie_over_each_other(const Thing& a, const Thing& b) {
+  if (a.control->holds(*b.control) || b.control->holds(*a.control)) return false;
+  const Vec2 common = a.box.common(b.box).size;
+  return common.x > SLACK && common.y > SLACK;
+}
+
+}  // namespace
+
+std::vector<std::string> layout_faults(const Control& root, const LeastSizes& least) {
+  const Rect room = root.canvas_rect();
+  std::vector<Thing> things;
+  gather(root, room, things);
+  std::vector<std::string> faults;
+  for (std::size_t i = 0; i < things.size(); ++i) {
+    const Thing& thing = things[i];
+    const Rect& box = thing.box;
+    if (thing.label && thing.label->style().size < least.text) {
+      faults.push_back(fmt::format("{} is written in {} px", thing.called, thing.label->style().size));
+    }
+    if (!thing.label && std::min(box.size.x, box.size.y) < least.tap - 0.5) {
+      faults.push_back(fmt::format("{} is {:.0f} by {:.0f} px", thing.called, box.size.x, box.size.y));
+    }
+    const Rect own = Rect{Vec2(0.0f), thing.control->size()}.grown(SLACK);
+    if (thing.label && own.with(thing.label->text_rect()) != own) {
+      faults.push_back(fmt::format("{} sticks out of its box", thing.called));
+    }
+    if (room.grown(SLACK).with(box) != room.grown(SLACK)) {
+      faults.push_back(fmt::format("{} sticks out of the page", thing.called));
+    }
+    for (std::size_t j = 0; j < i; ++j) {
+      if (lie_over_each_other(thing, things[j])) {
+        faults.push_back(fmt::format("{} lies over {}", thing.called, things[j].called));
+      }
+    }
+  }
+  return faults;
+}
+
+}  // namespace engine
