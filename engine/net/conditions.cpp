@@ -126,11 +126,16 @@ class BadSocket final : public Socket {
 
   void send(const Address& to, std::span<const std::uint8_t> datagram) override {
     if (!_network._cut) links(to).out.send(datagram, now_ms());
-    pass_on();
+  }
+
+  void flush() override {
+    for (auto& [address, links] : _links) {
+      while (const auto datagram = links.out.next(now_ms())) _socket->send(address, *datagram);
+    }
+    _socket->flush();
   }
 
   std::optional<std::size_t> receive(Address& from, std::span<std::uint8_t> room) override {
-    pass_on();
     while (const auto size = _socket->receive(from, room)) {
       if (!_network._cut) links(from).in.send(room.first(*size), now_ms());
     }
@@ -156,12 +161,6 @@ class BadSocket final : public Socket {
     if (found != _links.end()) return found->second;
     const auto link = [&] { return Link(_network._conditions, _network._rng.bits()); };
     return _links.emplace(to, Links{link(), link()}).first->second;
-  }
-
-  void pass_on() {
-    for (auto& [address, links] : _links) {
-      while (const auto datagram = links.out.next(now_ms())) _socket->send(address, *datagram);
-    }
   }
 
   BadNetwork& _network;

@@ -31,6 +31,8 @@ class EnetWire {
     _socket->send({_ips[to.host], to.port}, std::span(_datagram).first(size));
   }
 
+  void flush() { _socket->flush(); }
+
   int receive(ENetAddress& from, const ENetBuffer& room) {  // 0: nothing has come
     Address sender;
     std::optional<std::size_t> size;
@@ -84,7 +86,10 @@ thread_local EnetWire* calling = nullptr;
 class Call {
  public:
   explicit Call(EnetWire& wire) { calling = &wire; }
-  ~Call() { calling = nullptr; }
+  ~Call() {
+    calling->flush();
+    calling = nullptr;
+  }
   Call(const Call&) = delete;
 };
 

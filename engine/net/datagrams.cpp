@@ -83,8 +83,26 @@ class SystemSocket final : public Socket {
 
   void send(const Address& to, std::span<const std::uint8_t> datagram) override {
     if (_family == AF_INET && !to.ip.is_v4()) return;
-    SystemAddress address = to_system(to, _family);
-    sendto(_handle, datagram.data(), datagram.size(), 0, address.get(), address.size);
+    _waiting.push_back({to_system(to, _family), _bytes.size(), datagram.size()});
+    _bytes.insert(_bytes.end(), datagram.begin(), datagram.end());
+  }
+
+  void flush() override {
+    _pieces.clear();
+    _messages.clear();
+    for (const Waiting& waiting : _waiting) _pieces.push_back({&_bytes[waiting.at], waiting.size});
+    for (std::size_t i = 0; i < _waiting.size(); ++i) {
+      _messages.push_back({.msg_hdr = {.msg_name = _waiting[i].to.get(),
+                                       .msg_namelen = _waiting[i].to.size,
+                                       .msg_iov = &_pieces[i],
+                                       .msg_iovlen = 1}});
+    }
+    for (std::size_t sent = 0; sent < _messages.size();) {  // one that can't be sent stops the call, and is passed over
+      const int count = sendmmsg(_handle, &_messages[sent], static_cast<unsigned>(_messages.size() - sent), 0);
+      sent += static_cast<std::size_t>(std::max(count, 1));
+    }
+    _waiting.clear();
+    _bytes.clear();
   }
 
   std::optional<std::size_t> receive(Address& from, std::span<std::uint8_t> room) override {
@@ -96,7 +114,16 @@ class SystemSocket final : public Socket {
   }
 
  private:
+  struct Waiting {
+    SystemAddress to;
+    std::size_t at, size;  // in _bytes
+  };
+
   const int _handle, _family;
+  std::vector<Waiting> _waiting;
+  std::vector<std::uint8_t> _bytes;
+  std::vector<iovec> _pieces;  // these two live in flush() and keep their room
+  std::vector<mmsghdr> _messages;
 };
 
 // The system's own look-up can't be broken off, so a thread that nobody waits for does it.

@@ -40,8 +40,10 @@ class Socket {
   virtual ~Socket() = default;
 
   virtual std::uint16_t port() const = 0;
-  // May get lost on the way, like every datagram, and that isn't told.
+  // On its way with the next flush(), which takes a third of the time when there are many. May get lost, like every
+  // datagram, and that isn't told.
   virtual void send(const Address& to, std::span<const std::uint8_t> datagram) = 0;
+  virtual void flush() = 0;
   // The size of the next one that has come, nothing when none has. One that is too long for the room is cut.
   virtual std::optional<std::size_t> receive(Address& from, std::span<std::uint8_t> room) = 0;
 };

@@ -17,6 +17,8 @@ class LoopSocket final : public Socket {
     open->second.push_back({{*parse_ip("::1"), _port}, {datagram.begin(), datagram.end()}});
   }
 
+  void flush() override {}
+
   std::optional<std::size_t> receive(Address& from, std::span<std::uint8_t> room) override {
     std::deque<LoopNetwork::Datagram>& arrived = _network._arrived[_port];
     if (arrived.empty()) return std::nullopt;

@@ -22,6 +22,7 @@ class ClientTransport final : public ServerLink {
   void send(const Request& request) override;
   void ping() override;
   std::optional<double> round_trip_ms() const override;
+  bool is_live() const override { return true; }
 
  private:
   void find_host();

@@ -15,8 +15,6 @@ using engine::Either;
 
 // --- admission: one message each way, then the client's word that it comes --------------------------------------
 
-inline constexpr std::size_t LONGEST_HANDSHAKE = 4095;  // bytes
-
 struct AuthRequest {
   std::string name;
   std::string want = "quick";  // mode
@@ -120,6 +118,7 @@ enum class Control : std::uint8_t {
   KICKED,  // {reason, text}; the connection ends
   AWAY_REPORT,
 };
+inline constexpr int LAST_CONTROL = static_cast<int>(Control::AWAY_REPORT);
 
 // --- how they travel, on a channel of their own --------------------------------------------------------------------
 

@@ -37,6 +37,8 @@ class ServerLink {
   virtual void send(const Request& request) = 0;  // waits for the connection
   virtual void ping() = 0;                        // finds out soon whether the server still hears
   virtual std::optional<double> round_trip_ms() const = 0;
+  // False for one that is played back, whose packets tell nothing about the time they took to us.
+  virtual bool is_live() const = 0;
 };
 
 }  // namespace kav

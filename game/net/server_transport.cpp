@@ -9,9 +9,11 @@ namespace {
 
 constexpr int SPARE = 4;  // connections beyond the captains, to tell those who come too late that it is full
 constexpr std::int64_t AUTH_MS = 3000;
-constexpr std::size_t LONGEST_REQUEST = 1024;  // bytes
-constexpr std::size_t LONGEST_TEXT = 32;       // characters kept of what a peer says about itself
-constexpr int MOST_EVENTS = 20000;             // in one poll, so that no flood can hold up the steps
+constexpr std::size_t LONGEST_MESSAGE = 4095;  // bytes, from a client
+constexpr std::size_t LONGEST_REQUEST = 1024;
+constexpr std::size_t LONGEST_TEXT = 32;  // characters kept of what a peer says about itself
+constexpr int MOST_EVENTS = 20000;        // in one poll, so that no flood can hold up the steps
+constexpr std::size_t MOST_ROOMS = 30;    // some 120 bytes each
 constexpr std::array<std::string_view, 3> REJOIN_WORDS{"", "seat", "peer"};
 
 std::string cut(const std::string& text) {
@@ -28,15 +30,12 @@ Captain captain_of(const AuthRequest& request) {
           .ev_ack = request.ev_ack};
 }
 
-// An answer that fits: harbours stay, matches go, and among them first those that have ended.
-std::vector<std::uint8_t> write_reply(AuthReply reply) {
-  while (true) {
-    std::vector<std::uint8_t> bytes = write_message({MessageKind::REPLY, 0, engine::to_value(reply)});
-    if (bytes.size() <= LONGEST_HANDSHAKE) return bytes;
-    const auto is_over = [](const RoomInfo& room) { return room.kind == "match" && room.state == "ENDED"; };
-    const auto over = std::ranges::find_if(reply.rooms, is_over);
-    reply.rooms.erase(over == reply.rooms.end() ? over - 1 : over);
-  }
+// As many as an answer has room for. Matches that have ended go first.
+std::vector<RoomInfo> shortened(std::vector<RoomInfo> rooms) {
+  const auto is_over = [](const RoomInfo& room) { return room.kind == "match" && room.state == "ENDED"; };
+  if (rooms.size() > MOST_ROOMS) std::erase_if(rooms, is_over);
+  rooms.resize(std::min(rooms.size(), MOST_ROOMS));
+  return rooms;
 }
 
 }  // namespace
@@ -56,7 +55,7 @@ ServerTransport::ServerTransport(std::unique_ptr<engine::Socket> socket, const e
       _users(users),
       _port(socket->port()),
       _connections(std::move(socket), clock,
-                   {.peers = setup.max_clients + SPARE, .channels = CHANNELS, .message = LONGEST_HANDSHAKE}) {}
+                   {.peers = setup.max_clients + SPARE, .channels = CHANNELS, .message = LONGEST_MESSAGE}) {}
 
 void ServerTransport::poll() {
   drop_silent();
@@ -141,7 +140,7 @@ void ServerTransport::on_auth(int id, Peer& peer, const AuthRequest& request) {
     reply.ok = true;
     reply.token = captain.token;
     reply.rejoin = REJOIN_WORDS[index_of(captain.rejoin.how)];
-    reply.rooms = _users.rooms();
+    reply.rooms = shortened(_users.rooms());
   }
   answer(id, peer, std::move(reply));
 }
@@ -162,7 +161,7 @@ void ServerTransport::answer(int id, Peer& peer, AuthReply reply) {
   reply.rules = _setup.build.rules;
   reply.protocol = PROTOCOL;
   reply.build_time = _setup.build.time;
-  send(id, Channel::SESSION, write_reply(std::move(reply)), engine::Delivery::SURE);
+  send(id, Channel::SESSION, write_message({MessageKind::REPLY, 0, engine::to_value(reply)}), engine::Delivery::SURE);
   if (peer.state == Peer::State::OUT) _connections.part(id);
 }
 

@@ -143,6 +143,7 @@ TEST(SystemNetwork, CarriesDatagramsInBothFamilies) {
     const auto other = network.open(0);
     const std::array<std::uint8_t, 3> sent{1, 2, 3};
     (*other)->send({*parse_ip(host), port}, sent);
+    (*other)->flush();
     Address from;
     std::array<std::uint8_t, 10> room;
     std::optional<std::size_t> size;

@@ -9,6 +9,7 @@
 #include "game/net/client_transport.h"
 #include "game/net/input_packet.h"
 #include "game/net/server_transport.h"
+#include "tests/game/net/link_user.h"
 
 namespace kav {
 namespace {
@@ -43,30 +44,10 @@ struct Server final : ServerTransport::Users {
   std::unique_ptr<ServerTransport> transport;
 };
 
-struct Client final : ServerLink::User {
+struct Client final : NotingUser {
   Client(engine::Network& network, const engine::Clock& clock, Build build = BUILD)
       : transport(network, clock, std::move(build), *this) {}
 
-  void connected(const AuthReply& reply) override {
-    replies.push_back(reply);
-    heard.push_back("connected");
-  }
-  void disconnected(std::string_view why, const AuthReply* reply) override {
-    if (reply) replies.push_back(*reply);
-    heard.emplace_back(why);
-  }
-  void snapshot(std::span<const std::uint8_t> packet) override {
-    heard.push_back(fmt::format("snapshot {}", packet.size()));
-  }
-  void events(std::span<const std::uint8_t> packet) override {
-    heard.push_back(fmt::format("events {}", packet.size()));
-  }
-  void control(Control news, const engine::Value& value) override {
-    heard.push_back(fmt::format("control {} {}", static_cast<int>(news), engine::to_json(value)));
-  }
-
-  std::vector<AuthReply> replies;
-  std::vector<std::string> heard;
   ClientTransport transport;
 };
 
@@ -183,13 +164,14 @@ TEST_F(Transport, TooManyRequestsAreDropped) {
 
 TEST_F(Transport, ALongListOfRoomsIsShortened) {
   for (int i = 0; i < 200; ++i) {
-    server.harbours.push_back({.mode = "br", .kind = "match", .state = i % 2 ? "ENDED" : "PLAYING", .room = i});
+    const std::string state = i % 2 ? "ENDED" : "LAUNCHING";
+    server.harbours.push_back({.mode = "quick", .kind = "match", .state = state, .room = i, .boot = "0123456789ab"});
   }
   const Client& client = join();
   ASSERT_EQ(client.heard, Lines{"connected"});
   const std::vector<RoomInfo>& rooms = client.replies[0].rooms;
   EXPECT_EQ(rooms[0].kind, "harbor");
-  EXPECT_GT(rooms.size(), 20u);
+  EXPECT_EQ(rooms.size(), 30u);
   for (const RoomInfo& room : rooms) EXPECT_NE(room.state, "ENDED");
 }
 

@@ -1,10 +1,11 @@
-// What it costs to show a battle royale to its hundred captains: the processor's time and the bytes.
+// What it costs to show a battle royale to its hundred captains: the processor's time and the bytes, for the snapshots
+// themselves and for the server's end of a hundred connections over the machine's own sockets.
 
 #include "bench/allocations.h"
 #include "bench/measure.h"
 #include "engine/files.h"
+#include "engine/net/connections.h"
 #include "game/match/match.h"
-#include "game/net/snapshot_book.h"
 #include "game/net/snapshot_feed.h"
 
 namespace kav {
@@ -40,6 +41,43 @@ void want(Match& match, int viewer, int seq, std::vector<float>& urgency) {
     const int every = d <= 900.0 ? 1 : d <= 1500.0 ? 3 : 7;
     urgency[i] = d > 2500.0 ? wire::OUT_OF_SIGHT : (seq + i) % every == 0 ? 4.0f : wire::NOT_NOW;
   }
+}
+
+void send() {
+  const engine::SystemClock clock;
+  engine::SystemNetwork network;
+  auto socket = network.open(0).value();
+  const engine::Address address{*engine::parse_ip("127.0.0.1"), socket->port()};
+  engine::Connections server(std::move(socket), clock, {.peers = SHIPS});
+  std::vector<std::unique_ptr<engine::Connections>> clients;
+  for (int i = 0; i < SHIPS; ++i) {
+    clients.push_back(
+        std::make_unique<engine::Connections>(network.open(0).value(), clock, engine::Connections::Limits()));
+    clients.back()->connect(address);
+  }
+  const auto listen = [&] {
+    for (const auto& client : clients) {
+      while (client->next()) continue;
+    }
+  };
+  int connected = 0;
+  while (connected < SHIPS) {
+    while (const auto event = server.next()) connected += event->kind == engine::Connections::Event::Kind::CONNECTED;
+    listen();
+  }
+
+  constexpr int ROUNDS = 300;
+  const std::array<std::uint8_t, 110> snapshot{};
+  double server_ms = 0.0;
+  for (int round = 0; round < ROUNDS; ++round) {
+    const double start = processor_ms();
+    for (int peer = 1 + round % 2; peer <= SHIPS; peer += 2) server.send(peer, 0, snapshot, engine::Delivery::LATEST);
+    server.flush();
+    while (server.next()) continue;
+    server_ms += processor_ms() - start;
+    listen();
+  }
+  fmt::print("net_send_snapshot {:.3g} us\n", server_ms * 1000.0 / (ROUNDS * SHIPS / 2));
 }
 
 void run(const Models& models) {
@@ -84,15 +122,18 @@ void run(const Models& models) {
     write_ms += processor_ms() - from;
   }
   const auto count = static_cast<double>(snapshots);
-  fmt::print("snapshot_step_of_match {:.3g} us\n", step_ms * 1000.0 / STEPS);
-  fmt::print("snapshot_look {:.3g} us\n", look_ms * 1000.0 / STEPS);
-  fmt::print("snapshot_write {:.3g} us\n", write_ms * 1000.0 / count);
-  fmt::print("snapshot_mean_size {:.4g} bytes\n", static_cast<double>(bytes) / count);
-  fmt::print("snapshot_largest {} bytes\n", longest);
-  fmt::print("snapshot_allocations {} allocations\n", allocations - allocations_warm);
+  fmt::print("net_step_of_match {:.3g} us\n", step_ms * 1000.0 / STEPS);
+  fmt::print("net_look {:.3g} us\n", look_ms * 1000.0 / STEPS);
+  fmt::print("net_write {:.3g} us\n", write_ms * 1000.0 / count);
+  fmt::print("net_mean_size {:.4g} bytes\n", static_cast<double>(bytes) / count);
+  fmt::print("net_largest {} bytes\n", longest);
+  fmt::print("net_allocations {} allocations\n", allocations - allocations_warm);
 }
 
 }  // namespace
 }  // namespace kav
 
-int main() { kav::run(kav::Models::load(engine::Files())); }
+int main() {
+  kav::run(kav::Models::load(engine::Files()));
+  kav::send();
+}
