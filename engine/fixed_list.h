@@ -1,15 +1,19 @@
 // A list with its room inside: no allocation, and a record that holds one can be copied like a number.
 //
-// Adding to a full list is the caller's mistake and ends the program; ask full() where it can happen.
+// Adding to a full list is the caller's mistake; ask full() where it can happen. Checked builds end there. Others say
+// so in the log and go on without the item, since one match mustn't end all those that run beside it.
 #pragma once
 
 #include <array>
 #include <cstddef>
 #include <cstdint>
-#include <cstdlib>
 #include <span>
 
 namespace engine {
+
+namespace detail {
+void drop_item(std::size_t room);
+}
 
 template <class T, std::size_t ROOM>
 class FixedList {
@@ -25,7 +29,7 @@ class FixedList {
   constexpr bool full() const { return _size == ROOM; }
 
   constexpr void push_back(const T& item) {
-    if (full()) std::abort();
+    if (full()) return detail::drop_item(ROOM);
     _items[_size++] = item;
   }
   constexpr void pop_back() { --_size; }

@@ -1,9 +1,10 @@
-# Sourced by play, test and bench/run: installs the packages that are missing and goes to the project's top.
+# Sourced by play, test and bench/run: goes to the project's top and installs the packages that are missing.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
+mkdir -p build
 
 packages=(
-  g++ clang libclang-rt-dev cmake ninja-build ccache mold
+  g++ clang libclang-rt-dev clang-format cmake ninja-build ccache mold
   libfmt-dev libglm-dev libexpected-dev nlohmann-json3-dev libgtest-dev
   pkgconf libsdl2-dev libepoxy-dev libstb-dev libegl1 libgl1 libgles2 libgl1-mesa-dri
   libfreetype-dev libharfbuzz-dev libunibreak-dev libsndfile1-dev libenet-dev libssl-dev
@@ -11,25 +12,52 @@ packages=(
   fonts-droid-fallback
 )
 
-missing=()
-for package in "${packages[@]}"; do
-  [ "$(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null)" = installed ] || missing+=("$package")
-done
-if [ ${#missing[@]} -gt 0 ]; then
-  echo "Installing packages: ${missing[*]}"
-  root=()
-  [ "$(id -u)" = 0 ] || root=(sudo)
-  "${root[@]}" apt-get update -qq
-  "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
-fi
+# Two at once in one checkout would get in each other's way.
+take_turns() {
+  flock -n 9 || { echo "Waiting for another build." >&2; flock 9; }
+}
 
-# configure_and_build PRESET TARGET...: says nothing when all goes well.
+install_missing() {
+  local have missing=() root=()
+  have=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' "$@" 2>/dev/null) || true
+  for package in "$@"; do
+    grep -qx "installed $package" <<<"$have" || missing+=("$package")
+  done
+  [ ${#missing[@]} -gt 0 ] || return 0
+  echo "Installing packages: ${missing[*]}"
+  [ "$(id -u)" = 0 ] || root=(sudo)
+  if ! { "${root[@]}" apt-get update -qq && "${root[@]}" env DEBIAN_FRONTEND=noninteractive \
+    apt-get install -y -qq --no-install-recommends "${missing[@]}"; } >/dev/null; then
+    echo "They could not be installed. Trying without them." >&2
+  fi
+}
+{ take_turns; install_missing "${packages[@]}"; } 9>build/lock
+
+# Another place, other flags and the strictness of CI each need a build folder that was made for them.
+configure() {  # PRESET
+  local made_for
+  made_for="$PWD ${CI:+strict} $(cksum <CMakePresets.json)"
+  [ "$(cat "build/$1/made_for" 2>/dev/null)" != "$made_for" ] || return 0
+  echo "Everything has to be built, which takes some minutes." >&3
+  cmake --fresh --preset "$1" ${CI:+-DKAV_STRICT=ON} && echo "$made_for" >"build/$1/made_for"
+}
+
+# Passes a build's lines on, and shows on a terminal how far it is.
+show_progress() {
+  local line
+  while IFS= read -r line; do
+    printf '%s\n' "$line"
+    [[ ! -t 3 || ! $line =~ ^\[([0-9]+/[0-9]+)\] ]] || printf '\rBuilding: %s ' "${BASH_REMATCH[1]}" >&3
+  done
+  [ ! -t 3 ] || printf '\r\e[K' >&3
+}
+
+# configure_and_build PRESET TARGET...: says little when all goes well.
 configure_and_build() {
-  local preset=$1 log
-  shift
+  local log
   log=$(mktemp)
-  if ! { [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset" ${CI:+-DKAV_STRICT=ON}; } >"$log" 2>&1 ||
-    ! cmake --build "build/$preset" --target "$@" >>"$log" 2>&1; then
+  if ! { take_turns && configure "$1" && cmake --build "build/$1" --target "${@:2}" | show_progress; } \
+    3>&2 >"$log" 2>&1 9>build/lock; then
     cat "$log"
     rm -f "$log"
     return 1

@@ -35,6 +35,7 @@ class Match {
   std::uint32_t digest() const;
 
   const MatchSetup setup;
+  const Rules::Fixed rules_fixed;
   MatchEvents events;
   World world;
   Storm storm;

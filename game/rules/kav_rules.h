@@ -122,8 +122,8 @@ struct DeckBattle {
 
 namespace Rules {
 
-// Tuning that replaces tables of kav_config for every later call; empty unless a host fills it before a
-// match. A table is replaced whole: to change one number, copy the table first.
+// Tuning that replaces tables of kav_config for the whole program; empty unless a host fills it. A table is replaced
+// whole: to change one number, copy the table first.
 struct Overrides {
   std::optional<L4Rule> l4_rule;
   std::optional<double> shield_frac;
@@ -140,7 +140,17 @@ struct Overrides {
   std::optional<int> shield_gain_ref_level, hull_gain_ref_level;
   std::optional<EarlyWreck> early_wreck;
 };
-extern Overrides overrides;
+extern const Overrides& overrides;
+
+// Refused as long as there is a match: its rules stay what they were when it began.
+bool set_overrides(const Overrides& tuning);
+class Fixed {  // every match has one
+ public:
+  Fixed();
+  ~Fixed();
+  Fixed(const Fixed&) = delete;
+  Fixed& operator=(const Fixed&) = delete;
+};
 
 template <class Table>
 const Table& in_force(const std::optional<Table>& replacement, const Table& table) {

@@ -2,9 +2,22 @@
 
 #include "game/rules/kav_rules.h"
 
+#include <atomic>
+
 namespace kav::Rules {
 
-constinit Overrides overrides;
+static constinit Overrides tuned;
+static constinit std::atomic<int> matches = 0;
+constinit const Overrides& overrides = tuned;
+
+Fixed::Fixed() { ++matches; }
+Fixed::~Fixed() { --matches; }
+
+bool set_overrides(const Overrides& tuning) {
+  if (matches > 0) return false;
+  tuned = tuning;
+  return true;
+}
 
 ShipState new_ship(int id, std::string name, Controller controller) {
   ShipState s;

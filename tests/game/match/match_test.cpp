@@ -57,6 +57,15 @@ TEST_F(Matches, AQuickMatchHasOneWinnerAndAPlaceForEverybody) {
   for (int i = 0; i < 30; ++i) EXPECT_EQ(places[static_cast<std::size_t>(i)], i + 1);
 }
 
+TEST_F(Matches, NoMatchChangesTheRulesOfAnother) {
+  std::optional<Match> match;
+  match.emplace(MatchSetup{.ships = 2}, models);
+  EXPECT_FALSE(Rules::set_overrides({.shield_frac = 0.1}));
+  EXPECT_EQ(Rules::shield_max_for(1), 150.0);
+  match.reset();
+  EXPECT_TRUE(Rules::set_overrides({}));
+}
+
 TEST_F(Matches, AShipWithoutRivalsNeverWinsButItsMatchEnds) {
   EXPECT_EQ(run_headless({.mode = Mode::QUICK, .ships = 1}, models, engine::ManualClock()), 0);
 }

@@ -30,12 +30,14 @@ TEST(RulesLoot, TheTablesBoundWhatTheyGive) {
 }
 
 TEST(RulesLoot, StartCratesKeepOneHighItem) {
+  Rules::Overrides uncapped;
+  uncapped.loot_high_caps.emplace().fill(-1);
   engine::Random capped_rng(7), free_rng(7);
   for (int i = 0; i < ROLLS; ++i) {
     const CacheItems capped = Rules::roll_loot(LootTable::CRATE_START, 3, capped_rng);
-    Rules::overrides.loot_high_caps.emplace().fill(-1);
+    ASSERT_TRUE(Rules::set_overrides(uncapped));
     const CacheItems free = Rules::roll_loot(LootTable::CRATE_START, 3, free_rng);
-    Rules::overrides.loot_high_caps.reset();
+    Rules::set_overrides({});
 
     const ItemRecord* best = std::ranges::max_element(free, {}, &ItemRecord::level);
     for (std::size_t k = 0; k < free.size(); ++k) {
