@@ -103,19 +103,22 @@ Tween& Tween::beside() {
 }
 
 Tween& Tween::forever() {
-  double length = 0.0;
-  for (const Step& step : _steps) length += step.seconds;
-  _forever = length > 0.0;
-  if (!_all.motion && _control) {
-    for (auto step = _steps.rbegin(); step != _steps.rend(); ++step) write(*step, step->start);
+  if (!_control) return *this;
+  if (!_all.motion) {
+    for (auto step = _steps.rbegin(); step != _steps.rend(); ++step) {
+      if (step->seconds > 0.0) write(*step, step->start);
+    }
+    return *this;
   }
+  _forever = std::ranges::any_of(_steps, [](const Step& step) { return step.seconds > 0.0; });
+  for (const Step& step : _steps) _all.take(*_control.get(), step.target, this);  // now from endless ones, too
   return *this;
 }
 
 Tween& Tween::add(Step step) {
   step.beside = std::exchange(_next_beside, false);
   if (!_control) return *this;
-  if (step.target != Target()) _all.take(*_control.get(), step.target, this);
+  _all.take(*_control.get(), step.target, this);
   _steps.push_back(std::move(step));
   // What begins by setting something sets it now: no frame may show how it was.
   const bool sets_first = _at + 1 == _steps.size() && _steps.back().seconds <= 0.0 && !_steps.back().call;
@@ -196,9 +199,10 @@ void Tweens::frame(double dt) {
 }
 
 void Tweens::take(const Control& control, const Tween::Target& target, const Tween* taker) {
+  if (target == Tween::Target()) return;
   for (const auto& tween : _tweens) {
-    if (tween.get() == taker || tween->_control.get() != &control || (taker && tween->_forever)) continue;
-    tween->lose(target);
+    if (tween.get() == taker || tween->_control.get() != &control) continue;
+    if (!taker || !tween->_forever || taker->_forever) tween->lose(target);
   }
 }
 

@@ -212,7 +212,8 @@ void Button::set_down(bool on) {
       if (other && other.get() != this) other->set_down(false);
     }
   }
-  _down = on;
+  if (on == std::exchange(_down, on)) return;
+  repaint();
   update();
 }
 

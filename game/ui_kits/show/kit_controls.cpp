@@ -23,7 +23,6 @@ std::unique_ptr<engine::Button> make_button(const Kit& kit, std::string_view tex
 }
 
 void bump(engine::Tweens& tweens, engine::Control& control, double to_scale, double seconds) {
-  control.pivot = control.size() * 0.5f;
   tweens.start(control).from(Property::SCALE, to_scale).to(Property::SCALE, 1.0, seconds, Curve::BACK_OUT);
 }
 

@@ -89,6 +89,8 @@ TEST_F(TweenTest, APulseYieldsAndGoesOn) {
   EXPECT_EQ(card.modulate.a, 3.0f);
   run(10.0);
   EXPECT_LT(card.modulate.a, 1.01f);
+  tweens.start(card).to(Property::ALPHA, 8.0, 0.5).forever();  // ends the older one
+  run(1.0);
   tweens.stop(card, Property::ALPHA);
   EXPECT_FALSE(tweens.running(card));
 }
@@ -103,7 +105,9 @@ TEST_F(TweenTest, WithoutMotionEverythingIsAtItsEndAtOnce) {
       .then([&] { log += "done"; });
   EXPECT_EQ(card.scale, Vec2(3.0f));
   EXPECT_EQ(log, "5done");
-  tweens.start(card).to(Property::ALPHA, 0.8, 1.0).to(Property::ALPHA, 1.2, 1.0).forever();
+  card.modulate.a = 0.3f;
+  tweens.start(card).from(Property::ALPHA, 1.0).to(Property::ALPHA, 0.8, 1.0).to(Property::ALPHA, 1.2, 1.0).forever();
+  run(1.5);
   EXPECT_EQ(card.modulate.a, 1.0f);
 }
 
