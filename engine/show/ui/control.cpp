@@ -303,6 +303,8 @@ void Control::release_focus() {
 
 bool Control::has_focus() const { return _ui && _ui->focused() == this; }
 
+bool Control::shows_focus() const { return has_focus() && !_ui->_uses_mouse; }
+
 bool Control::hovered() const { return _ui && _ui->_hovered.get() == this; }
 
 // --- whole subtrees

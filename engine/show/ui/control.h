@@ -169,6 +169,7 @@ class Control {
   void grab_focus();              // not on touch
   void release_focus();
   bool has_focus() const;
+  bool shows_focus() const;  // not while the player uses a mouse
   bool hovered() const;  // the pointer is here, and nothing that heeds it lies over it
 
   // None is emitted while controls are laid out or drawn.

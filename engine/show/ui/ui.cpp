@@ -235,6 +235,7 @@ Control* Ui::offer(Control* control, const InputEvent& event) {
 }
 
 bool Ui::press(const InputEvent& event) {
+  set_uses_mouse(true);
   Control* const hit = at(event.pos);
   if (Control* focused = _focused.get(); focused && !(hit && focused->holds(*hit))) focused->pressed_elsewhere();
   if (!hit) return false;
@@ -314,7 +315,13 @@ bool Ui::hand_cursor() const {
 
 // --- the focus
 
+void Ui::set_uses_mouse(bool on) {
+  if (on == std::exchange(_uses_mouse, on)) return;
+  if (Control* focused = _focused.get()) focused->noticed();
+}
+
 bool Ui::press_key(const InputEvent& event) {
+  if (event.down) set_uses_mouse(false);
   if (Control* focused = _focused.get(); focused && focused->input(event)) return true;
   const std::optional<Way> way = event.kind == InputEvent::Kind::KEY && event.down ? way_of(event) : std::nullopt;
   return way && move_focus(*way);

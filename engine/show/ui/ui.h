@@ -71,6 +71,7 @@ class Ui {
   void give_focus(Control* control);
   void reveal_focus();
   bool press_key(const InputEvent& event);
+  void set_uses_mouse(bool on);
   bool press_pad_key(Key key, bool down);
   void repeat_key(double dt);
   bool push_stick(const InputEvent& event);
@@ -85,6 +86,7 @@ class Ui {
   double _stretch = 1.0;
 
   Handle<> _focused, _hovered;
+  bool _uses_mouse = false;  // and no keys, since its last press
   Handle<> _held;  // has the press
   Vec2 _pointer = NOWHERE, _pressed_at{0.0f};
   bool _reveals_focus = false;

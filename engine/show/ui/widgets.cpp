@@ -279,7 +279,7 @@ void Button::draw(Canvas& canvas) {
   const Look& set = look();
   const std::size_t now = static_cast<std::size_t>(state());
   Rect box{Vec2(0.0f), size()};
-  if (has_focus() && set.focus) canvas.draw_style_box(*set.focus, box);
+  if (shows_focus() && set.focus) canvas.draw_style_box(*set.focus, box);
   if (const StyleRef& style = set.boxes[now]) {
     canvas.draw_style_box(*style, box);
     box = {style->content.start(), size() - style->content.sum()};
@@ -366,7 +366,7 @@ Vec2 Slider::content_size() const {
 
 void Slider::draw(Canvas& canvas) {
   const Look& set = look();
-  const bool lit = !_disabled && (hovered() || has_focus());
+  const bool lit = !_disabled && (hovered() || shows_focus());
   const auto draw_bar = [&](const StyleRef& style, double length) {
     if (!style) return;
     const float height = style->content.sum().y;

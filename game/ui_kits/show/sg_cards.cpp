@@ -28,7 +28,7 @@ Handling handling(const engine::Button& button) {
   return {.off = off,
           .on = on,
           .pressed = !on && button.state() == engine::Button::State::PRESSED,
-          .hot = !off && (button.hovered() || button.has_focus())};
+          .hot = !off && (button.hovered() || button.shows_focus())};
 }
 
 template <class Base>

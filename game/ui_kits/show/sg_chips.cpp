@@ -155,7 +155,7 @@ void SgChipButton::draw(Canvas& canvas) {
   _chip->modulate = {light, light, light, 1.0f};
   _chip->row().modulate.a = _quiet || disabled() ? SG::QUIET_A : 1.0f;
   _chip->shift.y = pressed ? _sg.whole(2.0) : 0.0f;
-  if (has_focus()) _sg.draw_focus_ring(canvas, _chip->rect(), _chip->height() / 2.0);
+  if (shows_focus()) _sg.draw_focus_ring(canvas, _chip->rect(), _chip->height() / 2.0);
 }
 
 bool fit_chips(SG& sg, std::span<SgChip* const> chips, double room_pt, double most_pt, double gap_pt) {

@@ -225,7 +225,7 @@ void SgButton::draw(Canvas& canvas) {
   const Color color = disabled() ? SG::FAINT : faded(_form.text, _quiet ? SG::QUIET_A : 1.0);
   const Words words{_sg, _form.icon, text(), _form.role, false, 0.95 * SG::points(_form.role), 4.0};
   words.draw(canvas, {{0.0f, std::round(words_shift())}, size()}, color);
-  if (has_focus()) _sg.draw_focus_ring(canvas, rect, _form.radius);
+  if (shows_focus()) _sg.draw_focus_ring(canvas, rect, _form.radius);
 }
 
 void SgButton::draw_face(Canvas& canvas, const Rect& rect) const {
@@ -289,7 +289,7 @@ class TabButton final : public engine::Button {
                                 : with_alpha(SG::WHITE, hovered() && !disabled() ? 0.08 : 0.0);
     canvas.draw_style_box(_sg.flat(face, 12.0), pill);
     words().draw(canvas, pill, selected ? SG::INK : disabled() ? SG::FAINT : SG::LAB);
-    if (!has_focus()) return;
+    if (!shows_focus()) return;
     const Sides out{1.0f * _sg.whole(1.0), 1.0f * _sg.whole(3.0), 1.0f * _sg.whole(1.0), 1.0f * _sg.whole(3.0)};
     canvas.draw_style_box(_sg.flat(NONE, 14.0, SG::CREAM, Sides::all(2.5f)), pill.grown(out));
   }
@@ -382,7 +382,7 @@ void SgSlider::draw(Canvas& canvas) {
   draw_bar(left.x, knob.x, SG::FOAM);
   canvas.draw_circle(knob, _bead / 2.0, SG::OUTLINE, true, -1.0, true);
   canvas.draw_circle(knob, _bead / 2.0 - _sg.border(2.5), disabled() ? SG::FAINT : SG::CREAM, true, -1.0, true);
-  if (has_focus()) _sg.draw_focus_ring(canvas, Rect{knob, Vec2(0.0f)}.grown(_bead / 2.0 - _sg.whole(4.0)), 10.0);
+  if (shows_focus()) _sg.draw_focus_ring(canvas, Rect{knob, Vec2(0.0f)}.grown(_bead / 2.0 - _sg.whole(4.0)), 10.0);
 }
 
 SgToggle::SgToggle(SG& sg, bool on, std::string toggle_name) : Button({}, std::move(toggle_name)), _sg(sg) {
@@ -402,7 +402,7 @@ void SgToggle::draw(Canvas& canvas) {
   const Vec2 knob(down() ? capsule.end().x - inset : capsule.pos.x + inset, capsule.center().y);
   canvas.draw_circle(knob, radius, faded(SG::OUTLINE, dim), true, -1.0, true);
   canvas.draw_circle(knob, radius - _sg.border(2.0), faded(SG::CREAM, dim), true, -1.0, true);
-  if (has_focus()) _sg.draw_focus_ring(canvas, capsule, 15.0);
+  if (shows_focus()) _sg.draw_focus_ring(canvas, capsule, 15.0);
 }
 
 // --- scroll areas

@@ -293,6 +293,19 @@ TEST_F(InputTest, APadMovesTheFocusAndRepeats) {
   EXPECT_EQ(focus(), "3");
 }
 
+TEST_F(InputTest, TheFocusShowsOnlyToWhoNeedsIt) {
+  Button& a = button(root, {{0, 0}, {100, 100}}, "a");
+  Button& b = button(root, {{0, 200}, {100, 100}}, "b");
+  a.grab_focus();
+  EXPECT_TRUE(a.shows_focus());
+  click({50, 250});
+  EXPECT_TRUE(b.has_focus());
+  EXPECT_FALSE(b.shows_focus());
+  key(Key::UP);
+  EXPECT_TRUE(a.shows_focus());
+  EXPECT_FALSE(b.shows_focus());
+}
+
 TEST_F(InputTest, NothingTakesTheFocusOnTouch) {
   ui.touch = true;
   Button& a = button(root, {{0, 0}, {100, 50}}, "a");
