@@ -1,4 +1,4 @@
-// What every test uses, compiled once.
+// What every test of the simulation uses, compiled once.
 #pragma once
 
 #include <gtest/gtest.h>

@@ -1,0 +1,5 @@
+// The same for what is shown.
+#pragma once
+
+#include "engine/pch.h"
+#include "engine/show/material.h"
