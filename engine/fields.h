@@ -115,19 +115,31 @@ inline constexpr Whole<std::uint8_t> U8;
 inline constexpr Whole<std::uint16_t> U16;
 inline constexpr Whole<std::uint32_t> U32;
 
-// A small number that must lie within bounds, since it will be an index.
+// A small number or an enum that must lie within bounds, since it will be an index.
 struct Within {
   static constexpr std::string_view NAME = "within";
   int from, to;
 
-  void write(ByteWriter& out, int number) const { out.put<std::uint8_t>(static_cast<std::uint8_t>(number)); }
-  template <std::integral T>
-  bool read(ByteReader& in, T& number) const {
+  template <class T>
+  void write(ByteWriter& out, T value) const {
+    out.put<std::uint8_t>(static_cast<std::uint8_t>(value));
+  }
+  template <class T>
+  bool read(ByteReader& in, T& value) const {
     const int byte = in.take<std::uint8_t>();
-    number = static_cast<T>(byte);
+    value = static_cast<T>(byte);
     return byte >= from && byte <= to;
   }
+  template <class T>
+  void describe(FieldDigest& digest, T /*value*/) const {
+    digest.add(fmt::format("{} {}", from, to));
+  }
 };
+// An enum that has a table of words.
+template <std::size_t N>
+constexpr Within one_of(const std::array<std::string_view, N>& /*words*/) {
+  return {0, static_cast<int>(N) - 1};
+}
 
 // The nearest whole number that Int holds, halves away from zero. What is no number becomes the lowest.
 template <std::integral Int>
@@ -156,29 +168,6 @@ struct Scaled {
   }
   void describe(FieldDigest& digest, const auto& /*value*/) const {
     digest.add(fmt::format("{} {}", sizeof(Steps), per_unit));
-  }
-};
-
-// An enum by its place in its table of words.
-template <std::size_t N>
-struct Code {
-  static constexpr std::string_view NAME = "code";
-  const std::array<std::string_view, N>& words;
-
-  explicit constexpr Code(const std::array<std::string_view, N>& table) : words(table) {}
-  template <class Kind>
-  void write(ByteWriter& out, Kind kind) const {
-    out.put<std::uint8_t>(static_cast<std::uint8_t>(kind));
-  }
-  template <class Kind>
-  bool read(ByteReader& in, Kind& kind) const {
-    const auto code = in.take<std::uint8_t>();
-    if (code >= N) return false;
-    kind = static_cast<Kind>(code);
-    return true;
-  }
-  void describe(FieldDigest& digest, const auto& /*kind*/) const {
-    for (const std::string_view word : words) digest.add(word);
   }
 };
 

@@ -7,53 +7,31 @@ namespace {
 
 using engine::Either;
 using engine::FLAG;
+using engine::one_of;
 using engine::U16;
 using engine::U32;
 using engine::U8;
 
 // --- kinds of fields that only events have ------------------------------------------------------------------
 
-constexpr std::array<std::string_view, 2> PROJECTILE_WORDS{"ball", "harpoon"};
-constexpr std::array<std::string_view, 3> LOOT_KIND_WORDS{"cache", "crate", "barrel"};
 constexpr engine::Within GEAR{0, 4};
-constexpr engine::Scaled<std::int8_t> QUARTERS{4.0};  // up to ±32 m
+constexpr engine::Within PROJECTILE{0, 1}, LOOT{0, 2};
+constexpr engine::Within PHASE{1, 3}, BATTLE_SIDE{1, 2};  // without their first members, which stand for nothing
+constexpr engine::Scaled<std::int8_t> QUARTERS{4.0};      // up to ±32 m
 constexpr engine::Scaled<std::uint8_t> ROUNDED{1.0};
 
-// One code more than the table has, for none.
-template <std::size_t N>
-struct MaybeCode {
-  static constexpr std::string_view NAME = "code or none";
+struct MaybeSupply {
+  static constexpr std::string_view NAME = "supply or none";
 
-  explicit constexpr MaybeCode(const std::array<std::string_view, N>& /*words*/) {}
-  template <class Kind>
-  void write(engine::ByteWriter& out, const std::optional<Kind>& kind) const {
+  void write(engine::ByteWriter& out, std::optional<Supply> kind) const {
     out.put<std::uint8_t>(kind ? static_cast<std::uint8_t>(*kind) : NO_ID);
   }
-  template <class Kind>
-  bool read(engine::ByteReader& in, std::optional<Kind>& kind) const {
+  bool read(engine::ByteReader& in, std::optional<Supply>& kind) const {
     const auto code = in.take<std::uint8_t>();
-    if (code < N) kind = static_cast<Kind>(code);
-    return code < N || code == NO_ID;
+    if (code < SUPPLY_WORDS.size()) kind = static_cast<Supply>(code);
+    return kind || code == NO_ID;
   }
 };
-
-// For enums whose first member stands for nothing and never travels.
-struct FromSecond {
-  static constexpr std::string_view NAME = "code from the second";
-  int count;
-
-  template <class Kind>
-  void write(engine::ByteWriter& out, Kind kind) const {
-    out.put<std::uint8_t>(static_cast<std::uint8_t>(static_cast<int>(kind) - 1));
-  }
-  template <class Kind>
-  bool read(engine::ByteReader& in, Kind& kind) const {
-    const auto code = in.take<std::uint8_t>();
-    kind = static_cast<Kind>(code + 1);
-    return code < count;
-  }
-};
-constexpr FromSecond PHASE{3}, BATTLE_SIDE{2};
 
 struct Slot {
   static constexpr std::string_view NAME = "slot";
@@ -71,15 +49,15 @@ struct Slot {
 constexpr Slot SLOT;
 
 constexpr auto ITEM = engine::Group([](auto& io, auto& item) {
-  io("type", item.type, engine::Code(ITEM_TYPE_WORDS));
+  io("type", item.type, one_of(ITEM_TYPE_WORDS));
   io("level", item.level, LEVEL);
   io("arms", item.arms, GEAR);
 });
 
 constexpr auto LOOT_RESULT = engine::Group([](auto& io, auto& result) {
   io("item", result.item, ITEM);
-  io("action", result.action, engine::Code(ITEM_ACTION_WORDS));
-  io("why", result.why, engine::Code(ITEM_WHY_WORDS));
+  io("action", result.action, one_of(ITEM_ACTION_WORDS));
+  io("why", result.why, one_of(ITEM_WHY_WORDS));
   io("slot", result.slot, SLOT);
   io("applied", result.applied, FLAG);
   io("left_behind", result.left_behind, FLAG);
@@ -95,7 +73,7 @@ constexpr auto FIGHTERS = engine::ListOf(engine::Group([](auto& io, auto& fighte
   io("who", fighter.who, SHIP);  // the captain is −1 as well
   io("hp", fighter.hp, ROUNDED);
   io("hp_max", fighter.hp_max, ROUNDED);
-  io("weapon", fighter.weapon, engine::Code(WEAPON_WORDS));
+  io("weapon", fighter.weapon, one_of(WEAPON_WORDS));
   io("armor", fighter.armor, GEAR);
 }));
 
@@ -128,13 +106,13 @@ void fields(auto& io, Either<Shot> auto& shot) {
   io("vx", shot.vel.x, HUNDREDTHS);
   io("vy", shot.vel.y, HUNDREDTHS);
   io("vz", shot.vel.z, HUNDREDTHS);
-  io("kind", shot.kind, engine::Code(PROJECTILE_WORDS));
+  io("kind", shot.kind, PROJECTILE);
   io("level", shot.level, LEVEL);
   io("projectile", shot.projectile, U16);
 }
 void fields(auto& io, Either<Broadside> auto& broadside) {
   io("ship", broadside.ship, SHIP);
-  io("side", broadside.side, MaybeCode(SIDE_WORDS));
+  io("side", broadside.side, one_of(SIDE_WORDS));
   io("shots", broadside.shots, U8);
 }
 void fields(auto& io, Either<Hit> auto& hit) {
@@ -151,16 +129,16 @@ void fields(auto& io, Either<SupplyUsed> auto& event) {
   io("ship", event.ship, SHIP);
   io("kind", event.use.kind, SUPPLY);
   io("phase", event.use.phase, PHASE);
-  io("bar", event.use.bar, engine::Code(BAR_WORDS));
+  io("bar", event.use.bar, one_of(BAR_WORDS));
   io("gain", event.use.gain, TENTHS);
   io("old", event.use.old_value, TENTHS);
   io("new", event.use.new_value, TENTHS);
 }
 void fields(auto& io, Either<SupplyRefused> auto& event) {
   io("ship", event.ship, SHIP);
-  io("kind", event.kind, MaybeCode(SUPPLY_WORDS));
-  io("why", event.why, engine::Code(REFUSAL_WORDS));
-  io("action", event.action, engine::Code(SUPPLY_ACTION_WORDS));
+  io("kind", event.kind, MaybeSupply());
+  io("why", event.why, one_of(REFUSAL_WORDS));
+  io("action", event.action, one_of(SUPPLY_ACTION_WORDS));
 }
 void fields(auto& io, Either<Harpooned> auto& event) {
   io("victim", event.victim, SHIP);
@@ -206,7 +184,7 @@ void fields(auto& io, Either<BattleFinished> auto& event) {
 void fields(auto& io, Either<Elimination> auto& event) {
   io("victim", event.victim, SHIP);
   io("killer", event.killer, SHIP);
-  io("how", event.how, engine::Code(CAUSE_WORDS));
+  io("how", event.how, one_of(CAUSE_WORDS));
   io("place", event.place, U8);
 }
 void fields(auto& io, Either<MatchWon> auto& event) { io("ship", event.ship, SHIP); }
@@ -223,7 +201,7 @@ void fields(auto& io, Either<Upgrade> auto& event) {
 }
 void fields(auto& io, Either<Looted> auto& event) {
   io("ship", event.ship, SHIP);
-  io("source", event.source, engine::Code(SOURCE_WORDS));
+  io("source", event.source, one_of(SOURCE_WORDS));
   io("results", event.results, engine::ListOf(LOOT_RESULT));
 }
 void fields(auto& io, Either<Impact> auto& event) {
@@ -235,7 +213,7 @@ void fields(auto& io, Either<Impact> auto& event) {
 }
 void fields(auto& io, Either<EntityAdded> auto& entity) {
   io("id", entity.id, U16);
-  io("kind", entity.kind, engine::Code(LOOT_KIND_WORDS));
+  io("kind", entity.kind, LOOT);
   place(io, entity.pos);
   io("items", entity.items, engine::ListOf(ITEM));
   io("dropper", entity.dropper, SHIP);

@@ -1,4 +1,4 @@
-// What happens in a match, as the wire tells it: the facts of game/naval/match_events.h with ships and loot by number.
+// What happens in a match, as the wire tells it: the facts of game/rules/match_events.h with ships and loot by number.
 //
 // An event's type on the wire is its place in the list at the end of this file, from 1. What follows from a fact, such
 // as the text that a player reads about it, doesn't travel.
@@ -25,7 +25,7 @@ struct Shot {
 };
 struct Broadside {
   int ship = -1;
-  std::optional<Side> side;  // none: it is a harpoon
+  Side side = Side::PORT;
   int shots = 1;
 };
 struct Hit {

@@ -76,6 +76,6 @@ inline constexpr engine::Scaled<std::int16_t> HUNDREDTHS{100.0};  // up to ±327
 inline constexpr engine::Scaled<std::uint8_t> SHARE{255.0};       // 0 to 1
 inline constexpr engine::Within LEVEL{1, 4};
 inline constexpr engine::Within LAUNCHER{0, 3};
-inline constexpr engine::Code SUPPLY(SUPPLY_WORDS);
+inline constexpr engine::Within SUPPLY = engine::one_of(SUPPLY_WORDS);
 
 }  // namespace kav::wire
