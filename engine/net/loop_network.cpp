@@ -1,8 +1,20 @@
 #include "engine/net/loop_network.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 namespace engine {
+namespace {
+
+struct KnownHost final : Lookup {
+  explicit KnownHost(std::optional<std::vector<Ip>> known) : ips(std::move(known)) {}
+  std::optional<std::vector<Ip>> result() override { return ips; }
+
+  const std::optional<std::vector<Ip>> ips;
+};
+
+}  // namespace
 
 class LoopSocket final : public Socket {
  public:
@@ -13,10 +25,9 @@ class LoopSocket final : public Socket {
 
   void send(const Address& to, std::span<const std::uint8_t> datagram) override {
     const auto open = _network._arrived.find(to.port);
-    if (open == _network._arrived.end()) return;
-    open->second.push_back({{*parse_ip("::1"), _port}, {datagram.begin(), datagram.end()}});
+    if (open == _network._arrived.end() || ip_of(to.port) != to.ip) return;
+    open->second.push_back({{ip_of(_port), _port}, {datagram.begin(), datagram.end()}});
   }
-
   void flush() override {}
 
   std::optional<std::size_t> receive(Address& from, std::span<std::uint8_t> room) override {
@@ -31,20 +42,14 @@ class LoopSocket final : public Socket {
   }
 
  private:
+  static Ip ip_of(std::uint16_t port) {
+    if (port < LoopNetwork::FREE_PORTS) return *parse_ip("::1");
+    return *parse_ip(fmt::format("fd00::{:x}", port));
+  }
+
   LoopNetwork& _network;
   const std::uint16_t _port;
 };
-
-namespace {
-
-struct KnownHost final : Lookup {
-  explicit KnownHost(std::optional<std::vector<Ip>> known) : ips(std::move(known)) {}
-  std::optional<std::vector<Ip>> result() override { return ips; }
-
-  const std::optional<std::vector<Ip>> ips;
-};
-
-}  // namespace
 
 tl::expected<std::unique_ptr<Socket>, std::string> LoopNetwork::open(std::uint16_t port) {
   while (port == 0 && _arrived.contains(_next_port)) ++_next_port;

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// Everybody has the same address, ::1, and a port of his own. Outlives its sockets.
+// Who asks for a port is to be found at ::1, all others have an address of their own. Outlives its sockets.
 class LoopNetwork final : public Network {
  public:
   tl::expected<std::unique_ptr<Socket>, std::string> open(std::uint16_t port) override;
@@ -19,13 +19,15 @@ class LoopNetwork final : public Network {
 
  private:
   friend class LoopSocket;
+  static constexpr std::uint16_t FREE_PORTS = 50000;  // and up
+
   struct Datagram {
     Address from;
     std::vector<std::uint8_t> bytes;
   };
 
   std::map<std::uint16_t, std::deque<Datagram>> _arrived;  // by port, for those that are open
-  std::uint16_t _next_port = 50000;
+  std::uint16_t _next_port = FREE_PORTS;
 };
 
 }  // namespace engine

@@ -39,7 +39,7 @@ TEST(Connections, BothEndsHearOfEachOther) {
   pair.run(0.1);
   EXPECT_EQ(pair.server.connected, std::vector{1});
   EXPECT_EQ(pair.client.connected, std::vector{1});
-  EXPECT_EQ(pair.server.connections.ip_of(1), SERVER.ip);
+  EXPECT_TRUE(pair.server.connections.ip_of(1));
   EXPECT_TRUE(pair.client.connections.health(1));
 
   pair.client.say(1, "ahoy");
@@ -115,22 +115,32 @@ TEST(Connections, AHundredEndsFitInOneProgram) {
   LoopNetwork network;
   End server(network, clock, PORT, {.peers = 100});
   std::deque<End> clients;
-  for (int i = 0; i < 101; ++i)
+  const auto run = [&](double seconds) {
+    for (int i = 0; i < 20; ++i) {
+      clock.advance(seconds / 20.0);
+      server.poll();
+      for (End& client : clients) client.poll();
+    }
+  };
+  for (int i = 0; i < 101; ++i) {
     clients.emplace_back(network, clock, 0, Connections::Limits{}).connections.connect(SERVER);
-  for (int i = 0; i < 20; ++i) {
-    clock.advance(0.01);
-    server.poll();
-    for (End& client : clients) client.poll();
   }
+  run(0.2);
   EXPECT_EQ(server.connected.size(), 100u) << "there is no room for one more";
+
+  // Strangers with nothing to say, more than there are peers.
+  for (int i = 0; i < 300; ++i) network.open(0).value()->send(SERVER, std::vector<std::uint8_t>(i % 2));
+  clients[0].say(1, "ahoy");
+  clients[0].connections.flush();
+  server.poll();
+  EXPECT_EQ(server.messages.size(), 1u) << "they don't keep the others waiting";
+  for (const int peer : server.connected) server.say(peer, "ahoy");
+  run(0.2);
+  for (int i = 0; i < 100; ++i) EXPECT_EQ(clients[i].messages.size(), 1u);
+
   server.connections.drop(7);
-  clock.advance(5.0);
-  for (int i = 0; i < 20; ++i) {
-    clock.advance(0.5);
-    server.poll();
-    for (End& client : clients) client.poll();
-  }
-  EXPECT_EQ(server.connected.back(), 101) << "numbers aren't used again";
+  run(15.0);
+  EXPECT_EQ(server.connected.back(), 101) << "the last one gets his place, and a number that is new";
 }
 
 // Over the machine's own sockets, in both families.

@@ -120,6 +120,19 @@ TEST(SeatInput, LetsEachActionThroughOnce) {
   EXPECT_EQ(input.action_ack(), 12) << "or it would come again";
 }
 
+TEST(SeatInput, RemembersTheNewestThatArrived) {
+  SeatInput input(40, 10);
+  EXPECT_EQ(input.snapshot_ack(), -1);
+  InputPacket sent = packet(1, 1, 1);
+  sent.snapshot_ack = 5;
+  sent.event_ack = 9;
+  input.accept(sent, 0);
+  sent = packet(2, 2, 1);  // of a client that has begun anew
+  input.accept(sent, 0);
+  EXPECT_EQ(input.snapshot_ack(), 5);
+  EXPECT_EQ(input.event_ack(), 9u);
+}
+
 TEST(SeatInput, EchoesTheClockWithTheTimeSince) {
   SeatInput input(40, 10);
   EXPECT_EQ(input.time_echo(500), 0);

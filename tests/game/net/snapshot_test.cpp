@@ -79,8 +79,11 @@ TEST(Snapshots, BothEndsHoldTheSameWhateverIsLost) {
       for (float& urgency : watch.urgency) {
         if (rng.chance(0.1)) urgency = rng.chance(0.5) ? 1.0f : rng.chance(0.5) ? NOT_NOW : OUT_OF_SIGHT;
       }
-      const std::span<const std::uint8_t> packet = watch.write({.cap = 700});
-      ASSERT_LE(packet.size(), 700u);
+      const OwnRecord own = q_own_ship({.captain_hp = rng.real(0.0, 100.0), .eliminations = i / 100});
+      const std::size_t cap = 400 + i % 300;
+      const std::span<const std::uint8_t> packet =
+          watch.write({.own_id = i / 50 % 3, .own = i % 9 ? &own : nullptr, .watching = i / 200 % 2 == 1, .cap = cap});
+      ASSERT_LE(packet.size(), cap);
       if (rng.chance(loss)) continue;
       ASSERT_TRUE(watch.read(packet));
       ++read;
@@ -149,7 +152,6 @@ TEST(Snapshots, ABaseIsGoodForFortySnapshots) {
   engine::Random rng(5);
   watch.sail(rng);
   watch.read(watch.write());
-  watch.acked = 0;
   const std::span<const std::uint8_t> packet = watch.write();
   const std::vector<std::uint8_t> on_first(packet.begin(), packet.end());
   for (int i = 0; i < 39; ++i) {
@@ -162,6 +164,16 @@ TEST(Snapshots, ABaseIsGoodForFortySnapshots) {
   const auto late = watch.book.read(on_first);
   ASSERT_FALSE(late);
   EXPECT_EQ(late.error().fault, SnapshotFault::NO_BASE);
+}
+
+TEST(Snapshots, AServerRemembersThirtyTwo) {
+  Watch watch(3);
+  engine::Random rng(5);
+  watch.sail(rng);
+  watch.read(watch.write());
+  for (int i = 0; i < 30; ++i) watch.write();
+  EXPECT_EQ(watch.book.read(watch.write()).value()->header.base, 0);
+  EXPECT_EQ(watch.book.read(watch.write()).value()->header.base, NO_BASE);
 }
 
 TEST(Snapshots, StartOverWhenTheViewerHasLostAll) {

@@ -71,6 +71,7 @@ class Transport : public testing::Test {
 
   engine::ManualClock clock;
   engine::LoopNetwork network;
+  std::optional<engine::BadNetwork> bad;
   Server server{network, clock, PORT};
   std::deque<Client> clients;
 };
@@ -187,7 +188,10 @@ TEST_F(Transport, HostsAreTriedAddressByAddress) {
   run(0.2);
   EXPECT_EQ(client.heard, (Lines{"connect_failed", "connect_failed"}));
 
-  network.hosts["harbour"] = std::vector{ip("fe80::1"), ip("::1"), ip("::1")};
+  network.hosts["harbour"] = std::vector{ip("fe80::1"), ip("10.0.0.9"), ip("10.0.0.9"), ip("::1")};
+  client.transport.connect("harbour", PORT, {}, false);
+  run(1.0);
+  EXPECT_EQ(client.heard.size(), 2u) << "nobody answers at the first";
   client.transport.connect("harbour", PORT, {}, false);
   run(0.2);
   EXPECT_EQ(client.heard.back(), "connected");
@@ -263,8 +267,8 @@ TEST_F(Transport, WhatACaptainMustNotSendIsTold) {
 }
 
 TEST_F(Transport, LinksSurviveABadNetworkAndEndWithADeadOne) {
-  engine::BadNetwork bad(network, clock, engine::parse_conditions("lte_bad"), 3);
-  Client& client = clients.emplace_back(bad, clock);
+  bad.emplace(network, clock, engine::parse_conditions("lte_bad"), 3);
+  Client& client = clients.emplace_back(*bad, clock);
   client.transport.connect("::1", PORT, {.name = "Ann"}, false);
   run(5.0);
   ASSERT_EQ(client.heard, Lines{"connected"});
@@ -276,10 +280,27 @@ TEST_F(Transport, LinksSurviveABadNetworkAndEndWithADeadOne) {
   ASSERT_EQ(server.heard.size(), 61u);
   for (int i = 0; i < 60; ++i) EXPECT_EQ(server.heard[i + 1], fmt::format("1 request 0 {}", i));
 
-  bad.cut(true);
+  bad->cut(true);
   run(25.0);
   EXPECT_EQ(client.heard.back(), "server_gone");
   EXPECT_EQ(server.heard.back(), "1 left");
+}
+
+TEST_F(Transport, AYoungLinkSendsInputUntilItArrives) {
+  bad.emplace(network, clock, engine::Conditions(), 3);
+  Client& client = clients.emplace_back(*bad, clock);
+  client.transport.connect("::1", PORT, {}, false);
+  run(0.2);
+  const auto send_into_the_dark = [&] {
+    bad->cut(true);
+    client.transport.send_input(std::vector<std::uint8_t>(20));
+    run(0.1);
+    bad->cut(false);
+    run(3.0);
+    return std::ranges::count(server.heard, "1 input 20");
+  };
+  EXPECT_EQ(send_into_the_dark(), 1);
+  EXPECT_EQ(send_into_the_dark(), 1) << "later only the newest matters";
 }
 
 TEST(TransportOverSockets, WorksInBothFamilies) {
