@@ -22,10 +22,12 @@ struct NotingUser : ServerLink::User {
   }
   void control(Control news, const engine::Value& value) override {
     heard.push_back(fmt::format("control {} {}", static_cast<int>(news), engine::to_json(value)));
+    if (on_control) on_control();
   }
 
   std::vector<AuthReply> replies;
   std::vector<std::string> heard;  // a line for each
+  std::function<void()> on_control;
 };
 
 }  // namespace kav

@@ -24,6 +24,15 @@ TEST(ShipChanges, AMoveTakesFourBytesAndAStillShipNone) {
   EXPECT_EQ(write_changes(bytes.data(), 4, at(117.0, -116.0), &before), 6u);
 }
 
+TEST(ShipChanges, WhatNobodyWritesIsRefused) {
+  for (const std::string_view bytes : {"80 10", "80 40", "80 04 13", "10"}) {
+    const std::vector<std::uint8_t> changes = from_hex(bytes);
+    engine::ByteReader in(changes);
+    ShipRecord held;
+    EXPECT_FALSE(read_changes(in, held)) << bytes;
+  }
+}
+
 // A room, one of its viewers, and the wire between them.
 struct Watch {
   explicit Watch(int count) : ships(count), fleet(count), feed(count), book(count), urgency(count, 4.0f) {}
@@ -79,10 +88,11 @@ TEST(Snapshots, BothEndsHoldTheSameWhateverIsLost) {
       for (float& urgency : watch.urgency) {
         if (rng.chance(0.1)) urgency = rng.chance(0.5) ? 1.0f : rng.chance(0.5) ? NOT_NOW : OUT_OF_SIGHT;
       }
-      const OwnRecord own = q_own_ship({.captain_hp = rng.real(0.0, 100.0), .eliminations = i / 100});
+      const int own_id = i / 50 % 3;
+      const OwnRecord own = q_own_ship({.captain_hp = rng.real(0.0, 100.0), .eliminations = own_id});
       const std::size_t cap = 400 + i % 300;
       const std::span<const std::uint8_t> packet =
-          watch.write({.own_id = i / 50 % 3, .own = i % 9 ? &own : nullptr, .watching = i / 200 % 2 == 1, .cap = cap});
+          watch.write({.own_id = own_id, .own = i % 9 ? &own : nullptr, .watching = i / 200 % 2 == 1, .cap = cap});
       ASSERT_LE(packet.size(), cap);
       if (rng.chance(loss)) continue;
       ASSERT_TRUE(watch.read(packet));
@@ -164,6 +174,16 @@ TEST(Snapshots, ABaseIsGoodForFortySnapshots) {
   const auto late = watch.book.read(on_first);
   ASSERT_FALSE(late);
   EXPECT_EQ(late.error().fault, SnapshotFault::NO_BASE);
+}
+
+TEST(Snapshots, ALongSilenceAboutAShipIsNoHarm) {
+  Watch watch(3);
+  engine::Random rng(5);
+  for (int i = 0; i < 140; ++i) {  // longer than records are kept
+    watch.sail(rng);
+    ASSERT_TRUE(watch.read(watch.write()));
+    watch.urgency[0] = NOT_NOW;
+  }
 }
 
 TEST(Snapshots, AServerRemembersThirtyTwo) {

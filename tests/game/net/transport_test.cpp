@@ -16,6 +16,7 @@ namespace {
 
 constexpr std::uint16_t PORT = 24600;
 const Build BUILD{.rules = "0123456789abcdef"};
+const AuthRequest WELCOME{.protocol = PROTOCOL, .build = BUILD.id, .rules = BUILD.rules};
 
 // Notes what it hears, one line each.
 struct Server final : ServerTransport::Users {
@@ -147,6 +148,18 @@ TEST_F(Transport, AKickIsHeardAndComesLast) {
   EXPECT_EQ(other.heard, (Lines{"connected", "control 2 null", "control 6 null"}));
 }
 
+TEST_F(Transport, WhoTurnsToAnotherServerHearsNoMoreOfTheFirst) {
+  Client& client = join();
+  client.on_control = [&] { client.transport.connect("::1", PORT, {.name = "Ann"}, false); };
+  server.transport->kick(1, "idle");
+  for (int i = 0; i < 10; ++i) server.transport->poll();
+  clock.advance(0.1);
+  run(0.5);
+  EXPECT_EQ(client.heard.front(), "connected");
+  EXPECT_EQ(client.heard.back(), "connected");
+  EXPECT_EQ(client.heard.size(), 3u);
+}
+
 TEST_F(Transport, ADroppedCaptainIsNotMissed) {
   join();
   server.transport->drop(1);
@@ -227,12 +240,14 @@ class Stranger {
 
 TEST_F(Transport, StrangersGetNowhere) {
   Stranger silent(network, clock), gibbering(network, clock), newer(network, clock), older(network, clock);
+  Stranger hesitant(network, clock);
+  hesitant.opening = write_message({MessageKind::AUTH, 0, engine::to_value(WELCOME)});
   gibbering.opening = {1, 2, 3};
   newer.opening = write_message({MessageKind::AUTH, 0, engine::Value::Map{{"p", 2}}});
   older.opening = write_message({MessageKind::AUTH, 0, engine::Value::Map{}});
   for (int i = 0; i < 200; ++i) {
     run(0.02);
-    for (Stranger* stranger : {&silent, &gibbering, &newer, &older}) stranger->poll();
+    for (Stranger* stranger : {&silent, &gibbering, &newer, &older, &hesitant}) stranger->poll();
   }
   EXPECT_FALSE(silent.reply);
   EXPECT_EQ(gibbering.reply.value().reason, "bad");
@@ -240,14 +255,14 @@ TEST_F(Transport, StrangersGetNowhere) {
   EXPECT_TRUE(newer.reply->client_newer);
   EXPECT_EQ(older.reply.value().reason, "update");
   EXPECT_FALSE(older.reply->client_newer);
-  for (const Stranger* stranger : {&silent, &gibbering, &newer, &older}) EXPECT_TRUE(stranger->gone);
+  for (const Stranger* stranger : {&silent, &gibbering, &newer, &older, &hesitant}) EXPECT_TRUE(stranger->gone);
+  EXPECT_TRUE(hesitant.reply.value().ok) << "but he never said that he comes";
   EXPECT_TRUE(server.heard.empty());
 }
 
 TEST_F(Transport, WhatACaptainMustNotSendIsTold) {
   Stranger captain(network, clock);
-  AuthRequest request{.protocol = PROTOCOL, .build = BUILD.id, .rules = BUILD.rules};
-  captain.opening = write_message({MessageKind::AUTH, 0, engine::to_value(request)});
+  captain.opening = write_message({MessageKind::AUTH, 0, engine::to_value(WELCOME)});
   const auto wait = [&] {
     for (int i = 0; i < 10; ++i) {
       run(0.02);
