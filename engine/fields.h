@@ -87,18 +87,6 @@ struct Always {
   bool read(ByteReader& in, const auto& /*message*/) const { return in.take<std::uint8_t>() == byte; }
 };
 
-struct Flag {
-  static constexpr std::string_view NAME = "flag";
-
-  void write(ByteWriter& out, bool flag) const { out.put<std::uint8_t>(flag); }
-  bool read(ByteReader& in, bool& flag) const {
-    const auto byte = in.take<std::uint8_t>();
-    flag = byte != 0;
-    return byte <= 1;
-  }
-};
-inline constexpr Flag FLAG;
-
 // A whole number as it is. Too large a one loses its high bits.
 template <std::unsigned_integral Bytes>
 struct Whole {
@@ -135,6 +123,7 @@ struct Within {
     digest.add(fmt::format("{} {}", from, to));
   }
 };
+inline constexpr Within FLAG{0, 1};
 // An enum that has a table of words.
 template <std::size_t N>
 constexpr Within one_of(const std::array<std::string_view, N>& /*words*/) {

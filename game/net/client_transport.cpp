@@ -99,20 +99,17 @@ void ClientTransport::on_event(const engine::Connections::Event& event) {
       _connections->tune(SERVER, NET.tuning);
       return say({MessageKind::AUTH, 0, engine::to_value(_request)});
     case Kind::GONE:
-      return lose(_is_in ? "server_gone" : "connect_failed");
+      tell_kicked();
+      if (_connections) lose(_is_in ? "server_gone" : "connect_failed");  // else the user has turned away himself
+      return;
     case Kind::MESSAGE:
       break;
   }
-  switch (static_cast<Channel>(event.channel)) {
-    case Channel::SESSION:
-      return on_message(event.message);
-    case Channel::SNAPSHOTS:
-      return _user.snapshot(event.message);
-    case Channel::EVENTS:
-      return _user.events(event.message);
-    case Channel::INPUT:
-      return;
-  }
+  const auto channel = static_cast<Channel>(event.channel);
+  if (channel == Channel::SESSION) return on_message(event.message);
+  if (!_is_in) return;
+  if (channel == Channel::SNAPSHOTS) _user.snapshot(event.message);
+  if (channel == Channel::EVENTS) _user.events(event.message);
 }
 
 void ClientTransport::on_message(std::span<const std::uint8_t> bytes) {
@@ -143,11 +140,8 @@ void ClientTransport::on_reply(const AuthReply& reply) {
 }
 
 void ClientTransport::lose(std::string_view why, const AuthReply* reply) {
-  std::optional<engine::Value> kicked = std::exchange(_kicked, std::nullopt);
   close();
-  _kicked = std::move(kicked);
-  tell_kicked();
-  if (!_lookup) _user.disconnected(why, reply);  // else the user has already turned to another server
+  _user.disconnected(why, reply);
 }
 
 // --- sending

@@ -81,8 +81,8 @@ std::span<const std::uint8_t> SnapshotFeed::write(const FleetLog& fleet, const S
   write_list(H_PAIRS, news.pairs, TOWED_PAIRS);
   write_list(H_CRATES, news.crates, CRATE_SPOTS);
 
-  const std::size_t limit = news.cap - (news.sum ? SUM_SIZE : 0);
   std::size_t size = out.size();
+  const std::size_t limit = std::max(news.cap - (news.sum ? SUM_SIZE : 0), size + 1);  // there is always their number
   size += write_ships(std::span(room).subspan(size), limit - size, fleet, news);
   flag(H_SUM, news.sum);
   if (news.sum) {
