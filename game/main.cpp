@@ -32,6 +32,7 @@ int main(int argc, char** argv) {
     engine::log("[kav] {} The match runs on its own.", display.error());
     return kav::run_headless(options, models, clock);
   }
+  if (const auto icon = engine::read_image(files, "kav/ui/icons/ship_l3.png")) (*display)->set_icon(*icon);
   const bool watched = (*display)->has_window();
   if (!watched && options.shots.empty()) {
     engine::log("[kav] There is no display, so the match runs on its own. With --kav-shots=FOLDER it takes pictures.");

@@ -11,15 +11,14 @@
 //   green  0.5 + half of what a sun behind the cloud gives more than one in front of it
 //   blue   0.5 + half of what a sun to the right gives more than one to the left
 //   alpha  opacity
-#include <atomic>
-#include <thread>
-
+#include "art/parallel.h"
 #include "engine/log.h"
 #include "engine/random.h"
 #include "engine/show/image.h"
 
 namespace {
 
+using art::in_parallel;
 using engine::Random;
 using engine::TAU;
 using engine::Vec3;
@@ -31,16 +30,6 @@ constexpr double SUN_HEIGHT_DEG = 48.0;  // as the match's sun
 // Light scatters far more ahead than aside in a cloud. Past its first turn that is as good as a thinner cloud that
 // scatters to all sides alike, which takes far fewer steps to follow.
 constexpr float SEEN_PER_M = 0.035f, FOLLOWED_PER_M = 0.012f;
-
-void in_parallel(int count, const std::function<void(int)>& work) {
-  std::atomic<int> next{0};
-  std::vector<std::jthread> threads;
-  for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i) {
-    threads.emplace_back([&] {
-      for (int n = next++; n < count; n = next++) work(n);
-    });
-  }
-}
 
 // --- bulges: how near the next of many scattered points is, in three sizes. Repeats at 1 in each direction.
 

@@ -129,6 +129,13 @@ bool SdlDisplay::make_context(const Options& options, int profile) {
 
 bool SdlDisplay::has_window() const { return std::string_view(SDL_GetCurrentVideoDriver()) != OFFSCREEN; }
 
+void SdlDisplay::set_icon(const Image& icon) {
+  Image copy = icon;  // SDL asks for texels that it might write to
+  const std::unique_ptr<SDL_Surface, Free<SDL_Surface, SDL_FreeSurface>> surface(SDL_CreateRGBSurfaceWithFormatFrom(
+      copy.rgba.data(), copy.width, copy.height, 32, copy.width * 4, SDL_PIXELFORMAT_RGBA32));
+  if (surface) SDL_SetWindowIcon(_window.get(), surface.get());
+}
+
 std::span<const InputEvent> SdlDisplay::poll() {
   _events.clear();
   for (SDL_Event event; SDL_PollEvent(&event);) translate(event);

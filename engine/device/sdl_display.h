@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/show/display.h"
+#include "engine/show/image.h"
 
 namespace engine {
 
@@ -23,6 +24,7 @@ class SdlDisplay final : public Display {
   static tl::expected<std::unique_ptr<SdlDisplay>, std::string> open(const Options& options);
 
   bool has_window() const;  // false when it draws into memory
+  void set_icon(const Image& icon);
 
   std::span<const InputEvent> poll() override;
   void present() override;

@@ -15,6 +15,8 @@
 #define STBI_WRITE_NO_STDIO
 #include <stb/stb_image_write.h>
 
+#include "engine/files.h"
+
 namespace engine {
 namespace {
 
@@ -44,6 +46,12 @@ std::optional<Image> decode_image(std::span<const std::uint8_t> bytes) {
   Image image(width, height);
   std::copy_n(rgba.get(), image.rgba.size(), image.rgba.begin());
   return image;
+}
+
+std::optional<Image> read_image(const Files& files, std::string_view path) {
+  const std::optional<std::string> bytes = files.read(path);
+  if (!bytes) return std::nullopt;
+  return decode_image({reinterpret_cast<const std::uint8_t*>(bytes->data()), bytes->size()});
 }
 
 Image resized(const Image& image, const Rect& part, int width, int height) {

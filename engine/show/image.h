@@ -14,6 +14,8 @@
 
 namespace engine {
 
+class Files;
+
 struct Image {
   int width = 0, height = 0;
   std::vector<std::uint8_t> rgba;  // row 0 on top
@@ -27,6 +29,7 @@ struct Image {
 
 bool write_png(const Image& image, const std::filesystem::path& path);   // false when it could not be written
 std::optional<Image> decode_image(std::span<const std::uint8_t> bytes);  // PNG or JPEG
+std::optional<Image> read_image(const Files& files, std::string_view path);
 // A part of a picture, in pixels, larger or smaller. Smooth, and crisp where it gets smaller.
 Image resized(const Image& image, const Rect& part, int width, int height);
 

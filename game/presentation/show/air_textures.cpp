@@ -13,10 +13,7 @@ using engine::NoiseRecipe;
 using engine::Texture;
 
 Image load(const engine::Files& files, std::string_view path) {
-  const auto bytes = files.read(path).value_or("");
-  if (auto image = engine::decode_image({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()})) {
-    return std::move(*image);
-  }
+  if (auto image = engine::read_image(files, path)) return std::move(*image);
   engine::log_error("[kav] {}: no such picture", path);
   return Image(1, 1);  // clear
 }

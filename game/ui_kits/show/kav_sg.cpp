@@ -199,8 +199,7 @@ void SG::fill_theme() {
 // --- pictures
 
 engine::TextureRef SG::load_picture(std::string_view path) const {
-  const std::string bytes = _files.read(fmt::format("kav/sg/{}", path)).value_or("");
-  auto image = engine::decode_image({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
+  auto image = engine::read_image(_files, fmt::format("kav/sg/{}", path));
   if (!image) {
     engine::log_error_once(path, "sg: there is no picture {}", path);
     return nullptr;

@@ -95,10 +95,7 @@ SpriteRef make_sprite(engine::Image image) {
 }
 
 SpriteRef read_sprite(const engine::Files& files, const std::string& path) {
-  const std::optional<std::string> bytes = files.read(path);
-  if (!bytes) return nullptr;
-  std::optional<engine::Image> image =
-      engine::decode_image({reinterpret_cast<const std::uint8_t*>(bytes->data()), bytes->size()});
+  std::optional<engine::Image> image = engine::read_image(files, path);
   return image ? make_sprite(std::move(*image)) : nullptr;
 }
 

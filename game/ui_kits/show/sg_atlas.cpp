@@ -8,8 +8,7 @@ using engine::Rect;
 
 void SgAtlas::read() {
   if (std::exchange(_read, true)) return;
-  const std::string bytes = _files.read("kav/sg/atlas.png").value_or("");
-  auto page = engine::decode_image({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
+  auto page = engine::read_image(_files, "kav/sg/atlas.png");
   const auto map = _files.read_json("kav/sg/atlas.json");
   if (!page || !map) return engine::log_error("sg: there is no atlas: {}", map ? "atlas.png" : map.error());
   _page = std::move(*page);
