@@ -70,7 +70,7 @@ Sheet parchment() {
     return plate(half, 0.1f)(p) + 0.012f * (1 + wear);
   };
   Model model;
-  const auto blots = [](Vec2 px) { return tiled_noise(px, 3, 3) + 0.5f * tiled_noise(px, 7, 6); };
+  const auto blots = [](Vec2 px) { return 0.25f * tiled_noise(px, 3, 3) + 0.25f * tiled_noise(px, 7, 6) - 0.1f; };
   model.add(paper(half, 0.1f, 0.17f, blots), slab(edge, 0.05f, 0.03f));
   return {"panel_parchment", model, picture(SIZE, SIZE)};
 }

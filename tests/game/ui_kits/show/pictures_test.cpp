@@ -80,11 +80,11 @@ TEST(Pictures, NinePatchesHaveRoomForTheirMarginsAndASteadyMiddle) {
     ASSERT_TRUE(image) << name;
     ASSERT_GT(image->width, 2 * left) << name;
     ASSERT_GT(image->height, top + bottom) << name;
-    // The middle part is laid beside itself, so its first column must go on where its last one ends.
+    // The middle part is laid beside itself, so what follows its last column must look like its first.
     for (int y = 0; y < image->height; ++y) {
-      const std::uint8_t *first = image->at(left, y), *last = image->at(image->width - left - 1, y);
+      const std::uint8_t *first = image->at(left, y), *next = image->at(image->width - left, y);
       for (int channel = 0; channel < 4; ++channel) {
-        EXPECT_NEAR(first[channel], last[channel], 24) << name << " row " << y << " channel " << channel;
+        EXPECT_NEAR(first[channel], next[channel], 24) << name << " row " << y << " channel " << channel;
       }
     }
   }
