@@ -111,14 +111,14 @@ Sheet ribbon() {
     const auto x = [&](float px) { return side * px * PX; };
     const auto y = [](float px) { return (80 - px) * PX; };
     model.add(dark,
-              slab(polygon({{x(462), y(40)}, {x(574), y(40)}, {x(545), y(95)}, {x(574), y(150)}, {x(462), y(150)}}),
+              slab(polygon({{x(468), y(40)}, {x(574), y(40)}, {x(545), y(95)}, {x(574), y(150)}, {x(468), y(150)}}),
                    0.05f, 0.02f),
               Placement().moved({0, 0, -0.05f}));
     model.add(gold,
-              slab(polygon({{x(462), y(138)}, {x(566), y(138)}, {x(570), y(144)}, {x(462), y(144)}}), 0.07f, 0.02f),
+              slab(polygon({{x(468), y(138)}, {x(566), y(138)}, {x(570), y(144)}, {x(468), y(144)}}), 0.07f, 0.02f),
               Placement().moved({0, 0, -0.05f}));
     model.add({rgb(0x7c0d0c), 0.0f},
-              slab(polygon({{x(462), y(112)}, {x(516), y(112)}, {x(462), y(150)}}), 0.05f, 0.01f),
+              slab(polygon({{x(468), y(112)}, {x(516), y(112)}, {x(468), y(150)}}), 0.05f, 0.01f),
               Placement().moved({0, 0, 0.08f}));
   };
   end(-1);
