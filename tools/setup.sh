@@ -1,10 +1,9 @@
 # Sourced by play, test and bench/run: goes to the project's top and installs the packages that are missing.
-# Who sources it may have named further packages.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 mkdir -p build
 
-packages+=(
+packages=(
   g++ clang libclang-rt-dev clang-format cmake ninja-build ccache mold
   libfmt-dev libglm-dev libexpected-dev nlohmann-json3-dev libgtest-dev
   pkgconf libsdl2-dev libepoxy-dev libstb-dev libegl1 libgl1 libgles2 libgl1-mesa-dri
