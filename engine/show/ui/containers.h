@@ -126,7 +126,7 @@ class ScrollArea final : public Container {
   void scroll_to(double value);
   void bring_into_view(const Control& below);
   double dead_zone = 12.0;  // px that a drag must cover before it scrolls
-  double step = 60.0;       // px, of wheel and keys
+  double step = 100.0;      // px, of wheel and keys
   Signal<> scrolled;        // or there is more or less to scroll
 
  protected:

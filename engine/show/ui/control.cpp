@@ -106,7 +106,8 @@ void Control::place_at(const Vec2& share, const Vec2& pos, const Vec2& size) {
 }
 
 void Control::set_pos(const Vec2& pos) {
-  const Vec2 by = pos - _rect.pos;
+  // By whole pixels, as it is placed: what the rounding leaves must not add up.
+  const Vec2 by = Vec2(glm::round(glm::dvec2(pos) * stretch()) / stretch()) - _rect.pos;
   set_offsets({_offsets.left + by.x, _offsets.top + by.y, _offsets.right + by.x, _offsets.bottom + by.y});
 }
 

@@ -303,7 +303,7 @@ void Ui::hover(Control* control) {
   for (Control* changed : {before, control}) {
     if (!changed) continue;
     changed->noticed();
-    changed->hover_changed.emit(changed == control);
+    if (!touch) changed->hover_changed.emit(changed == control);
   }
 }
 

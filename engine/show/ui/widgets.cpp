@@ -183,7 +183,7 @@ void Button::set_disabled(bool on) {
 Button::State Button::state() const {
   if (_disabled) return State::DISABLED;
   if (_down || (_held && (hovered() || _held_by_key))) return State::PRESSED;
-  return hovered() && !_held ? State::HOVER : State::NORMAL;
+  return hovered() && !_held && !ui()->touch ? State::HOVER : State::NORMAL;
 }
 
 // Tells and shows its state, if that is another.

@@ -25,7 +25,7 @@ class Label : public Control {
   void set_overrun(Overrun overrun);
   void set_capitals(bool on);                                      // shown in capitals; the text stays
   const TextLayout& layout() const { return laid_out(size().x); }  // as it is drawn
-  Rect text_rect() const;                                           // where, in its own pixels
+  Rect text_rect() const;                                          // where, in its own pixels
 
  protected:
   Vec2 content_size() const override;

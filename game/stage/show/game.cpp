@@ -82,8 +82,9 @@ void Game::handle_events() {
 void Game::handle(const engine::InputEvent& event) {
   using Kind = engine::InputEvent::Kind;
   if (event.kind == Kind::CLOSE) return quit();
+  const bool used = _ui.handle(event);
   if (event.kind == Kind::FOCUS_LOST) return on_focus_lost();
-  if (_ui.handle(event) || handle_key()) return;
+  if (used || handle_key()) return;
   if (show()) show()->handle(event);
 }
 

@@ -312,11 +312,13 @@ TEST_F(InputTest, NothingTakesTheFocusOnTouch) {
   int hovers = 0;
   a.hover_changed.connect([&](bool on) { hovers += on; });
   move({50, 20});
-  EXPECT_EQ(hovers, 0);
+  std::string states;
+  a.state_changed.connect([&](Button::State now) { states += std::to_string(static_cast<int>(now)); });
   click({50, 20});
+  EXPECT_EQ(hovers, 0);
+  EXPECT_EQ(states, "20");
   a.grab_focus();
   EXPECT_EQ(log + focus(), "anone");
-  EXPECT_EQ(a.state(), Button::State::NORMAL);
 }
 
 TEST_F(InputTest, OfAGroupOneStaysDown) {

@@ -202,6 +202,8 @@ TEST_F(LayoutTest, EdgesLieOnWholePixelsOfTheWindow) {
       EXPECT_NEAR(edge / 1.5f, std::round(edge / 1.5f), 1e-3);
     }
   }
+  for (int i = 0; i < 9; ++i) row.set_pos({20.7, 20});
+  EXPECT_EQ(row.pos().x, 21.0f);
   Panel& panel = root.make<Panel>();
   panel.add(block(31, 10));
   EXPECT_EQ(panel.min_size(), Vec2(31.5, 10.5));
