@@ -42,14 +42,13 @@ int main(int argc, char** argv) {
     const std::string bytes = argc > 2 ? files.read(argv[2]).value_or("") : "";
     const auto background = engine::decode_image({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
     background ? backdrop.show(*background) : backdrop.show("harbour");
-    auto& place = ui.layer(0).make<engine::Control>("Page");
-    place.place(sg.page().pos, sg.page().size);
+    auto& screen = ui.layer(0).make<engine::Control>();
+    screen.fill_parent();
     for (const kav::GalleryPage& page : kav::gallery_pages()) {
-      place.clear();
-      engine::Control& shown = place.add(page.build(sg));
-      shown.fill_parent();
+      screen.clear();
+      page.build(sg, screen);
       for (int frame = 0; frame < 3; ++frame) ui.frame(1.0 / 60.0);
-      auto* const scroll = dynamic_cast<kav::SgScroll*>(&shown);
+      auto* const scroll = screen.find<kav::SgScroll>("Scroll");
       for (int part = 1;; ++part) {
         renderer.draw(nullptr, &ui.drawing());
         engine::write_png(renderer.picture(), folder / fmt::format("{}_{}_{}.png", page.name, shot.name, part));

@@ -56,7 +56,7 @@ class SG {
   struct Screen {
     engine::Vec2 size{1920.0f, 1080.0f};  // canvas pixels
     std::optional<engine::Rect> safe;     // what notches and round corners leave of it
-    bool phone = false, touch = false;
+    bool phone = false;
     double point = 0.0;  // canvas pixels in a point of the device; 0: doesn't matter here
   };
   bool setup(const Screen& screen);  // true: build the screens anew
@@ -68,7 +68,6 @@ class SG {
   int border(double pt) const;  // whole pixels, of which a line has one at least
   engine::Sides sides(const engine::Sides& pt) const;
   bool phone() const { return _screen.phone; }
-  bool touch() const { return _screen.touch; }
   double fd(double phone, double desktop) const { return _screen.phone ? phone : desktop; }
   const engine::Rect& page() const { return _page; }  // where screens lie, in canvas pixels
   engine::Rect generic_page() const;                  // the same for one that needn't fill a desktop

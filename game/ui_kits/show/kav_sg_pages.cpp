@@ -1,5 +1,6 @@
 #include "game/ui_kits/show/kav_sg_pages.h"
 
+#include "game/ui_kits/show/sg_backdrop.h"
 #include "game/ui_kits/show/sg_controls.h"
 #include "game/ui_kits/show/sg_layout.h"
 #include "game/ui_kits/show/sg_rows.h"
@@ -243,9 +244,10 @@ void add_lists(SG& sg, Control& page) {
                            "4 more Battle Royales", SgPinnedRow::Look{});
 }
 
-std::unique_ptr<Control> kit_page(SG& sg) {
-  auto page = std::make_unique<SgScroll>(sg, SgScroll::Look{.bleed = {6, 6, 6, 2}}, "KitScroll");
-  auto& column = page->area().make<Column>(sg.whole(14.0));
+void build_kit(SG& sg, Control& screen) {
+  auto& page = screen.make<SgScroll>(sg, SgScroll::Look{.bleed = {6, 6, 6, 2}}, "Scroll");
+  page.place(sg.page().pos, sg.page().size);
+  auto& column = page.area().make<Column>(sg.whole(14.0));
   add_buttons(sg, column);
   add_cards(sg, column);
   add_controls(sg, column);
@@ -254,10 +256,27 @@ std::unique_ptr<Control> kit_page(SG& sg) {
   add_badges(sg, column);
   add_modes(sg, column);
   add_lists(sg, column);
-  return page;
 }
 
-constexpr std::array PAGES{GalleryPage{"KIT", kit_page}};
+// A dialog, over a screen that it dims.
+void build_dialog(SG& sg, Control& screen) {
+  auto& row = screen.make<Row>(sg.whole(10.0));
+  row.place(sg.page().pos);
+  row.make<SgButton>(sg, "Back", ButtonLook{.kind = ButtonKind::BACK});
+  row.make<SgTitle>(sg, "Friends");
+  screen.make<SgScrim>(true);
+  auto& popup = screen.make<SgPopup>(sg, std::make_unique<SgPorthole>(sg, 52.0, PortholeLook{.text = CAPTAINS[0]}));
+  popup.head().make<SgLabel>(sg, "Leave the party?", TextRole::TITLE, SG::WHITE);
+  popup.head().make<SgLabel>(sg, CAPTAINS[0], TextRole::WORD, SG::LAB);
+  popup.column().make<SgLabel>(sg, "The others sail on without you. You can come back as long as their code holds.",
+                               TextRole::LINE, SG::LAB, TextLook{.lines = 0});
+  popup.column().make<SgField>(sg, "Say why, if you like");
+  auto& buttons = popup.column().make<Row>(sg.whole(10.0));
+  buttons.make<SgButton>(sg, "Stay").set_expand(1.0, 0.0);
+  buttons.make<SgButton>(sg, "Leave", ButtonLook{.kind = ButtonKind::DANGER}).set_expand(1.0, 0.0);
+}
+
+constexpr std::array PAGES{GalleryPage{"KIT", build_kit}, GalleryPage{"DIALOG", build_dialog}};
 
 }  // namespace
 

@@ -7,7 +7,7 @@ namespace kav {
 
 struct GalleryPage {
   std::string_view name;
-  std::unique_ptr<engine::Control> (*build)(SG& sg);  // fills the area that it is added to
+  void (*build)(SG& sg, engine::Control& screen);  // which fills the canvas
 };
 std::span<const GalleryPage> gallery_pages();
 

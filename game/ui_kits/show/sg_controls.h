@@ -132,7 +132,7 @@ class SgScroll final : public engine::Panel {
   };
   SgScroll(SG& sg, const Look& look, std::string scroll_name = "SgScroll");
 
-  engine::ScrollArea& area() { return *_area; }
+  engine::ScrollArea& area() const { return *_area; }
   int fading() const;  // ends
 
  private:

@@ -248,14 +248,14 @@ TEST_F(SgTest, EveryPageOfTheCatalogueFitsEveryScreen) {
                                                      {"phone", {.size = {2400.0f, 1080.0f}, .phone = true}}};
   for (const auto& [name, screen] : screens) {
     sg.setup(screen);
+    ui.set_window(screen.size);
     for (const GalleryPage& gallery_page : gallery_pages()) {
       SCOPED_TRACE(fmt::format("{} on a {}", gallery_page.name, name));
       page.clear();
-      engine::Control& shown = page.add(gallery_page.build(sg));
-      shown.place(sg.page().pos, sg.page().size);
+      gallery_page.build(sg, page);
       ui.frame(0.0);
-      auto* const scroll = dynamic_cast<SgScroll*>(&shown);
-      const engine::Control& content = scroll ? *scroll->area().children().front() : shown;
+      const auto* scroll = page.find<SgScroll>("Scroll");
+      const engine::Control& content = scroll ? *scroll->area().children().front() : page;
       EXPECT_EQ(engine::layout_faults(content, {.text = 1.0 * sg.ipx(13.0), .tap = 1.0 * sg.ipx(48.0)}),
                 std::vector<std::string>());
     }
