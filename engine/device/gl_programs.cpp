@@ -17,28 +17,28 @@ constexpr std::string_view MOBILE =
     "precision highp samplerCube;\n"
     "precision highp sampler2DArrayShadow;\n";
 
-// Messages name a line of the program's own file as it is counted there, and one of the shared text so much higher.
-constexpr int FIRST_SHARED_LINE = 10001;
+// Messages name a line of the program's own file as it is counted there, and one of a shared text so much higher.
+constexpr int SHARED_LINES = 10000;
 
 struct Source {
-  std::string_view kind;    // a line that the shared text asks for
-  std::string_view shared;  // the file that goes before the program's own
-  bool own_vertex;          // whether the program has a say in both stages
+  std::string_view kind;                 // a line that the shared texts ask for
+  std::vector<std::string_view> shared;  // the files that go before the program's own
+  bool own_vertex;                       // whether the program has a say in both stages
 };
 Source source_of(Programs::Kind kind) {
   switch (kind) {
     case Programs::Kind::SURFACE:
-      return {"", "common.glsl", true};
+      return {"", {"common.glsl", "world.glsl"}, true};
     case Programs::Kind::SKY:
-      return {"#define SKY\n", "common.glsl", false};
+      return {"#define SKY\n", {"common.glsl", "world.glsl"}, false};
     case Programs::Kind::SCREEN:
-      return {"", "screen.glsl", false};
+      return {"", {"screen.glsl"}, false};
     case Programs::Kind::CANVAS:
-      return {"", "canvas.glsl", false};
+      return {"", {"canvas.glsl"}, false};
     case Programs::Kind::SHADOW:
       break;
   }
-  return {"", "", true};
+  return {"", {}, true};
 }
 
 std::string log_of(GLuint id, decltype(glGetShaderiv) get, decltype(glGetShaderInfoLog) read) {
@@ -53,7 +53,7 @@ std::string log_of(GLuint id, decltype(glGetShaderiv) get, decltype(glGetShaderI
 // Attaches a stage; returns what is wrong with it.
 std::string add_stage(GLuint program, GLenum stage, std::string_view head, std::string_view shared,
                       std::string_view own) {
-  const std::string text = fmt::format("{}#line {}\n{}\n#line 1\n{}\n", head, FIRST_SHARED_LINE, shared, own);
+  const std::string text = fmt::format("{}{}#line 1\n{}\n", head, shared, own);
   const GLuint shader = glCreateShader(stage);
   const char* const start = text.c_str();
   glShaderSource(shader, 1, &start, nullptr);
@@ -221,17 +221,21 @@ std::unique_ptr<Program> Programs::build(std::string_view name, Kind kind) const
   const Source source = source_of(kind);
   const std::string path = fmt::format("{}{}.glsl", FOLDER, name);
   const auto own = _files.read(path);
-  const auto shared = source.shared.empty() ? std::string() : _files.read(fmt::format("{}{}", FOLDER, source.shared));
-  if (!own || !shared) {
-    log_error("[kav] {}: no such file", own ? source.shared : path);
+  if (!own) {
+    log_error("[kav] {}: no such file", path);
     return nullptr;
+  }
+  std::string shared;
+  for (int line = 1; const std::string_view file : source.shared) {
+    shared += fmt::format("#line {}\n{}\n", line += SHARED_LINES,
+                          _files.read(fmt::format("{}{}", FOLDER, file)).value_or(""));
   }
 
   const std::string head = fmt::format("{}{}", _card.mobile ? MOBILE : DESKTOP, source.kind);
   const GLuint program = glCreateProgram();
-  std::string errors = add_stage(program, GL_VERTEX_SHADER, head + "#define VERTEX\n", *shared,
-                                 source.own_vertex ? *own : std::string());
-  if (errors.empty()) errors = add_stage(program, GL_FRAGMENT_SHADER, head, *shared, *own);
+  std::string errors =
+      add_stage(program, GL_VERTEX_SHADER, head + "#define VERTEX\n", shared, source.own_vertex ? *own : std::string());
+  if (errors.empty()) errors = add_stage(program, GL_FRAGMENT_SHADER, head, shared, *own);
   if (errors.empty()) {
     glLinkProgram(program);
     GLint good = 0;
