@@ -39,8 +39,7 @@ int main(int argc, char** argv) {
     sg.setup({.size = ui.size(), .phone = shot.phone});
     ui.layer(0).set_theme(sg.menu_theme());
     auto& backdrop = ui.layer(0).make<kav::SgBackdrop>(sg);
-    const std::string bytes = argc > 2 ? files.read(argv[2]).value_or("") : "";
-    const auto background = engine::decode_image({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
+    const auto background = argc > 2 ? engine::read_image(files, argv[2]) : std::nullopt;
     background ? backdrop.show(*background) : backdrop.show("harbour");
     auto& screen = ui.layer(0).make<engine::Control>();
     screen.fill_parent();
