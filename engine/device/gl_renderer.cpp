@@ -9,6 +9,7 @@ void set_blending(Blend blend) {
   set(GL_BLEND, blend != Blend::OPAQUE);
   if (blend == Blend::ALPHA) glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
   if (blend == Blend::ADD) glBlendFunc(GL_SRC_ALPHA, GL_ONE);
+  if (blend == Blend::MULTIPLY) glBlendFunc(GL_DST_COLOR, GL_ZERO);
   if (blend == Blend::PREMULTIPLIED) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 

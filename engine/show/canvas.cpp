@@ -11,8 +11,6 @@ namespace {
 using Paint = CanvasList::Paint;
 using Vertex = CanvasList::Vertex;
 
-constexpr double FULL_TURN = TAU - 0.0001;
-
 std::uint16_t part(float share) { return static_cast<std::uint16_t>(clamp(share * Paint::ONE + 0.5f, 0.0f, 65535.0f)); }
 
 std::uint16_t product(std::uint16_t a, std::uint16_t b) {
@@ -261,7 +259,7 @@ void Canvas::draw_band(int places, bool closed, const Color& color, double width
 void Canvas::draw_arc(const Vec2& center, double radius, double from, double to, int points, const Color& color,
                       double width, bool soft) {
   const int count = std::max(points, 2);
-  const bool full = std::abs(to - from) >= FULL_TURN;
+  const bool full = std::abs(to - from) >= TAU - 0.0001;
   const float half = width_drawn(width) / 2.0f, middle = static_cast<float>(radius);
   const float outer = middle + half, inner = std::max(middle - half, 0.0f);
   Directions directions(from, (to - from) / (full ? count : count - 1));
@@ -284,17 +282,17 @@ void Canvas::draw_circle(const Vec2& center, double radius, const Color& color, 
   draw_fan(center, std::span(outline).first(static_cast<std::size_t>(count)), color, soft ? fringe : 0.0);
 }
 
-void Canvas::draw_fan(const Vec2& center, std::span<const Edge> outline, const Color& color, double soft_edge) {
+void Canvas::draw_fan(const Vec2& center, std::span<const Edge> outline, const Color& color, double width_of_edge) {
   const int count = static_cast<int>(outline.size());
   if (count < 3) return;
-  const bool soft = soft_edge > 0.0;
+  const bool soft = width_of_edge > 0.0;
   const Paint paint(color), faded = paint.faded();
   Shape shape = add_shape(outline.size() * (soft ? 2 : 1) + 1, outline.size() * (soft ? 3 : 1));
   shape.point(center, paint);
   for (const Edge& edge : outline) shape.point(edge.pos, paint);
   for (int i = 1; i <= count; ++i) shape.triangle(0, i, i % count + 1);
   if (!soft) return;
-  for (const Edge& edge : outline) shape.point(edge.pos + edge.normal * static_cast<float>(soft_edge), faded);
+  for (const Edge& edge : outline) shape.point(edge.pos + edge.normal * static_cast<float>(width_of_edge), faded);
   for (int i = 1; i <= count; ++i) shape.quad(i, i % count + 1, i % count + 1 + count, i + count);
 }
 
@@ -344,9 +342,7 @@ void Canvas::draw_colored_polygon(std::span<const Vec2> points, const Color& col
   _triangles.clear();
   _outline.resize(points.size());
   std::iota(_outline.begin(), _outline.end(), 0u);
-  std::size_t corner = 0;
-  std::size_t misses = 0;
-  for (; _outline.size() >= 3; ++corner) {
+  for (std::size_t corner = 0, misses = 0; _outline.size() >= 3; ++corner) {
     corner %= _outline.size();
     if (is_ear(points, _outline, corner, turn)) {
       const std::size_t last = _outline.size() - 1;

@@ -72,13 +72,13 @@ std::vector<Shaper::Run> Shaper::runs_of(std::string_view text, const Face& firs
   std::vector<Run> runs;  // of a character each, at first
   for (unsigned int i = 0; i < count; ++i) {
     const char32_t character = characters[i].codepoint;
-    Run run{.number = is_digit(character),
-            .from = characters[i].cluster,
+    Run run{.from = characters[i].cluster,
             .to = i + 1 < count ? characters[i + 1].cluster : static_cast<std::uint32_t>(length)};
     run.script = hb_unicode_script(hb_unicode_funcs_get_default(), character);
     run.sign = run.script == HB_SCRIPT_COMMON || run.script == HB_SCRIPT_INHERITED;
     if (run.sign && i > 0) run.script = runs.back().script;
     run.leftward = leftward(run.script);
+    run.number = run.leftward && is_digit(character);
     run.face =
         i > 0 && clings(character) && runs.back().face->has(character) ? runs.back().face : &face_for(character, first);
     runs.push_back(run);

@@ -46,8 +46,8 @@ Outline rounded(const Rect& rect, const Radii& radii, std::size_t segments) {
   return outline;
 }
 
-// A frame between two outlines of as many points. Where both lie together it has no width: there only the fill's edge is
-// seen.
+// A frame between two outlines of as many points. Where both lie together it has no width: there only the fill's edge
+// is seen.
 void draw_ring(Canvas& canvas, const Outline& outside, const Outline& inside, const Color& color, const Color& fill,
                double edge) {
   const CanvasList::Paint frame(color), ground(fill);
