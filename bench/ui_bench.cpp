@@ -12,12 +12,12 @@ using namespace engine;
 constexpr int PANELS = 50, MARKS = 8;
 
 struct Readout {
-  ProgressBar* bar;
+  Control* bar;
   Control* mark;
 };
 
 // Rows of marks and a bar, each in a frame.
-std::vector<Readout> fill(Control& layer) {
+std::vector<Readout> fill(Control& layer, const double& value) {
   const auto box = std::make_shared<FlatStyle>();
   box->set_radius(8.0);
   box->border = Sides::all(2.0f);
@@ -29,8 +29,11 @@ std::vector<Readout> fill(Control& layer) {
   for (int i = 0; i < PANELS; ++i) {
     Row& row = grid.make<Panel>(box).make<Row>(4.0);
     for (int mark = 0; mark < MARKS; ++mark) row.make<Panel>(filled).set_min_size({10, 20});
-    ProgressBar& bar = row.make<ProgressBar>(nullptr, filled);
+    Control& bar = row.make<Control>();
     bar.set_min_size({100, 20});
+    bar.painter = [&value, filled](Control& self, Canvas& canvas) {
+      canvas.draw_style_box(*filled, {Vec2(0.0f), self.size() * Vec2(value, 1.0)});
+    };
     readouts.push_back({&bar, row.children().front().get()});
   }
   return readouts;
@@ -40,7 +43,8 @@ std::vector<Readout> fill(Control& layer) {
 
 int main() {
   Ui ui;
-  const std::vector<Readout> readouts = fill(ui.layer(10));
+  double value = 0.0;
+  const std::vector<Readout> readouts = fill(ui.layer(10), value);
   const auto frame = [&] {
     ui.frame(0.016);
     ui.drawing();
@@ -48,10 +52,9 @@ int main() {
   frame();
   fmt::print("ui_still {:.3f} ms\n", time_of(500, frame));
 
-  double value = 0.0;
   const auto busy_frame = [&] {
     value = value > 0.9 ? 0.1 : value + 0.01;
-    for (const Readout& readout : readouts) readout.bar->set_value(value);
+    for (const Readout& readout : readouts) readout.bar->repaint();
     frame();
   };
   for (int i = 0; i < 100; ++i) busy_frame();

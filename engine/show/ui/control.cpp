@@ -298,10 +298,6 @@ void Control::grab_focus() {
   if (_ui && !_ui->touch) _ui->set_focus(this);
 }
 
-void Control::release_focus() {
-  if (has_focus()) _ui->set_focus(nullptr);
-}
-
 bool Control::has_focus() const { return _ui && _ui->focused() == this; }
 
 bool Control::shows_focus() const { return has_focus() && !_ui->_uses_mouse; }

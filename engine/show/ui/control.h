@@ -15,9 +15,6 @@
 // do.
 #pragma once
 
-#include <any>
-#include <forward_list>
-
 #include "engine/show/canvas.h"
 #include "engine/show/display.h"
 #include "engine/signal.h"
@@ -91,20 +88,6 @@ class Control {
     return nullptr;
   }
 
-  // Something that another module wants to keep with a control that isn't its own; one of each type.
-  template <class T>
-  T& attach(T value = {}) {
-    if (T* old = attached<T>()) return *old = std::move(value);
-    return std::any_cast<T&>(_attachments.emplace_front(std::move(value)));
-  }
-  template <class T>
-  T* attached() {
-    for (std::any& attachment : _attachments) {
-      if (T* found = std::any_cast<T>(&attachment)) return found;
-    }
-    return nullptr;
-  }
-
   // --- its place ------------------------------------------------------------------------------------------
   // Outside containers each edge lies at a share of the parent's size (0 to 1) plus an offset. A box that is smaller
   // than its least size grows, to the right and down unless `set_grow` says otherwise (−1 left or up, 0 both ways).
@@ -167,10 +150,9 @@ class Control {
   bool hand_cursor = false;
   void set_interactive(bool on);  // false: no pointer and no focus for it and all below
   void grab_focus();              // not on touch
-  void release_focus();
   bool has_focus() const;
   bool shows_focus() const;  // not while the player uses a mouse
-  bool hovered() const;  // the pointer is here, and nothing that heeds it lies over it
+  bool hovered() const;      // the pointer is here, and nothing that heeds it lies over it
 
   // None is emitted while controls are laid out or drawn.
   Signal<> resized;
@@ -222,7 +204,6 @@ class Control {
   Ui* _ui = nullptr;
   std::vector<std::unique_ptr<Control>> _children;
   const std::shared_ptr<bool> _alive = std::make_shared<bool>(true);
-  std::forward_list<std::any> _attachments;
   std::shared_ptr<const Theme> _theme;
 
   Sides _anchors, _offsets;

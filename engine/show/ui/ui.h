@@ -87,7 +87,7 @@ class Ui {
 
   Handle<> _focused, _hovered;
   bool _uses_mouse = false;  // and no keys, since its last press
-  Handle<> _held;  // has the press
+  Handle<> _held;            // has the press
   Vec2 _pointer = NOWHERE, _pressed_at{0.0f};
   bool _reveals_focus = false;
   bool _dragging = false;       // it has taken the drag

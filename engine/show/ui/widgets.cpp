@@ -228,11 +228,8 @@ void Button::press() {
 
 bool Button::input(const InputEvent& event) {
   const bool by_key = event.kind == InputEvent::Kind::KEY && (event.key == Key::ENTER || event.key == Key::SPACE);
-  if (!by_key && event.kind != InputEvent::Kind::MOUSE_BUTTON) return false;
-  if (!by_key && event.mouse_button != MouseButton::LEFT) {
-    if (!_disabled) right_clicked.emit();
-    return right_clicked.listeners() > 0;
-  }
+  const bool by_mouse = event.kind == InputEvent::Kind::MOUSE_BUTTON && event.mouse_button == MouseButton::LEFT;
+  if (!by_key && !by_mouse) return false;
   if (event.repeat || _disabled) return true;
   const bool acts = _held && !event.down && !event.cancelled && (by_key || hovered());
   _held = event.down;
@@ -366,36 +363,17 @@ Vec2 Slider::content_size() const {
 
 void Slider::draw(Canvas& canvas) {
   const Look& set = look();
-  const bool lit = !_disabled && (hovered() || shows_focus());
   const auto draw_bar = [&](const StyleRef& style, double length) {
     if (!style) return;
     const float height = style->content.sum().y;
     canvas.draw_style_box(*style, {Vec2(0.0f, (size().y - height) * 0.5f), Vec2(length, height)});
   };
   draw_bar(set.track, size().x);
-  draw_bar(lit && set.filled_hover ? set.filled_hover : set.filled, knob_center());
-  SpriteRef knob = _disabled ? set.grabber_disabled : lit ? set.grabber_hover : set.grabber;
-  if (!knob) knob = set.grabber;
+  draw_bar(set.filled, knob_center());
+  const SpriteRef& knob = _disabled && set.grabber_disabled ? set.grabber_disabled : set.grabber;
   if (!knob) return;
   const Vec2 knob_size = content_size();
   canvas.draw_texture_rect(*knob, {Vec2(knob_center(), size().y / 2.0) - knob_size * 0.5f, knob_size});
-}
-
-// --- bars
-
-ProgressBar::ProgressBar(StyleRef track, StyleRef filled, std::string bar_name)
-    : Control(std::move(bar_name)), _track(std::move(track)), _filled(std::move(filled)) {}
-
-void ProgressBar::set_value(double share) {
-  share = clamp(share, 0.0, 1.0);
-  if (share == _value) return;
-  _value = share;
-  repaint();
-}
-
-void ProgressBar::draw(Canvas& canvas) {
-  if (_track) canvas.draw_style_box(*_track, {Vec2(0.0f), size()});
-  if (_filled && _value > 0.0) canvas.draw_style_box(*_filled, {Vec2(0.0f), size() * Vec2(_value, 1.0)});
 }
 
 }  // namespace engine

@@ -100,7 +100,6 @@ class Button : public Container {
   Signal<> pressed;
   Signal<bool> toggled;
   Signal<State> state_changed;
-  Signal<> right_clicked;
 
  protected:
   Vec2 content_size() const override;
@@ -130,8 +129,8 @@ class Button : public Container {
 class Slider : public Control {
  public:
   struct Look {
-    StyleRef track, filled, filled_hover;  // as high as their content margins
-    SpriteRef grabber, grabber_hover, grabber_disabled;
+    StyleRef track, filled;  // as high as their content margins
+    SpriteRef grabber, grabber_disabled;
     double knob = 0.0;  // px, the grabber's width; 0: its picture's
   };
   Slider(double least, double most, double step, std::string slider_name = {});
@@ -161,20 +160,6 @@ class Slider : public Control {
   double _value;
   std::shared_ptr<const Look> _look;
   bool _disabled = false;
-};
-
-class ProgressBar : public Control {
- public:
-  explicit ProgressBar(StyleRef track = nullptr, StyleRef filled = nullptr, std::string bar_name = {});
-  void set_value(double share);  // 0 to 1
-  double value() const { return _value; }
-
- protected:
-  void draw(Canvas& canvas) override;
-
- private:
-  StyleRef _track, _filled;
-  double _value = 0.0;
 };
 
 // One line that the player can write. It is being edited from the press that opens it, or Enter, until Enter, Escape or
@@ -235,7 +220,6 @@ struct Theme {
   Button::Look button;
   Slider::Look slider;
   TextField::Look field;
-  StyleRef panel;
 };
 
 }  // namespace engine

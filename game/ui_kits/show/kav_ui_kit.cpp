@@ -201,7 +201,6 @@ std::shared_ptr<const engine::Theme> Kit::theme() const {
   auto theme = std::make_shared<engine::Theme>();
   theme->text = text();
   theme->button = *button_look();
-  theme->panel = glass();
   return theme;
 }
 
