@@ -65,13 +65,15 @@ int run() {
   const Models models = Models::load(files);
   engine::GlRenderer renderer(files, **display);
   engine::Actions actions = default_actions();
+  engine::Ui ui;
 
   const engine::SystemClock clock;
   const std::int64_t start = clock.micros();
-  const MatchAssets assets(files, models);
+  engine::Fonts fonts;
+  const MatchAssets assets(files, models, fonts);
   Match match({.mode = Mode::BR, .seed = 7, .ships = 100}, models);
   DirectOrders orders(match.sim, match.combat, *match.sim.player());
-  MatchShow show(match, orders, assets, profile_for(Tier::HIGH, false), actions, **display);
+  MatchShow show(match, orders, assets, profile_for(Tier::HIGH, false), actions, **display, ui);
   renderer.prepare(show.scene());
   renderer.draw(show.scene());
   print("frame", "load", static_cast<double>(clock.micros() - start) / 1000.0, "ms");

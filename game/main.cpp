@@ -49,7 +49,8 @@ int main(int argc, char** argv) {
                                .ram_gb = engine::memory_gb(),
                                .mobile = !(*display)->has_mouse(),
                                .software = slow};
-  const kav::MatchAssets assets(files, models);
+  engine::Fonts fonts;
+  const kav::MatchAssets assets(files, models, fonts);
   if (watched && !options.auto_play) {
     for (const std::string_view line : KEYS) engine::log("{}", line);
   }

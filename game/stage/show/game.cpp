@@ -16,7 +16,7 @@ Game::Game(const LaunchOptions& options, const MatchAssets& assets, const Machin
     : _options(options),
       _machine(machine),
       _quality(machine.device, options),
-      _stage{_options, _machine, assets, _quality, _actions, _flow},
+      _stage{_options, _machine, assets, _quality, _actions, _ui, _flow},
       _automation(_options, _machine) {
   engine::log("[kav] boot: quality {} on {} auto={} speed={:.1f}", word(_quality.tier()), machine.device.gpu,
               options.auto_play, options.speed);
@@ -95,6 +95,9 @@ bool Game::handle_key() {
     _flow.set_paused(!_flow.paused());
   } else if (fires && _flow.now() == Flow::RESULTS) {
     start(_play->match()->match.setup.mode);
+  } else if (_actions[Action::MAP].pressed_by_event() && _flow.in_match() && !_flow.paused()) {
+    Hud& hud = show()->hud();
+    hud.open_chart(!hud.chart_open());
   } else {
     return false;
   }
@@ -132,7 +135,10 @@ void Game::on_flow_changed() {
   if (!show()) return;
   const bool may_look = _flow.in_match() && !_flow.paused();
   show()->give_controls(may_look, may_look && _flow.now() == Flow::PLAYING && !_options.auto_play);
-  if (_flow.paused()) show()->fade();
+  show()->hud().set_shown(_flow.in_match());
+  if (!_flow.paused()) return;
+  show()->hud().open_chart(false);
+  show()->fade();
 }
 
 }  // namespace kav

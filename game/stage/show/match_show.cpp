@@ -9,11 +9,11 @@ ShipPose drawn_place(const DrawnShip& view) { return {view.pos2(), view.yaw()}; 
 
 }  // namespace
 
-MatchAssets::MatchAssets(const engine::Files& files, const Models& manifest)
-    : models(manifest), air(files), ships(manifest) {}
+MatchAssets::MatchAssets(const engine::Files& files, const Models& manifest, engine::Fonts& fonts)
+    : models(manifest), air(files), ships(manifest), kit(files, fonts) {}
 
 MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets, const QualityProfile& quality,
-                     engine::Actions& actions, engine::Display& display)
+                     engine::Actions& actions, engine::Display& display, engine::Ui& ui)
     : _match(match),
       _ocean(_scene, assets.sea, quality.ocean),
       _env(_scene, assets.air, quality.env),
@@ -28,7 +28,8 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
               {[this](double x, double z) { return _ocean.height_at(x, z); },
                [this](const engine::Vec2& pos) { return _match.world.height_at(pos); },
                [this](const Ship& ship) { return drawn_place(_fleet.drawn_ship(ship.id())); }}),
-      _input(_match.sim, orders, _camera, actions, display) {
+      _input(_match.sim, orders, _camera, actions, display),
+      _hud(ui, assets.kit, _match, _scene.camera, _camera, _input) {
   _ocean.set_islands(_match.world.islands(), _match.world.radius());
   _match.input = &_input;
   apply_quality(quality);
@@ -40,6 +41,7 @@ void MatchShow::connect() {
   _fleet.listen(_match.events);
   _combat.listen(_match.events);
   _camera.listen(_match.events, _match.sim.view);
+  _hud.listen(_match.events, _input);
 }
 
 void MatchShow::apply_quality(const QualityProfile& quality) {
@@ -81,6 +83,7 @@ void MatchShow::frame(double dt, double since_step) {
   const Ship& followed = _camera.ship();
   _env.frame(dt, _match.storm.storm_factor_at(engine::flat(_scene.camera.pos)),
              Env::Followed{followed.position(), followed.hull_length()});
+  _hud.frame(dt);
 }
 
 void MatchShow::give_controls(bool look, bool sail) {

@@ -7,6 +7,7 @@
 
 #include "game/appearance/show/ship_parts.h"
 #include "game/controls/show/kav_input.h"
+#include "game/hud/show/kav_hud.h"
 #include "game/loot/show/cache_show.h"
 #include "game/loot/show/loot_show.h"
 #include "game/match/match.h"
@@ -21,7 +22,7 @@ namespace kav {
 
 // What every match of a run draws with. Making it takes a while.
 struct MatchAssets {
-  MatchAssets(const engine::Files& files, const Models& manifest);
+  MatchAssets(const engine::Files& files, const Models& manifest, engine::Fonts& fonts);
 
   const Models& models;
   SeaTextures sea;
@@ -29,17 +30,19 @@ struct MatchAssets {
   IslandTextures islands;
   LootMeshes loot;
   ShipParts ships;
+  Kit kit;
 };
 
 class MatchShow {
  public:
   // `orders` are those of the player's ship.
   MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets, const QualityProfile& quality,
-            engine::Actions& actions, engine::Display& display);
+            engine::Actions& actions, engine::Display& display, engine::Ui& ui);
 
   engine::Scene& scene() { return _scene; }
   Camera& camera() { return _camera; }
   Input& input() { return _input; }
+  Hud& hud() { return _hud; }
 
   void handle(const engine::InputEvent& event);  // what nobody in front of the match has used
 
@@ -69,6 +72,7 @@ class MatchShow {
   CombatShow _combat;
   Camera _camera;
   Input _input;
+  Hud _hud;
 };
 
 }  // namespace kav

@@ -27,6 +27,7 @@ struct Stage {
   const MatchAssets& assets;
   const Quality& quality;
   engine::Actions& actions;
+  engine::Ui& ui;
   FlowState& flow;
 };
 

@@ -14,12 +14,14 @@ void draw_match(const engine::SdlDisplay::Options& options) {
   if (!display) GTEST_SKIP() << display.error();
   const engine::Files files;
   const Models models = Models::load(files);
-  const MatchAssets assets(files, models);
+  engine::Fonts fonts;
+  const MatchAssets assets(files, models, fonts);
   engine::GlRenderer renderer(files, **display);
   engine::Actions actions = default_actions();
+  engine::Ui ui;
   Match match({.mode = Mode::BR, .seed = 7, .ships = 100}, models);
   DirectOrders orders(match.sim, match.combat, *match.sim.player());
-  MatchShow show(match, orders, assets, profile_for(Tier::HIGH, options.mobile_gl), actions, **display);
+  MatchShow show(match, orders, assets, profile_for(Tier::HIGH, options.mobile_gl), actions, **display, ui);
   match.step();
   show.frame(STEP, 0.0);
   renderer.prepare(show.scene());  // all programs, also of what isn't in view

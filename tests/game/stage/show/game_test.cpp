@@ -20,7 +20,7 @@ class GameTest : public testing::Test {
   static void SetUpTestSuite() {
     const engine::Files files;
     models.emplace(Models::load(files));
-    assets.emplace(files, *models);
+    assets.emplace(files, *models, fonts);
   }
   static void TearDownTestSuite() { assets.reset(); }
 
@@ -64,6 +64,7 @@ class GameTest : public testing::Test {
   std::string log;
   const std::string folder = fmt::format("{}/kav_game_test_{}", testing::TempDir(), getpid());  // for pictures
 
+  static inline engine::Fonts fonts;
   static inline std::optional<Models> models;
   static inline std::optional<MatchAssets> assets;
 };
@@ -239,9 +240,10 @@ TEST_F(GameTest, PicturesChangeNothing) {
   const MatchSetup setup{.mode = Mode::QUICK, .seed = 11, .ships = 30};
   Match alone(setup, assets->models);
   engine::Actions actions = default_actions();
+  engine::Ui ui;
   Match watched(setup, assets->models);
   DirectOrders orders(watched.sim, watched.combat, *watched.sim.player());
-  MatchShow shown(watched, orders, *assets, profile_for(Tier::HIGH, false), actions, display);
+  MatchShow shown(watched, orders, *assets, profile_for(Tier::HIGH, false), actions, display, ui);
   shown.input().enabled = false;
   int hits = 0;
   watched.events.ship_hit.connect([&hits](const Hit&) { ++hits; });

@@ -1,0 +1,137 @@
+#include "game/hud/show/boarding_panel.h"
+
+#include "game/hud/show/hud_controls.h"
+
+namespace kav {
+namespace {
+
+using engine::Label, engine::Lie, engine::Vec2;
+
+constexpr double RESULT_S = 2.5;
+constexpr double EVEN = 0.05;  // around one half
+
+TokenShown token(const Kit& kit, const BattleFighter& fighter) {
+  const int gun = fighter.weapon == Weapon::SWORD ? 0 : Rules::weapon_level(fighter.weapon);
+  return {.who = kit.icon(fighter.who == CAPTAIN ? "captain" : "crewmate"),
+          .weapon = gun == 0 ? nullptr : kit.icon(fighter.weapon == Weapon::REVOLVER ? "revolver" : "rifle"),
+          .gun_level = gun,
+          .health = fighter.hp / std::max(fighter.hp_max, 1.0),
+          .down = fighter.hp <= 0.0};
+}
+
+}  // namespace
+
+double side_attack(const BattleFighters& fighters) {
+  double attack = 0.0;
+  for (const BattleFighter& fighter : fighters) {
+    if (fighter.hp > 0.0) attack += DECK.attack[index_of(fighter.weapon)];
+  }
+  return attack;
+}
+
+BoardingPanel::BoardingPanel(const HudBase& base) : TopPanel(base, Glass::STRONG, 14.0, "C7_Boarding") {
+  const Kit& kit = base.kit;
+  _panel.set_min_size({740.0f, 0.0f});
+  auto& column = _panel.make<engine::Column>(6.0);
+  auto& head = column.make<engine::Row>(12.0);
+  auto& icon = head.make<engine::Picture>(kit.icon("sword"));
+  icon.set_min_size(Vec2(40.0f));
+  auto& title = head.make<Label>("BOARDING", kit.text(SIZE_NUMBER, C_CREAM, Face::DISPLAY));
+  title.set_expand(1.0, 0.0);
+  _round = &head.make<Label>("", kit.text(MIN_TEXT, C_PARCH));
+  _strength = &column.make<StrengthBar>(kit);
+  _strength->set_min_size({700.0f, 22.0f});
+  auto& names = column.make<engine::Row>();
+  auto& you = names.make<Label>("YOU", kit.text(MIN_TEXT, C_GOOD));
+  you.set_expand(1.0, 0.0);
+  _enemy = &names.make<Label>("", kit.text(MIN_TEXT, C_DANGER_T));
+  _enemy->set_capitals(true);
+
+  auto& body = column.make<engine::Row>(12.0);
+  _ours = add_crew(body);
+  auto& middle = body.make<engine::Column>(4.0);
+  middle.set_min_size({236.0f, 0.0f});
+  middle.set_expand(1.0, 0.0);
+  middle.set_align(Lie::CENTER);
+  _verdict = &add_centered(middle, "", kit.text(SIZE_HEAD, C_PARCH, Face::DISPLAY));
+  _verdict->set_wrap(engine::Wrap::WORDS);
+  _why = &add_centered(middle, "", kit.text(MIN_TEXT, C_PARCH));
+  _why->set_wrap(engine::Wrap::WORDS);
+  _theirs = add_crew(body);
+}
+
+BoardingPanel::Crew BoardingPanel::add_crew(engine::Row& row) {
+  constexpr std::size_t IN_ROW = 4;
+  Crew crew{};
+  crew.column = &row.make<engine::Column>(4.0);
+  crew.column->set_min_size({232.0f, 0.0f});
+  for (std::size_t i = 0; i < crew.tokens.size(); ++i) {
+    if (i % IN_ROW == 0) {
+      crew.rows[i / IN_ROW] = &crew.column->make<engine::Row>(8.0);
+      crew.rows[i / IN_ROW]->set_align(Lie::CENTER);
+    }
+    crew.tokens[i] = &crew.rows[i / IN_ROW]->make<Token>(_base.kit);
+    crew.tokens[i]->set_min_size({52.0f, 58.0f});
+  }
+  crew.more = &add_centered(*crew.column, "", _base.kit.text(MIN_TEXT, C_PARCH));
+  return crew;
+}
+
+void BoardingPanel::listen(MatchEvents& events) { events.battle_finished.connect<&BoardingPanel::on_finished>(*this); }
+
+void BoardingPanel::on_finished(Ship& winner, Ship& loser) {
+  const Ship* player = _base.match.sim.player();
+  if (player != &winner && player != &loser) return;
+  _won = player == &winner;
+  _won_s = 0.0;
+}
+
+bool BoardingPanel::has_news(const HudFrame& frame) {
+  if (_won) {
+    show_verdict(*_won ? "YOU TOOK THEIR SHIP!" : "YOUR CREW HAS FALLEN", *_won ? C_GOOD : C_DANGER_T,
+                 *_won ? "Their loot is yours" : "");
+    _won_s += TEXTS_S;
+    if (_won_s >= RESULT_S) _won.reset();
+    return true;
+  }
+  if (!frame.battle || frame.battle->phase == Battle::Phase::OUTRO) return false;
+  show_battle(frame);
+  return true;
+}
+
+void BoardingPanel::show_battle(const HudFrame& frame) {
+  const Battle& battle = *frame.battle;
+  const bool attacks = battle.attacker == frame.player;
+  const BattleFighters& ours = attacks ? battle.deck.attackers : battle.deck.defenders;
+  const BattleFighters& theirs = attacks ? battle.deck.defenders : battle.deck.attackers;
+  write(*_round, "Round {}", std::max(battle.deck.round, 1));
+  _enemy->set_text((attacks ? battle.defender : battle.attacker)->state.name);
+  show_crew(_ours, ours);
+  show_crew(_theirs, theirs);
+
+  const double our_attack = side_attack(ours), both = our_attack + side_attack(theirs);
+  const double share = both > 0.0 ? our_attack / both : 0.5;
+  _strength->show({share});
+  if (share >= 0.5 + EVEN) return show_verdict("WINNING", C_GOOD, "You hit harder");
+  if (share <= 0.5 - EVEN) return show_verdict("LOSING", C_DANGER_T, "They hit harder");
+  show_verdict("EVEN", C_PARCH, "Even fight");
+}
+
+void BoardingPanel::show_crew(const Crew& crew, const BattleFighters& fighters) {
+  for (std::size_t i = 0; i < crew.tokens.size(); ++i) {
+    crew.tokens[i]->set_visible(i < fighters.size());
+    if (i < fighters.size()) crew.tokens[i]->show(token(_base.kit, fighters[i]));
+  }
+  crew.rows[1]->set_visible(fighters.size() > crew.tokens.size() / 2);
+  crew.more->set_visible(fighters.size() > crew.tokens.size());
+  if (crew.more->visible()) write(*crew.more, "+{}", fighters.size() - crew.tokens.size());
+}
+
+void BoardingPanel::show_verdict(std::string_view verdict, const engine::Color& color, std::string_view why) {
+  _verdict->set_text(verdict);
+  _verdict->set_style(_base.kit.text(SIZE_HEAD, color, Face::DISPLAY));
+  _why->set_text(why);
+  _why->set_visible(!why.empty());
+}
+
+}  // namespace kav

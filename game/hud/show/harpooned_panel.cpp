@@ -1,0 +1,142 @@
+#include "game/hud/show/harpooned_panel.h"
+
+#include "game/hud/show/hud_controls.h"
+
+namespace kav {
+namespace {
+
+using engine::Color, engine::Label, engine::Lie, engine::Vec2;
+
+constexpr double FREE_S = 1.0;
+constexpr double RING_S = 10.0;  // until a boarding, at which the ring is full
+constexpr double FIRED_S = 2.0;  // a card stays lit after a broadside
+constexpr double FAR_OFF_S = 999.0;
+constexpr float UNABLE = 0.6f;
+
+int whole(double seconds) { return static_cast<int>(std::ceil(seconds)); }
+
+}  // namespace
+
+HarpoonedPanel::HarpoonedPanel(const HudBase& base) : TopPanel(base, Glass::RED, 12.0, "C5_Harpooned") {
+  const Kit& kit = base.kit;
+  _panel.set_min_size({772.0f, 0.0f});
+  auto& column = _panel.make<engine::Column>(8.0);
+  auto& head = column.make<engine::Row>(12.0);
+  auto& icon = head.make<engine::Picture>(kit.icon("harpoon_l2"));
+  icon.set_min_size(Vec2(40.0f));
+  _title = &head.make<Label>("", kit.text(SIZE_NUMBER, C_DANGER_T, Face::DISPLAY));
+  _title->set_expand(1.0, 0.0);
+  _board_words = &head.make<Label>("Boarding in", kit.text(MIN_TEXT, C_PARCH));
+  _ring = &head.make<CountRing>(kit);
+  _ring->set_min_size(Vec2(48.0f));
+
+  _cards = &column.make<engine::Row>(12.0);
+  _shoot = add_card(*_cards, "SHOOT");
+  _cut = add_card(*_cards, "CUT LINE");
+  _flee = add_card(*_cards, "SAIL AWAY");
+  _cut_bar = &_cut.title->parent()->make<MiniBar>(kit);
+  _cut_bar->set_min_size({150.0f, 14.0f});
+  _cut_bar->set_lie(Lie::CENTER, Lie::CENTER);
+  _rim = &add_rim(_panel, kit, Glass::RED);
+  _flee_rim = &add_rim(*_flee.panel, kit, Glass::USUAL);
+}
+
+HarpoonedPanel::Card HarpoonedPanel::add_card(engine::Row& row, std::string_view title) {
+  const Kit& kit = _base.kit;
+  Card card{};
+  card.panel = &row.make<engine::Panel>(kit.glass(Glass::USUAL, 8.0));
+  card.panel->set_min_size({244.0f, 104.0f});
+  card.panel->set_expand(1.0, 0.0);
+  auto& column = card.panel->make<engine::Column>(4.0);
+  column.set_align(Lie::CENTER);
+  card.title = &add_centered(column, title, kit.text(SIZE_HEAD, C_PARCH, Face::DISPLAY));
+  auto& keys = column.make<engine::Row>(8.0);
+  keys.set_align(Lie::CENTER);
+  card.key = &keys.make<Keycap>(kit, "");
+  card.words = &keys.make<Label>("", kit.text(MIN_TEXT, C_PARCH));
+  return card;
+}
+
+void HarpoonedPanel::Card::light(const Kit& kit, bool on) const {
+  panel->set_style(kit.glass(on ? Glass::ACTIVE : Glass::USUAL, 8.0));
+  title->set_style(kit.text(SIZE_HEAD, on ? C_CREAM : C_PARCH, Face::DISPLAY));
+}
+
+void HarpoonedPanel::listen(MatchEvents& events) { events.fired.connect<&HarpoonedPanel::on_fired>(*this); }
+
+void HarpoonedPanel::on_fired(const Broadside& news) {
+  if (&news.ship == _base.match.sim.player()) _fired_s = 0.0;
+}
+
+bool HarpoonedPanel::has_news(const HudFrame& frame) {
+  const bool held = frame.lines.count > 0;
+  if (!frame.afloat || frame.battle) _free_s = FREE_S;  // nobody is free there
+  if (held) _free_s = 0.0;
+  if (!held && _free_s >= FREE_S) return false;
+  _title->set_text(held ? "HARPOONED!" : "FREE!");
+  _title->set_style(_base.kit.text(SIZE_NUMBER, held ? C_DANGER_T : C_GOOD, Face::DISPLAY));
+  for (engine::Control* part : std::array<engine::Control*, 3>{_board_words, _ring, _cards}) part->set_visible(held);
+  if (!held) return true;
+  const double board = frame.lines.eta_board;
+  _ring->show(board < FAR_OFF_S ? CountRingShown{whole(board), engine::clamp(board / RING_S, 0.0, 1.0)}
+                                : CountRingShown{});
+  show_shoot(frame);
+  show_cut(frame);
+  show_flee(frame);
+  return true;
+}
+
+void HarpoonedPanel::show_shoot(const HudFrame& frame) {
+  const Ship& player = *frame.player;
+  const Ship* captor = frame.lines.attacker;
+  bool armed = false, bears = false;
+  for (const Side side : {Side::PORT, Side::STARBOARD}) {
+    if (player.state.cannons(side).empty()) continue;
+    armed = true;
+    bears |=
+        !captor || std::abs(player.off_bow(captor->pos2()) - engine::PI / 2.0) <= engine::radians(CANNON.beam_arc_deg);
+  }
+  _shoot.key->set_visible(armed && bears);
+  _shoot.key->set_key(key_name(Action::FIRE, frame.gamepad));
+  _shoot.words->set_text(!armed ? "No cannons yet" : bears ? "their ship" : "Turn sideways");
+  _shoot.panel->modulate.a = armed && bears ? 1.0f : UNABLE;
+  _shoot.light(_base.kit, _fired_s < FIRED_S);
+}
+
+void HarpoonedPanel::show_cut(const HudFrame& frame) {
+  const LineStatus& lines = frame.lines;
+  if (lines.count == 1) {
+    _cut.title->set_text("CUT LINE");
+  } else {
+    write(*_cut.title, "CUT {} LINES", lines.count);
+  }
+  _cut.key->set_key(key_name(Action::CUT, frame.gamepad));
+  if (lines.eta_cut < FAR_OFF_S) write(*_cut.words, "Free in {} s", whole(lines.eta_cut));
+  _cut.words->set_visible(lines.eta_cut < FAR_OFF_S);
+  _cut.words->set_style(_base.kit.text(MIN_TEXT, cuts_too_late(lines) ? C_DANGER_T : C_GOOD));
+  _cut_bar->show({1.0 - lines.hp / std::max(lines.hp_max, 1.0), C_CREAM});
+  _cut.light(_base.kit, lines.cutting);
+}
+
+void HarpoonedPanel::show_flee(const HudFrame& frame) {
+  const bool fleeing = frame.lines.fleeing;
+  _flee.key->set_key(key_name(Action::SAIL_UP, frame.gamepad));
+  _flee.words->set_text(fleeing ? "Reel halved!" : "buys time");
+  _flee.words->set_style(_base.kit.text(MIN_TEXT, fleeing ? C_CREAM : C_PARCH));
+  _flee.light(_base.kit, fleeing);
+  _flee_rim->set_visible(cuts_too_late(frame.lines) && !fleeing);
+}
+
+void HarpoonedPanel::animate(const HudFrame& frame) {
+  constexpr Color RED = engine::rgb(0xec543a), LIGHT_RED = engine::rgb(0xffb09a), LIGHT = engine::rgb(0xfff0b0);
+  _free_s += frame.dt;
+  _fired_s += frame.dt;
+  _rim->modulate = engine::mixed(RED, LIGHT_RED, wave(frame.now, 1.2));
+  _flee_rim->modulate = engine::mixed(C_WARN, LIGHT, wave(frame.now, 1.5));
+}
+
+bool cuts_too_late(const LineStatus& lines) {
+  return lines.eta_cut < FAR_OFF_S && lines.eta_board < FAR_OFF_S && whole(lines.eta_cut) > whole(lines.eta_board);
+}
+
+}  // namespace kav

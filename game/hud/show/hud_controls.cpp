@@ -1,0 +1,90 @@
+#include "game/hud/show/hud_controls.h"
+
+#include "engine/text.h"
+#include "game/ui_kits/show/shapes.h"
+
+namespace kav {
+
+using engine::Label, engine::Lie, engine::Vec2;
+
+Label& add_caption(engine::Control& row, const Kit& kit, std::string_view text) {
+  const double drop = kit.font(Face::DISPLAY).descent(SIZE_NUMBER) - kit.font().descent(MIN_TEXT);
+  auto& holder = row.make<engine::Panel>(engine::Sides{0.0f, 0.0f, 0.0f, static_cast<float>(std::max(drop, 0.0))});
+  holder.set_lie(Lie::FILL, Lie::END);
+  return holder.make<Label>(text, kit.text(MIN_TEXT, C_ROPE));
+}
+
+engine::Control& add_divider(engine::Control& row) {
+  auto& divider = row.make<engine::Control>();
+  divider.set_min_size({2.0f, 32.0f});
+  divider.set_lie(Lie::CENTER, Lie::CENTER);
+  divider.painter = [](engine::Control& control, engine::Canvas& canvas) {
+    canvas.draw_rect({Vec2(0.0f), control.size()}, engine::with_alpha(C_TRIM, 0.4));
+  };
+  return divider;
+}
+
+engine::Control& add_rim(engine::Control& panel, const Kit& kit, Glass glass) {
+  auto style = std::make_shared<engine::FlatStyle>(*kit.glass(glass));
+  style->draw_center = false;
+  style->shadow_size = 0.0;
+  style->border = engine::Sides::all(4.0f);
+  style->border_color = engine::Color();
+  auto& rim = panel.make<engine::Panel>(std::move(style));
+  rim.set_free_standing(true);
+  rim.fill_parent();
+  return rim;
+}
+
+Label& add_centered(engine::Control& parent, std::string_view text, engine::TextStyleRef style) {
+  auto& label = parent.make<Label>(text, std::move(style));
+  label.set_align(engine::Align::CENTER);
+  return label;
+}
+
+void keep_off_strip(engine::Control& control) {
+  constexpr float STRIP_END = 432.0f;
+  control.shift.x = std::max(0.0f, STRIP_END - control.pos().x);
+}
+
+engine::Color bar_color(Bar bar) { return bar == Bar::SHIELD ? SHIELD.color : C_GOOD; }
+
+double wave(double seconds, double per_second) { return 0.5 + 0.5 * std::sin(engine::TAU * per_second * seconds); }
+
+std::string short_number(double number) {
+  constexpr double NOTHING = 0.05;
+  return engine::fixed(number, std::abs(number - std::round(number)) < NOTHING ? 0 : 1);
+}
+
+std::string_view key_name(Action action, bool gamepad) {
+  switch (action) {
+    case Action::SAIL_UP:
+      return gamepad ? "LS" : "W";
+    case Action::SAIL_DOWN:
+      return gamepad ? "LS" : "S";
+    case Action::RUDDER_LEFT:
+      return gamepad ? "LS" : "A";
+    case Action::RUDDER_RIGHT:
+      return gamepad ? "LS" : "D";
+    case Action::FIRE:
+      return gamepad ? "RB" : "LMB";
+    case Action::HARPOON:
+      return gamepad ? "LB" : "RMB";
+    case Action::CUT:
+      return gamepad ? "Hold B" : "Hold C";
+    case Action::SPYGLASS:
+      return gamepad ? "Y" : "F";
+    case Action::MAP:
+      return gamepad ? "View" : "Tab";
+    case Action::PAUSE:
+      return gamepad ? "Menu" : "Esc";
+    case Action::SHIELD:
+      return gamepad ? "X" : "Q";
+    case Action::REPAIR:
+      return gamepad ? "A" : "R";
+    default:
+      return "?";
+  }
+}
+
+}  // namespace kav

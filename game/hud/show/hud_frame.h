@@ -1,0 +1,90 @@
+// What the readouts of a match show in one frame, found out once for all of them, and what one readout tells those
+// after it.
+//
+// A readout is a class of its own. It is built on a HudBase, to which it adds its controls, and has a
+// `frame(HudFrame&)` that Hud calls in every frame, in the order of its list. Whether it is to be seen is its own
+// decision. None touches another one.
+#pragma once
+
+#include <fmt/format.h>
+
+#include "engine/show/ui/tween.h"
+#include "engine/show/ui/widgets.h"
+#include "game/controls/show/kav_input.h"
+#include "game/match/match.h"
+#include "game/ui_kits/show/kav_ui_kit.h"
+
+namespace kav {
+
+struct HudBase {
+  engine::Control& root;  // as large as the canvas; later children lie in front
+  const Kit& kit;
+  engine::Tweens& tweens;  // these stand while the game is paused or the HUD is hidden
+  const Match& match;
+  const Camera& camera;
+  const engine::CameraView& view;  // what it sees
+  const Input& input;
+};
+
+// A sentence with keys in it, like "[F] Hold to spy on far ships".
+struct KeyedText {
+  struct Part {
+    std::string_view key, other_key, words;  // whoever shows it keeps the words
+  };
+  Part first, second;
+  bool shows_safety = false;     // with an arrow to the next safe zone
+  bool explains_levels = false;  // with their colours
+};
+
+inline constexpr double TEXTS_S = 0.1;
+
+struct HudFrame {
+  // Both stand while the game is paused or the HUD is hidden.
+  double now = 0.0, dt = 0.0;
+  bool texts_due = false;  // every TEXTS_S: for whatever is written, or needn't be worked out more often
+
+  // --- the player's ship
+  const Ship* player = nullptr;  // never none
+  bool afloat = true;
+  LineStatus lines;                // none hold it in a deck battle
+  const Battle* battle = nullptr;  // its own
+  const Ship* aim = nullptr;       // the ship that the player means, while he sails
+  bool spyglass = false;           // raised
+  // Since the last frame: the first line took hold of it, its deck battle began, it was lost.
+  bool got_hooked = false, got_boarded = false, got_lost = false;
+
+  // --- the ship that the player follows; his own while it floats
+  const Ship* followed = nullptr;
+  bool in_storm = false;
+  struct {
+    bool on = false;  // the match has a storm
+    bool closing = false;
+    double seconds = 0.0;  // until the safe zone begins to shrink, or stops
+    double away = 0.0;     // m to the next zone; negative inside
+    double bearing = 0.0;  // there, as screen_bearing
+    bool safe = false;     // in that zone, and the storm isn't here yet
+    engine::Color color;   // of an arrow to it
+  } storm;
+
+  bool gamepad = false;  // used last; else keys and mouse
+  bool chart_open = false;
+  float corner_alpha = 1.0f;  // of the readouts in the corners: they step back for the spyglass
+
+  // --- what readouts tell each other
+  std::vector<engine::Rect> plates;  // of the ships' nameplates, on the canvas
+  engine::Rect reticle;
+  const KeyedText* hint = nullptr;  // on show
+};
+
+// The way from one point of the sea to another as the player sees it: 0 is up the screen, and it grows clockwise.
+double screen_bearing(const engine::CameraView& view, const engine::Vec2& from, const engine::Vec2& to);
+
+// Writes a text without allocating, as all of them must that change while a match runs.
+template <class... Args>
+void write(engine::Label& label, fmt::format_string<Args...> format, Args&&... args) {
+  fmt::memory_buffer text;
+  fmt::format_to(std::back_inserter(text), format, std::forward<Args>(args)...);
+  label.set_text({text.data(), text.size()});
+}
+
+}  // namespace kav

@@ -1,0 +1,119 @@
+#include "game/hud/show/kav_hud.h"
+
+#include "game/hud/show/hud_controls.h"
+
+namespace kav {
+namespace {
+
+constexpr int LAYER = 10;
+constexpr double CORNER_FADE_S = 0.2, CORNER_LEAST = 0.25;
+
+engine::Control& make_root(engine::Ui& ui) {
+  auto& root = ui.layer(LAYER).make<engine::Control>("HUD");
+  root.fill_parent();
+  root.set_visible(false);
+  return root;
+}
+
+double map_angle(const engine::Vec3& way) { return std::atan2(way.x, -way.z); }
+
+}  // namespace
+
+double screen_bearing(const engine::CameraView& view, const engine::Vec2& from, const engine::Vec2& to) {
+  constexpr float HERE_M = 0.5f;
+  const engine::Vec2 way = to - from;
+  if (engine::length_squared(way) < HERE_M * HERE_M) return 0.0;
+  return engine::wrap_angle(map_angle(engine::on_sea(way)) - map_angle(view.forward));
+}
+
+Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::CameraView& view, const Camera& camera,
+         const Input& input)
+    : _root(make_root(ui)),
+      _base{_root, kit, _tweens, match, camera, view, input},
+      _texts_age(TEXTS_S),
+      _map_watch(match.sim, match.world, match.storm, match.loot),
+      _sights(_base),
+      _minimap(_root.make<Minimap>(kit, _map_watch.sight())),
+      _storm_column(_base),
+      _strip(_base),
+      _chips(_base),
+      _weapon_bar(_base),
+      _pill(_base),
+      _top(_base) {
+  _root.set_theme(kit.theme());
+  _minimap.place_at({1.0f, 0.0f}, {-HUD_MARGIN - _minimap.min_size().x, HUD_MARGIN}, _minimap.min_size());
+}
+
+Hud::~Hud() { _root.free(); }
+
+void Hud::listen(MatchEvents& events, Input& input) {
+  _sights.listen(events);
+  _strip.listen(events);
+  _weapon_bar.listen(events);
+  _pill.listen(events, input);
+  _top.listen(events);
+}
+
+void Hud::frame(double dt) {
+  if (!_root.visible()) return;
+  look(dt);
+  _tweens.frame(dt);
+  _map_watch.frame(map_angle(_base.view.forward), dt);
+  _sights.frame(_frame);
+  _minimap.set_visible(!_frame.chart_open);
+  _minimap.modulate.a = _frame.corner_alpha;
+  _minimap.map.repaint();
+  _storm_column.frame(_frame);
+  _strip.frame(_frame);
+  _chips.frame(_frame);
+  _weapon_bar.frame(_frame);
+  _pill.frame(_frame);
+  _top.frame(_frame);
+}
+
+void Hud::look(double dt) {
+  _frame.now += dt;
+  _frame.dt = dt;
+  _texts_age += dt;
+  _frame.texts_due = _texts_age >= TEXTS_S;
+  if (_frame.texts_due) _texts_age = 0.0;
+  _frame.gamepad = _base.input.using_gamepad();
+  watch_ship();
+  watch_storm();
+  const double corner_step = dt / CORNER_FADE_S;
+  _frame.corner_alpha = static_cast<float>(
+      engine::clamp(_frame.corner_alpha + (_frame.spyglass ? -corner_step : corner_step), CORNER_LEAST, 1.0));
+}
+
+void Hud::watch_ship() {
+  const Match& match = _base.match;
+  const Ship& player = *match.sim.player();
+  const bool was_afloat = std::exchange(_frame.afloat, player.afloat());
+  const bool was_held = _frame.lines.count > 0, was_fighting = _frame.battle;
+  _frame.player = &player;
+  _frame.battle = _frame.afloat ? match.boarding.battle_of(player) : nullptr;
+  _frame.lines = _frame.afloat && !_frame.battle ? match.combat.line_status(player) : LineStatus{};
+  _frame.got_lost = was_afloat && !_frame.afloat;
+  _frame.got_hooked = !was_held && _frame.lines.count > 0;
+  _frame.got_boarded = !was_fighting && _frame.battle;
+  _frame.followed = _frame.afloat ? &player : match.sim.view.focus_ship();
+  _frame.spyglass = _frame.afloat && _base.camera.is_spyglass();
+  // What takes the player's whole attention closes the chart. He may open it again.
+  if (_frame.got_hooked || _frame.got_boarded || _frame.got_lost) _frame.chart_open = false;
+  _frame.aim = _frame.afloat && !_frame.chart_open ? _base.camera.aim_target() : nullptr;
+}
+
+void Hud::watch_storm() {
+  const Storm& storm = _base.match.storm;
+  const engine::Vec2& here = _frame.followed->pos2();
+  _frame.in_storm = _base.match.sim.view.in_storm();
+  _frame.storm = {.on = storm.enabled(),
+                  .closing = storm.is_shrinking(),
+                  .seconds = storm.seconds_to_next(),
+                  .away = engine::distance(here, storm.next_center()) - storm.next_radius(),
+                  .bearing = screen_bearing(_base.view, here, storm.next_center()),
+                  .color = _frame.in_storm ? C_DANGER_T : C_WARN};
+  _frame.storm.safe = !_frame.in_storm && _frame.storm.away <= 0.0;
+}
+
+}  // namespace kav

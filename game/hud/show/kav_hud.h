@@ -1,0 +1,56 @@
+// All that a player reads while he sails. It finds out what a frame shows, and calls the readouts one after the other.
+//
+// It is hidden until play begins. Its clock runs only while it is called and to be seen, so everything in it stands
+// still in a pause.
+#pragma once
+
+#include "engine/show/ui/ui.h"
+#include "game/hud/show/hud_frame.h"
+#include "game/hud/show/map_watch.h"
+#include "game/hud/show/sea_map.h"
+#include "game/hud/show/ship_chips.h"
+#include "game/hud/show/ship_strip.h"
+#include "game/hud/show/sights.h"
+#include "game/hud/show/status_pill.h"
+#include "game/hud/show/storm_column.h"
+#include "game/hud/show/top_stack.h"
+#include "game/hud/show/weapon_bar.h"
+
+namespace kav {
+
+class Hud {
+ public:
+  Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::CameraView& view, const Camera& camera,
+      const Input& input);
+  ~Hud();
+
+  void listen(MatchEvents& events, Input& input);
+  void frame(double dt);  // after the camera's
+  void set_shown(bool on) { _root.set_visible(on); }
+  void open_chart(bool on) { _frame.chart_open = on; }  // over the whole screen, with what the ship carries
+  bool chart_open() const { return _frame.chart_open; }
+
+ private:
+  void look(double dt);
+  void watch_ship();
+  void watch_storm();
+
+  engine::Control& _root;
+  engine::Tweens _tweens;
+  const HudBase _base;
+  HudFrame _frame;
+  double _texts_age;
+  MapWatch _map_watch;
+
+  // The later ones lie in front.
+  Sights _sights;
+  Minimap& _minimap;
+  StormColumn _storm_column;
+  ShipStrip _strip;
+  ShipChips _chips;
+  WeaponBar _weapon_bar;
+  StatusPill _pill;
+  TopStack _top;
+};
+
+}  // namespace kav

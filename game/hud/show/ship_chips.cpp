@@ -1,0 +1,102 @@
+#include "game/hud/show/ship_chips.h"
+
+#include "game/hud/show/hud_controls.h"
+
+namespace kav {
+namespace {
+
+using engine::Label, engine::Lie, engine::Vec2;
+
+constexpr float ABOVE_STRIP = 128.0f;
+constexpr double MARGIN = 5.0;
+constexpr double WELL = 0.6, POOR = 0.3;  // shares of the captain's health
+constexpr double WELL_SHOWN_S = 4.0;
+constexpr float OF_NO_USE = 0.45f;
+
+engine::Control& add_icon(engine::Control& row, const Kit& kit, std::string_view key, float size) {
+  auto& icon = row.make<engine::Picture>(kit.icon(key));
+  icon.set_min_size(Vec2(size));
+  icon.set_lie(Lie::CENTER, Lie::CENTER);
+  return icon;
+}
+
+}  // namespace
+
+ShipChips::ShipChips(const HudBase& base)
+    : _base(base), _chips(base.root.make<engine::Column>(8.0, "P4_CaptainHolder")) {
+  _chips.place_at({0.0f, 1.0f}, {HUD_MARGIN, -ABOVE_STRIP}, Vec2(0.0f));
+  _chips.set_grow({1.0f, -1.0f});
+  build_captain();
+  build_supplies();
+}
+
+void ShipChips::build_captain() {
+  const Kit& kit = _base.kit;
+  _captain = &_chips.make<engine::Panel>(kit.glass(Glass::USUAL, MARGIN), "P4_CaptainChip");
+  _captain->set_lie(Lie::START, Lie::FILL);
+  auto& row = _captain->make<engine::Row>(6.0);
+  add_icon(row, kit, "captain", 36.0f);
+  auto& column = row.make<engine::Column>(2.0);
+  auto& words = column.make<engine::Row>(8.0);
+  words.make<Label>("Captain", kit.text(MIN_TEXT, C_ROPE));
+  _captain_words = &words.make<Label>();
+  _captain_bar = &column.make<MiniBar>(kit);
+  _captain_bar->set_min_size({0.0f, 8.0f});
+}
+
+void ShipChips::build_supplies() {
+  const Kit& kit = _base.kit;
+  _supplies = &_chips.make<engine::Panel>(kit.glass(Glass::USUAL, MARGIN), "P4_Supplies");
+  _supplies->set_lie(Lie::START, Lie::FILL);
+  auto& row = _supplies->make<engine::Row>(8.0);
+  for (const SupplyAction action : {SupplyAction::SHIELD, SupplyAction::REPAIR}) {
+    if (action == SupplyAction::REPAIR) _divider = &add_divider(row);
+    auto& group = row.make<engine::Row>(6.0);
+    _groups[index_of(action)] = {&group, &group.make<Keycap>(kit, "")};
+    for (const Supply kind : {Supply::SHIELD_SMALL, Supply::SHIELD_BIG, Supply::REPAIR_SMALL, Supply::REPAIR_BIG}) {
+      if (SUPPLIES[index_of(kind)].action != action) continue;
+      auto& cell = group.make<engine::Row>(4.0);
+      add_icon(cell, kit, word(kind), 34.0f);
+      _cells[index_of(kind)] = {&cell, &cell.make<Label>()};
+    }
+  }
+}
+
+void ShipChips::frame(const HudFrame& frame) {
+  _chips.set_visible(frame.afloat && !frame.chart_open);
+  if (!frame.afloat || !frame.texts_due) return;
+  show_captain(frame);
+  show_supplies(frame);
+}
+
+void ShipChips::show_captain(const HudFrame& frame) {
+  const double hp = frame.player->state.captain.hp, frac = engine::clamp(hp / DECK.captain_hp, 0.0, 1.0);
+  _well_s = frac < WELL ? 0.0 : _well_s + TEXTS_S;
+  _captain->set_visible(_well_s < WELL_SHOWN_S && !frame.battle);
+  write(*_captain_words, "{:.0f}/{:.0f}", std::ceil(hp), DECK.captain_hp);
+  _captain_words->set_style(_base.kit.text(MIN_TEXT, frac <= POOR ? C_DANGER_T : condition_color(frac)));
+  _captain_bar->show({frac, condition_color(frac)});
+}
+
+void ShipChips::show_supplies(const HudFrame& frame) {
+  const ShipState& ship = frame.player->state;
+  for (std::size_t kind = 0; kind < _cells.size(); ++kind) {
+    const Cell& cell = _cells[kind];
+    const bool in_use = ship.use_kind && index_of(*ship.use_kind) == kind;
+    cell.all->set_visible(ship.supplies[kind] > 0);
+    write(*cell.count, "{}", ship.supplies[kind]);
+    cell.count->set_style(_base.kit.text(MIN_TEXT, in_use ? bar_color(SUPPLIES[kind].bar) : C_PARCH));
+  }
+  for (const auto& [action, key] :
+       {std::pair(SupplyAction::SHIELD, Action::SHIELD), {SupplyAction::REPAIR, Action::REPAIR}}) {
+    const Group& group = _groups[index_of(action)];
+    const Refusal refusal = _base.match.sim.action_refusal(*frame.player, action);
+    group.all->set_visible(Rules::supplies_total(ship, action) > 0);
+    group.all->modulate.a = refusal == Refusal::HOOKED || refusal == Refusal::STORM ? OF_NO_USE : 1.0f;
+    group.key->set_key(key_name(key, frame.gamepad));
+  }
+  _divider->set_visible(_groups[0].all->visible() && _groups[1].all->visible());
+  _supplies->set_visible(Rules::supplies_total(ship) > 0);
+}
+
+}  // namespace kav

@@ -1,0 +1,118 @@
+#include "game/hud/show/sights.h"
+
+#include "game/hud/show/discs.h"
+#include "game/hud/show/hud_controls.h"
+
+namespace kav {
+namespace {
+
+using engine::Vec2;
+
+constexpr Vec2 SIZE(340.0f);
+constexpr float RETICLE = 60.0f, HARPOON_BELOW = 32.0f;
+constexpr double HURRY_S = 60.0;  // before the storm moves
+constexpr int WORD_SHOWS = 2;
+
+engine::StyleRef harpoon_style(const Kit& kit) {
+  auto style = std::make_shared<engine::FlatStyle>(*kit.glass(Glass::PILL, 6.0));
+  style->fill = ink(0.78);
+  style->border_color = engine::with_alpha(C_CYAN, 0.85);
+  return style;
+}
+
+CrosshairShown::Cannons cannons(const ShipState& ship, Side side) {
+  CrosshairShown::Cannons shown;
+  for (std::size_t i = 0; i < ship.cannons(side).size(); ++i) {
+    shown.push_back({Rules::cannon_ready_frac(ship, side, i), ship.cannons(side)[i].level});
+  }
+  return shown;
+}
+
+}  // namespace
+
+Sights::Sights(const HudBase& base)
+    : _base(base),
+      _player(*base.match.sim.player()),
+      _way_out(base.root.make<SafeArrow>(base.kit, "P6_SafeArrow")),
+      _crosshair(base.root.make<Crosshair>(base.kit, "P6_Crosshair")),
+      _harpoon(base.root.make<engine::Panel>(harpoon_style(base.kit), "C15_HarpoonChip")) {
+  _way_out.fill_parent();
+  _crosshair.place_at(Vec2(0.5f), SIZE * -0.5f, SIZE);
+  _harpoon.place_at(Vec2(0.5f), {0.0f, HARPOON_BELOW}, Vec2(0.0f));
+  _harpoon.set_grow({0.0f, 1.0f});
+  _harpoon.set_visible(false);
+  auto& row = _harpoon.make<engine::Row>(8.0);
+  auto& disc = row.make<WeaponDisc>(WeaponDisc::Kind::HARPOON);
+  disc.set_min_size(Vec2(38.0f));
+  _key = &row.make<Keycap>(base.kit, "");
+  _word = &row.make<engine::Label>("Harpoon", base.kit.text(MIN_TEXT, C_CYAN));
+}
+
+void Sights::listen(MatchEvents& events) {
+  events.ship_hit.connect<&Sights::on_hit>(*this);
+  events.collided.connect<&Sights::on_collided>(*this);
+}
+
+void Sights::on_hit(const Hit& hit) {
+  if (hit.attacker == &_player && &hit.target != &_player) _crosshair.mark_hit();
+  if (&hit.target == &_player && hit.attacker) mark_blow(hit.attacker->position());
+}
+
+void Sights::on_collided(const Impact& impact) {
+  if (&impact.ship == &_player && impact.damage > 0.0) mark_blow(impact.pos);
+}
+
+void Sights::mark_blow(const engine::Vec3& from) {
+  _crosshair.mark_blow(screen_bearing(_base.view, _player.pos2(), engine::flat(from)));
+}
+
+void Sights::frame(HudFrame& frame) {
+  const bool aims = frame.afloat && !frame.battle && !frame.chart_open && !frame.spyglass;
+  _crosshair.set_visible(aims);
+  frame.reticle = aims ? engine::Rect{_base.root.size() * 0.5f, Vec2(0.0f)}.grown(RETICLE) : engine::Rect{};
+  if (!aims) {
+    _harpoon.set_visible(false);
+    _way_out.set_visible(false);
+    return;
+  }
+  show_crosshair(frame);
+  show_harpoon(frame);
+  show_way_out(frame);
+}
+
+void Sights::show_crosshair(const HudFrame& frame) {
+  const ShipState& ship = _player.state;
+  const Side side = _base.camera.aim_side();
+  const Vec2 point = frame.aim ? frame.aim->pos2() : engine::flat(_base.camera.aim_point());
+  const bool fires = !ship.cannons(side).empty() && _base.match.combat.can_fire(_player, side, point);
+  const bool reaches = frame.aim && engine::distance(_player.pos2(), point) <= CANNON.range;
+  using State = CrosshairShown::State;
+  _crosshair.frame({.side = side,
+                    .state = !fires    ? State::REFUSED
+                             : reaches ? State::ON_TARGET
+                                       : State::READY,
+                    .port = cannons(ship, Side::PORT),
+                    .starboard = cannons(ship, Side::STARBOARD),
+                    .slots = Rules::caps(ship.level).cannons_per_side},
+                   frame.dt);
+}
+
+void Sights::show_harpoon(const HudFrame& frame) {
+  const bool catches = frame.aim && _base.match.combat.can_harpoon(_player, *frame.aim);
+  if (catches && !_harpoon.visible()) {
+    _word->set_visible(++_times_shown <= WORD_SHOWS);
+    _key->set_key(key_name(Action::HARPOON, frame.gamepad));
+  }
+  _harpoon.set_visible(catches);
+}
+
+void Sights::show_way_out(const HudFrame& frame) {
+  const auto& storm = frame.storm;
+  const bool told = frame.hint && frame.hint->shows_safety;
+  const bool hurry = frame.in_storm || storm.closing || storm.seconds < HURRY_S;
+  _way_out.set_visible(storm.on && storm.away > 0.0 && (told || hurry));
+  if (!_way_out.visible()) return;
+  _way_out.point({.angle = storm.bearing, .color = storm.color, .strong = told, .pulse = wave(frame.now, 1.0)});
+}
+
+}  // namespace kav

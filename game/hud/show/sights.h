@@ -1,0 +1,37 @@
+// What stands around the point at which the player aims: the crosshair, whether his harpoon would catch the ship he
+// means, and the way out of the storm when it is time.
+#pragma once
+
+#include "game/hud/show/arrows.h"
+#include "game/hud/show/crosshair.h"
+#include "game/hud/show/hud_frame.h"
+#include "game/ui_kits/show/kit_controls.h"
+
+namespace kav {
+
+class Sights : public engine::Listener {
+ public:
+  explicit Sights(const HudBase& base);
+  void listen(MatchEvents& events);
+  void frame(HudFrame& frame);
+
+ private:
+  void on_hit(const Hit& hit);
+  void on_collided(const Impact& impact);
+  void mark_blow(const engine::Vec3& from);
+
+  void show_crosshair(const HudFrame& frame);
+  void show_harpoon(const HudFrame& frame);
+  void show_way_out(const HudFrame& frame);
+
+  const HudBase _base;
+  const Ship& _player;
+  SafeArrow& _way_out;
+  Crosshair& _crosshair;
+  engine::Panel& _harpoon;
+  Keycap* _key;
+  engine::Label* _word;
+  int _times_shown = 0;  // the word
+};
+
+}  // namespace kav

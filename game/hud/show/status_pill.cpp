@@ -1,0 +1,118 @@
+#include "game/hud/show/status_pill.h"
+
+#include "game/hud/show/hud_controls.h"
+
+namespace kav {
+namespace {
+
+using engine::Lie, engine::Vec2;
+
+constexpr float ABOVE_EDGE = 126.0f;
+constexpr int TEXT_SIZE = 26;
+constexpr double SAID_S = 1.5;
+constexpr double OWN_PRESS_S = 0.4;  // a supply that stops so soon after its key was stopped by it
+
+}  // namespace
+
+StatusPill::StatusPill(const HudBase& base)
+    : _base(base),
+      _pill(base.root.make<engine::Panel>(base.kit.glass(Glass::PILL, 8.0), "C1_StatusPill")),
+      _fader(_pill) {
+  const Kit& kit = base.kit;
+  _pill.place_at({0.5f, 1.0f}, {0.0f, -ABOVE_EDGE}, Vec2(0.0f));
+  _pill.set_grow({0.0f, -1.0f});
+  auto& row = _pill.make<engine::Row>(10.0);
+  _icon = &row.make<engine::Picture>();
+  _icon->set_min_size(Vec2(36.0f));
+  _arrow = &row.make<DirArrow>(kit);
+  _arrow->set_min_size(Vec2(38.0f));
+  for (Part& part : _parts) {
+    part.key = &row.make<Keycap>(kit, "");
+    part.other_key = &row.make<Keycap>(kit, "");
+    part.words = &row.make<engine::Label>("", kit.text(TEXT_SIZE, C_PARCH));
+    if (&part != &_parts.front()) continue;
+    _levels = &row.make<TierLegend>(kit, TierLegend::Look{.text_size = TEXT_SIZE, .badge_height = 28.0});
+    _bar = &row.make<MiniBar>(kit);
+    _bar->set_min_size({220.0f, 14.0f});
+    _bar->set_lie(Lie::FILL, Lie::CENTER);
+  }
+}
+
+void StatusPill::listen(MatchEvents& events, Input& input) {
+  events.supply_used.connect<&StatusPill::on_supply_used>(*this);
+  input.feedback.connect(*this, [this](const std::string& text) { say(text); });
+}
+
+void StatusPill::say(std::string text) {
+  _said = std::move(text);
+  _said_s = 0.0;
+}
+
+// Fire, harpoons and deck battles break it off. Whoever did it by its key knows.
+void StatusPill::on_supply_used(Ship& ship, const SupplyUseResult& use) {
+  if (&ship != _base.match.sim.player() || use.phase != UsePhase::CANCEL) return;
+  const SupplyPress& press = _base.input.last_supply();
+  const bool by_key =
+      (!press.result || *press.result == Refusal::CANCELLED) && _base.match.sim.match_time() - press.at < OWN_PRESS_S;
+  if (!by_key) say(fmt::format("{} stopped — nothing used up", SUPPLIES[index_of(use.kind)].name));
+}
+
+void StatusPill::frame(const HudFrame& frame) {
+  _said_s += frame.dt;
+  if (frame.texts_due) _fader.on = frame.afloat && !frame.chart_open && choose(frame);
+  _fader.frame(frame.dt);
+  if (!_arrow->visible()) return;
+  _arrow->show({.angle = frame.storm.bearing, .color = frame.storm.color, .pulse = wave(frame.now, 1.0)});
+}
+
+bool StatusPill::choose(const HudFrame& frame) {
+  const double looted = _base.match.loot.progress_of(*frame.player);
+  if (_said_s < SAID_S) {
+    show({.first = {.words = _said}});
+  } else if (frame.player->state.use_kind) {
+    show_use(frame);
+  } else if (looted > 0.0 && looted < 1.0) {
+    show({.first = {.words = "Looting"}});
+    show_progress("chest", looted, C_CREAM);
+  } else if (frame.hint) {
+    show(*frame.hint);
+  } else {
+    return false;
+  }
+  keep_off_strip(_pill);
+  return true;
+}
+
+void StatusPill::show_use(const HudFrame& frame) {
+  const ShipState& ship = frame.player->state;
+  const SupplyRow& supply = SUPPLIES[index_of(*ship.use_kind)];
+  const Action key = supply.action == SupplyAction::SHIELD ? Action::SHIELD : Action::REPAIR;
+  show({.first = {.words = supply.name}, .second = {.key = key_name(key, frame.gamepad), .words = "stop"}});
+  show_progress(word(*ship.use_kind), Rules::use_progress(ship), bar_color(supply.bar));
+}
+
+void StatusPill::show(const KeyedText& text) {
+  const auto set_key = [](Keycap& cap, std::string_view key) {
+    cap.set_visible(!key.empty());
+    cap.set_key(key);
+  };
+  for (const auto& [part, now] : {std::pair(&_parts[0], &text.first), {&_parts[1], &text.second}}) {
+    set_key(*part->key, now->key);
+    set_key(*part->other_key, now->other_key);
+    part->words->set_visible(!now->words.empty());
+    part->words->set_text(now->words);
+  }
+  _arrow->set_visible(text.shows_safety);
+  _levels->set_visible(text.explains_levels);
+  _icon->set_visible(false);
+  _bar->set_visible(false);
+}
+
+void StatusPill::show_progress(std::string_view icon, double frac, const engine::Color& color) {
+  _icon->set_visible(true);
+  _icon->set_sprite(_base.kit.icon(icon));
+  _bar->set_visible(true);
+  _bar->show({frac, color});
+}
+
+}  // namespace kav

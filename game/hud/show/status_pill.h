@@ -1,0 +1,47 @@
+// One line over the weapon bar: why something was refused, which supply is being used, how far the looting is, or a
+// hint. What matters most comes first.
+#pragma once
+
+#include "game/hud/show/arrows.h"
+#include "game/hud/show/bars.h"
+#include "game/hud/show/fader.h"
+#include "game/hud/show/hud_frame.h"
+#include "game/ui_kits/show/kit_controls.h"
+#include "game/ui_kits/show/tiers.h"
+
+namespace kav {
+
+class StatusPill : public engine::Listener {
+ public:
+  explicit StatusPill(const HudBase& base);
+  void listen(MatchEvents& events, Input& input);
+  void frame(const HudFrame& frame);
+
+  void say(std::string text);  // for a moment
+
+ private:
+  void on_supply_used(Ship& ship, const SupplyUseResult& use);
+
+  bool choose(const HudFrame& frame);  // whether there is something to show
+  void show_use(const HudFrame& frame);
+  void show(const KeyedText& text);
+  void show_progress(std::string_view icon, double frac, const engine::Color& color);
+
+  const HudBase _base;
+  engine::Panel& _pill;
+  Fader _fader;
+  engine::Picture* _icon;
+  DirArrow* _arrow;
+  struct Part {
+    Keycap *key, *other_key;
+    engine::Label* words;
+  };
+  std::array<Part, 2> _parts;
+  TierLegend* _levels;
+  MiniBar* _bar;
+
+  std::string _said;
+  double _said_s = engine::INF;  // ago
+};
+
+}  // namespace kav

@@ -1,0 +1,103 @@
+#include "game/hud/show/storm_column.h"
+
+#include "game/hud/show/discs.h"
+#include "game/hud/show/hud_controls.h"
+#include "game/ui_kits/show/formats.h"
+
+namespace kav {
+namespace {
+
+using engine::Label, engine::Lie, engine::Vec2;
+
+constexpr float WIDTH = 312.0f, TOP = 242.0f;  // below the minimap
+constexpr double MARGIN = 6.0;
+constexpr double SOON_S = 10.0;
+
+}  // namespace
+
+StormColumn::StormColumn(const HudBase& base)
+    : _base(base),
+      _column(base.root.make<engine::Column>(6.0, "P2P3_Column")),
+      _storm(_column.make<engine::Panel>(base.kit.glass(Glass::USUAL, MARGIN), "P2_Storm")) {
+  const Kit& kit = base.kit;
+  _column.place_at({1.0f, 0.0f}, {-HUD_MARGIN - WIDTH, TOP}, {WIDTH, 0.0f});
+  _storm.set_min_size({0.0f, 84.0f});
+
+  auto& row = _storm.make<engine::Row>(4.0);
+  auto& icon = row.make<HaloIcon>(kit.icon("storm"), engine::Color{1.28f, 1.16f, 1.42f});
+  icon.set_min_size(Vec2(44.0f));
+  icon.set_lie(Lie::CENTER, Lie::CENTER);
+  auto& lines = row.make<engine::Column>();
+  lines.set_expand(1.0, 0.0);
+  lines.set_align(Lie::CENTER);
+  auto& first = lines.make<engine::Row>(4.0);
+  first.set_align(Lie::CENTER);
+  _caption = &add_caption(first, kit, "STORM IN");
+  _time = &first.make<Label>("", kit.text(SIZE_NUMBER, C_TEXT, Face::DISPLAY));
+  auto& second = lines.make<engine::Row>(8.0);
+  second.set_align(Lie::CENTER);
+  _arrow = &second.make<DirArrow>(kit);
+  _arrow->set_min_size(Vec2(28.0f));
+  _arrow->set_lie(Lie::CENTER, Lie::CENTER);
+  _distance = &second.make<Label>("", kit.text(MIN_TEXT, C_GOOD));
+
+  auto& stats = _column.make<engine::Panel>(kit.glass(Glass::USUAL, 4.0), "P3_Stats");
+  stats.set_min_size({0.0f, 56.0f});
+  auto& counts = stats.make<engine::Row>(6.0);
+  counts.set_align(Lie::CENTER);
+  _ships = &counts.make<Label>("", kit.text(SIZE_NUMBER, C_TEXT, Face::DISPLAY));
+  add_caption(counts, kit, "LEFT");
+  add_divider(counts);
+  _kills = &counts.make<Label>("", kit.text(SIZE_NUMBER, C_TEXT, Face::DISPLAY));
+  _kills_word = &add_caption(counts, kit, "KILLS");
+}
+
+void StormColumn::frame(const HudFrame& frame) {
+  _column.set_visible(!frame.chart_open);
+  _column.modulate.a = frame.corner_alpha;
+  _storm.self_modulate.a = frame.storm.closing ? static_cast<float>(0.85 + 0.15 * wave(frame.now, 0.8)) : 1.0f;
+  _arrow->show({.angle = frame.storm.bearing,
+                .color = frame.storm.safe ? C_GOOD : frame.storm.color,
+                .check = frame.storm.safe,
+                .pulse = frame.hint && frame.hint->shows_safety ? wave(frame.now, 1.0) : 0.0});
+  if (!frame.texts_due) return;
+  show_counts(frame);
+  _storm.set_visible(frame.storm.on);
+  if (frame.storm.on) show_storm(frame);
+}
+
+void StormColumn::show_counts(const HudFrame& frame) {
+  const auto count = [&](Label& label, int& shown, int now) {
+    if (now == shown) return false;
+    write(label, "{}", now);
+    if (std::exchange(shown, now) >= 0) bump(_base.tweens, label);
+    return true;
+  };
+  count(*_ships, _ships_shown, _base.match.sim.alive_count());
+  const int kills = frame.player->state.eliminations;
+  if (!count(*_kills, _kills_shown, kills)) return;
+  _kills->set_style(_base.kit.text(SIZE_NUMBER, kills > 0 ? C_CREAM : C_TEXT, Face::DISPLAY));
+  _kills_word->set_text(kills == 1 ? "KILL" : "KILLS");
+}
+
+void StormColumn::show_storm(const HudFrame& frame) {
+  const Kit& kit = _base.kit;
+  const auto& storm = frame.storm;
+  const bool soon = !storm.closing && storm.seconds < SOON_S;
+  _caption->set_text(storm.closing ? "STORM CLOSING" : "STORM IN");
+  _time->set_visible(!storm.closing);
+  _time->set_text(fmt_time(storm.seconds));
+  _time->set_style(kit.text(SIZE_NUMBER, soon ? C_WARN : C_TEXT, Face::DISPLAY));
+  const int seconds = static_cast<int>(std::ceil(storm.seconds));
+  if (std::exchange(_seconds_shown, seconds) != seconds && soon) bump(_base.tweens, *_time, 1.12);
+  _storm.set_style(kit.glass(frame.in_storm ? Glass::RED : storm.closing ? Glass::STORM : Glass::USUAL, MARGIN));
+
+  if (storm.safe) {
+    _distance->set_text("In safe zone");
+  } else {
+    write(*_distance, "{} to safety", fmt_dist(std::max(storm.away, 0.0)));
+  }
+  _distance->set_style(kit.text(MIN_TEXT, storm.safe ? C_GOOD : storm.color));
+}
+
+}  // namespace kav

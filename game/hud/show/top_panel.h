@@ -1,0 +1,27 @@
+// What may stand at the top of the screen, where only one thing does at a time: TopStack decides which.
+#pragma once
+
+#include "game/hud/show/fader.h"
+#include "game/hud/show/hud_frame.h"
+
+namespace kav {
+
+class TopPanel {
+ public:
+  TopPanel(const HudBase& base, Glass glass, double margin, std::string name);
+  virtual ~TopPanel() = default;
+
+  // Every TEXTS_S: fills the panel with what there is to show, if there is anything.
+  virtual bool has_news(const HudFrame& frame) = 0;
+  // Moves what moves all the time.
+  virtual void animate(const HudFrame& /*frame*/) {}
+
+ protected:
+  const HudBase _base;
+  engine::Panel& _panel;
+
+ public:
+  Fader fader;
+};
+
+}  // namespace kav

@@ -1,0 +1,108 @@
+#include "game/hud/show/top_stack.h"
+
+#include "engine/text.h"
+#include "game/hud/show/hud_controls.h"
+
+namespace kav {
+
+using engine::Label, engine::Lie;
+
+// --- StormWarning
+
+StormWarning::StormWarning(const HudBase& base) : TopPanel(base, Glass::RED, 10.0, "C4_StormWarn") {
+  const Kit& kit = base.kit;
+  auto& row = _panel.make<engine::Row>(12.0);
+  row.make<Label>("IN THE STORM", kit.text(SIZE_HEAD, C_DANGER_T, Face::DISPLAY));
+  _damage = &row.make<Label>("", kit.text(MIN_TEXT));
+  _arrow = &row.make<DirArrow>(kit);
+  _arrow->set_min_size(engine::Vec2(32.0f));
+}
+
+bool StormWarning::has_news(const HudFrame& frame) {
+  if (!frame.afloat || !frame.in_storm || frame.chart_open) return false;
+  write(*_damage, "−{} hull/s", short_number(_base.match.storm.damage_per_second()));
+  return true;
+}
+
+void StormWarning::animate(const HudFrame& frame) {
+  _panel.self_modulate.a = static_cast<float>(0.8 + 0.2 * wave(frame.now, 0.8));
+  _arrow->show({.angle = frame.storm.bearing, .color = C_DANGER_T});
+}
+
+// --- ReelingChip
+
+ReelingChip::ReelingChip(const HudBase& base)
+    : TopPanel(base, Glass::USUAL, 10.0, "C6_Reeling"), _words(_panel.make<Label>("", base.kit.text(26))) {}
+
+bool ReelingChip::has_news(const HudFrame& frame) {
+  const LineStatus& lines = frame.lines;
+  if (lines.lines_out == 0 || lines.count > 0 || frame.chart_open) return false;
+  const auto& all = _base.match.combat.lines();
+  const Ship& victim = *std::ranges::find(all, frame.player, &HarpoonLine::attacker)->victim;
+  if (std::isfinite(lines.eta_board)) {
+    write(_words, "Reeling in {} · boarding in ~{:.0f} s", victim.state.name, std::ceil(lines.eta_board));
+  } else {
+    write(_words, "Reeling in {}", victim.state.name);
+  }
+  return true;
+}
+
+// --- WatchingChip
+
+WatchingChip::WatchingChip(const HudBase& base) : TopPanel(base, Glass::USUAL, 10.0, "C8_Spectate") {
+  const Kit& kit = base.kit;
+  auto& column = _panel.make<engine::Column>(6.0);
+  _name = &add_centered(column, "", kit.text(SIZE_HEAD, C_TEXT, Face::DISPLAY));
+  auto& row = column.make<engine::Row>(8.0);
+  row.set_align(Lie::CENTER);
+  _key = &row.make<Keycap>(kit, "");
+  row.make<Label>("Menu · leave match", kit.text(MIN_TEXT, C_PARCH));
+}
+
+bool WatchingChip::has_news(const HudFrame& frame) {
+  if (frame.afloat || frame.followed == frame.player || frame.chart_open) return false;
+  write(*_name, "SPECTATING  {}", frame.followed->state.name);
+  _key->set_key(key_name(Action::PAUSE, frame.gamepad));
+  return true;
+}
+
+// --- TopStack
+
+TopStack::TopStack(const HudBase& base)
+    : _boarding(base),
+      _harpooned(base),
+      _storm(base),
+      _reeling(base),
+      _watching(base),
+      _panels{&_boarding, &_harpooned, &_storm, &_reeling, &_watching} {}
+
+void TopStack::listen(MatchEvents& events) {
+  _boarding.listen(events);
+  _harpooned.listen(events);
+}
+
+void TopStack::frame(const HudFrame& frame) {
+  if (frame.texts_due) choose(frame);
+  for (TopPanel* panel : _panels) {
+    panel->animate(frame);
+    panel->fader.frame(frame.dt);
+  }
+}
+
+// One that takes another's place does so at once. The last one fades.
+void TopStack::choose(const HudFrame& frame) {
+  TopPanel* chosen = nullptr;
+  for (TopPanel* panel : _panels) {
+    if (!chosen && panel->has_news(frame)) chosen = panel;
+  }
+  if (chosen == _shown) return;
+  for (TopPanel* panel : _panels) {
+    if (panel == chosen) continue;
+    panel->fader.on = false;
+    if (chosen) panel->fader.cut();
+  }
+  if (chosen) chosen->fader.on = true;
+  _shown = chosen;
+}
+
+}  // namespace kav

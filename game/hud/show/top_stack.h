@@ -1,0 +1,59 @@
+// The one thing that matters most, at the top of the screen: a deck battle, harpoon lines, the storm, a ship on the
+// player's own line, and after his loss whom he watches.
+#pragma once
+
+#include "game/hud/show/arrows.h"
+#include "game/hud/show/boarding_panel.h"
+#include "game/hud/show/harpooned_panel.h"
+
+namespace kav {
+
+class StormWarning final : public TopPanel {
+ public:
+  explicit StormWarning(const HudBase& base);
+  bool has_news(const HudFrame& frame) override;
+  void animate(const HudFrame& frame) override;
+
+ private:
+  engine::Label* _damage;
+  DirArrow* _arrow;
+};
+
+class ReelingChip final : public TopPanel {
+ public:
+  explicit ReelingChip(const HudBase& base);
+  bool has_news(const HudFrame& frame) override;
+
+ private:
+  engine::Label& _words;
+};
+
+class WatchingChip final : public TopPanel {
+ public:
+  explicit WatchingChip(const HudBase& base);
+  bool has_news(const HudFrame& frame) override;
+
+ private:
+  engine::Label* _name;
+  Keycap* _key;
+};
+
+class TopStack {
+ public:
+  explicit TopStack(const HudBase& base);
+  void listen(MatchEvents& events);
+  void frame(const HudFrame& frame);
+
+ private:
+  void choose(const HudFrame& frame);
+
+  BoardingPanel _boarding;
+  HarpoonedPanel _harpooned;
+  StormWarning _storm;
+  ReelingChip _reeling;
+  WatchingChip _watching;
+  const std::array<TopPanel*, 5> _panels;  // what matters most first
+  TopPanel* _shown = nullptr;
+};
+
+}  // namespace kav

@@ -1,0 +1,183 @@
+#include "game/hud/show/weapon_bar.h"
+
+#include "game/hud/show/hud_controls.h"
+
+namespace kav {
+namespace {
+
+using engine::Label, engine::Lie, engine::Vec2;
+
+constexpr float MISSING = 0.4f, BEHIND_BATTLE = 0.45f;
+constexpr double KNOTS = 1.944;                                                                   // to a metre a second
+constexpr std::array<std::string_view, 5> SAIL_WORDS{"REVERSE", "STOP", "SLOW", "HALF", "FULL"};  // from −1
+constexpr int LEARNED = 5;  // uses after which a key needs no reminder
+
+template <class T, class... Args>
+T& add_fixed(engine::Control& row, const Vec2& size, Args&&... args) {
+  T& control = row.make<T>(std::forward<Args>(args)...);
+  control.set_min_size(size);
+  control.set_lie(Lie::CENTER, Lie::CENTER);
+  return control;
+}
+
+// Behind the cannons of the side aimed at.
+engine::StyleRef group_style() {
+  auto style = std::make_shared<engine::FlatStyle>();
+  style->fill = engine::with_alpha(C_CREAM, 0.16);
+  style->set_radius(8.0);
+  style->content = {4.0f, 0.0f, 4.0f, 0.0f};
+  return style;
+}
+
+}  // namespace
+
+WeaponBar::WeaponBar(const HudBase& base)
+    : _base(base),
+      _player(*base.match.sim.player()),
+      _bar(base.root.make<engine::Panel>(base.kit.glass(Glass::USUAL, 8.0), "P5_WeaponBar")) {
+  const Kit& kit = base.kit;
+  _bar.place_at({0.5f, 1.0f}, {0.0f, -HUD_MARGIN}, Vec2(0.0f));
+  _bar.set_grow({0.0f, -1.0f});
+  auto& row = _bar.make<engine::Row>(8.0);
+  add_guns(row, Side::PORT);
+  _cannon_disc = &add_fixed<WeaponDisc>(row, Vec2(40.0f), WeaponDisc::Kind::CANNON);
+  add_guns(row, Side::STARBOARD);
+  add_divider(row);
+  _harpoon_disc = &add_fixed<WeaponDisc>(row, Vec2(40.0f), WeaponDisc::Kind::HARPOON);
+  _harpoons = add_pips(row.make<engine::Row>(6.0));
+  add_divider(row);
+  _gauge = &add_fixed<SailGauge>(row, {30.0f, 28.0f}, kit);
+  _sails = &row.make<Label>("STOP", kit.text(MIN_TEXT));
+  _sails->set_min_size({104.0f, 0.0f});
+  _speed = &row.make<Label>("", kit.text(MIN_TEXT, C_PARCH));
+  _speed->set_min_size({70.0f, 0.0f});
+  _speed->set_align(engine::Align::END);
+
+  _fire = add_reminder(*_cannon_disc);
+  _harpoon = add_reminder(*_harpoon_disc);
+  _sail = add_reminder(*_gauge);
+}
+
+void WeaponBar::add_guns(engine::Row& row, Side side) {
+  Guns& guns = _guns[index_of(side)];
+  const auto add_arrow = [&] { guns.arrow = &add_fixed<SideArrow>(row, {14.0f, 20.0f}, _base.kit, side); };
+  if (side == Side::PORT) add_arrow();
+  guns.group = &row.make<engine::Panel>(group_style());
+  guns.pips = add_pips(guns.group->make<engine::Row>(6.0));
+  if (side == Side::STARBOARD) add_arrow();
+}
+
+WeaponBar::Pips WeaponBar::add_pips(engine::Control& group) {
+  Pips pips;
+  for (WeaponPip*& pip : pips) pip = &group.make<WeaponPip>(_base.kit);
+  return pips;
+}
+
+// Over the upper edge of the bar.
+WeaponBar::Reminder WeaponBar::add_reminder(engine::Control& over) {
+  constexpr float INTO_BAR = 4.0f;
+  auto& key = over.make<Keycap>(_base.kit, "");
+  key.place_at({0.5f, 0.0f}, {0.0f, INTO_BAR}, Vec2(0.0f));
+  key.set_grow({0.0f, -1.0f});
+  return {&key};
+}
+
+void WeaponBar::listen(MatchEvents& events) {
+  events.fired.connect<&WeaponBar::on_fired>(*this);
+  events.projectile_spawned.connect<&WeaponBar::on_shot>(*this);
+  events.upgraded.connect<&WeaponBar::on_upgraded>(*this);
+}
+
+void WeaponBar::on_fired(const Broadside& news) {
+  if (&news.ship == &_player) ++_fire.uses;
+}
+
+void WeaponBar::on_shot(const Shot& shot) {
+  if (&shot.ship == &_player && shot.slot.kind == SlotKind::HARPOON) ++_harpoon.uses;
+}
+
+void WeaponBar::on_upgraded(const Upgrade& news) {
+  if (&news.ship != &_player) return;
+  const SlotKey slot = news.change.slot;
+  const Pips* pips = slot.kind == SlotKind::PORT        ? &_guns[0].pips
+                     : slot.kind == SlotKind::STARBOARD ? &_guns[1].pips
+                     : slot.kind == SlotKind::HARPOON   ? &_harpoons
+                                                        : nullptr;
+  if (pips) (*pips)[static_cast<std::size_t>(slot.index)]->pulse(_base.tweens);
+}
+
+void WeaponBar::frame(const HudFrame& frame) {
+  _bar.set_visible(frame.afloat && !frame.chart_open && !frame.spyglass);
+  _bar.modulate.a = frame.battle ? BEHIND_BATTLE : 1.0f;
+  if (!frame.afloat) return;
+  show_cannons(frame);
+  show_harpoons(frame);
+  show_sails();
+  if (frame.texts_due) show_reminders(frame);
+  keep_off_strip(_bar);
+}
+
+void WeaponBar::show_cannons(const HudFrame& frame) {
+  const ShipState& ship = _player.state;
+  const auto room = static_cast<std::size_t>(Rules::caps(ship.level).cannons_per_side);
+  const Side aimed = _base.camera.aim_side();
+  for (const Side side : {Side::PORT, Side::STARBOARD}) {
+    const Guns& guns = _guns[index_of(side)];
+    const auto& cannons = ship.cannons(side);
+    for (std::size_t i = 0; i < guns.pips.size(); ++i) {
+      WeaponPip& pip = *guns.pips[i];
+      pip.set_visible(i < room);
+      pip.frame(i < cannons.size() ? WeaponPipShown{cannons[i].level, Rules::cannon_ready_frac(ship, side, i)}
+                                   : WeaponPipShown{},
+                frame.dt);
+    }
+    guns.arrow->show({side == aimed});
+    guns.group->self_modulate.a = side == aimed ? 1.0f : 0.0f;
+  }
+  _cannon_disc->self_modulate.a = ship.cannons_port.empty() && ship.cannons_starboard.empty() ? MISSING : 1.0f;
+}
+
+void WeaponBar::show_harpoons(const HudFrame& frame) {
+  const ShipState& ship = _player.state;
+  const auto room = static_cast<std::size_t>(Rules::caps(ship.level).harpoons);
+  const auto has_line = [&](std::size_t launcher) {
+    return frame.lines.lines_out > 0 && std::ranges::any_of(_base.match.combat.lines(), [&](const HarpoonLine& line) {
+             return line.attacker == &_player && line.launcher == static_cast<int>(launcher);
+           });
+  };
+  for (std::size_t i = 0; i < _harpoons.size(); ++i) {
+    WeaponPip& pip = *_harpoons[i];
+    pip.set_visible(i < room);
+    if (i >= ship.harpoons.size()) {
+      pip.frame({}, frame.dt);
+      continue;
+    }
+    const double ready = engine::clamp(1.0 - ship.harpoons[i].reload / Rules::harpoon().reload, 0.0, 1.0);
+    pip.frame({ship.harpoons[i].level, ready, has_line(i)}, frame.dt);
+  }
+  _harpoon_disc->self_modulate.a = ship.harpoons.empty() ? MISSING : 1.0f;
+}
+
+void WeaponBar::show_sails() {
+  const int throttle = _player.throttle;
+  if (std::exchange(_throttle, throttle) != throttle) {
+    ++_sail.uses;
+    _gauge->show({throttle});
+    _sails->set_text(SAIL_WORDS[static_cast<std::size_t>(throttle + 1)]);
+    _sails->set_style(_base.kit.text(MIN_TEXT, throttle < 0 ? C_DANGER_T : C_TEXT));
+  }
+  write(*_speed, "{:.0f} kn", std::abs(_player.speed) * KNOTS);
+}
+
+void WeaponBar::show_reminders(const HudFrame& frame) {
+  const bool calm = !frame.battle && frame.lines.count == 0 && !frame.hint;
+  const auto show = [&](const Reminder& reminder, std::string_view key, bool can) {
+    reminder.key->set_visible(calm && can && reminder.uses < LEARNED);
+    reminder.key->set_key(key);
+  };
+  show(_fire, key_name(Action::FIRE, frame.gamepad), true);
+  show(_harpoon, key_name(Action::HARPOON, frame.gamepad), !_player.state.harpoons.empty());
+  show(_sail, frame.gamepad ? "LS" : "W / S", true);
+}
+
+}  // namespace kav
