@@ -13,7 +13,7 @@ constexpr double EVEN = 0.05;  // around one half
 TokenShown token(const Kit& kit, const BattleFighter& fighter) {
   const int gun = fighter.weapon == Weapon::SWORD ? 0 : Rules::weapon_level(fighter.weapon);
   return {.who = kit.icon(fighter.who == CAPTAIN ? "captain" : "crewmate"),
-          .weapon = gun == 0 ? nullptr : kit.icon(fighter.weapon == Weapon::REVOLVER ? "revolver" : "rifle"),
+          .weapon = gun == 0 ? nullptr : kit.icon(weapon_icon(fighter.weapon)),
           .gun_level = gun,
           .health = fighter.hp / std::max(fighter.hp_max, 1.0),
           .down = fighter.hp <= 0.0};

@@ -49,6 +49,8 @@ void keep_off_strip(engine::Control& control) {
 
 engine::Color bar_color(Bar bar) { return bar == Bar::SHIELD ? SHIELD.color : C_GOOD; }
 
+std::string_view weapon_icon(Weapon weapon) { return word(weapon == Weapon::GOLD_RIFLE ? Weapon::RIFLE : weapon); }
+
 double wave(double seconds, double per_second) { return 0.5 + 0.5 * std::sin(engine::TAU * per_second * seconds); }
 
 std::string short_number(double number) {

@@ -22,6 +22,8 @@ void keep_off_strip(engine::Control& control);
 // How a supply looks in the bar that it fills.
 engine::Color bar_color(Bar bar);
 
+std::string_view weapon_icon(Weapon weapon);
+
 // A wave between 0 and 1.
 double wave(double seconds, double per_second);
 

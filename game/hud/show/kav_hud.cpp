@@ -39,6 +39,7 @@ Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::Camer
       _chips(_base),
       _weapon_bar(_base),
       _pill(_base),
+      _tab_screen(_base, _map_watch.sight()),
       _top(_base) {
   _root.set_theme(kit.theme());
   _minimap.place_at({1.0f, 0.0f}, {-HUD_MARGIN - _minimap.min_size().x, HUD_MARGIN}, _minimap.min_size());
@@ -68,6 +69,7 @@ void Hud::frame(double dt) {
   _chips.frame(_frame);
   _weapon_bar.frame(_frame);
   _pill.frame(_frame);
+  _tab_screen.frame(_frame);
   _top.frame(_frame);
 }
 

@@ -13,6 +13,7 @@
 #include "game/hud/show/sights.h"
 #include "game/hud/show/status_pill.h"
 #include "game/hud/show/storm_column.h"
+#include "game/hud/show/tab_screen.h"
 #include "game/hud/show/top_stack.h"
 #include "game/hud/show/weapon_bar.h"
 
@@ -50,6 +51,7 @@ class Hud {
   ShipChips _chips;
   WeaponBar _weapon_bar;
   StatusPill _pill;
+  TabScreen _tab_screen;
   TopStack _top;
 };
 

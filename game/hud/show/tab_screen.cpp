@@ -1,0 +1,112 @@
+#include "game/hud/show/tab_screen.h"
+
+#include "game/hud/show/hud_controls.h"
+#include "game/ui_kits/show/formats.h"
+
+namespace kav {
+namespace {
+
+using engine::Label, engine::Vec2;
+
+constexpr Vec2 SHEET{1920.0f, 1080.0f};
+constexpr Vec2 CHART_AT{80.0f, 56.0f}, COLUMN_AT{1036.0f, 40.0f};
+constexpr float COLUMN_WIDTH = 820.0f;
+constexpr double FADE_S = 0.15;
+
+struct KeyWords {
+  std::string_view key, words;
+};
+constexpr std::array<std::array<KeyWords, 10>, 2> KEYS{{{{{"W/S", "Sails"},
+                                                          {"A/D", "Steer"},
+                                                          {"LMB", "Cannons"},
+                                                          {"RMB", "Harpoon"},
+                                                          {"C", "Cut lines"},
+                                                          {"F", "Spyglass"},
+                                                          {"Q", "Shield keg"},
+                                                          {"R", "Repair kit"},
+                                                          {"Tab", "Close"},
+                                                          {"Esc", "Pause"}}},
+                                                        {{{"LS", "Sails / steer"},
+                                                          {"RS", "Look / aim"},
+                                                          {"RB", "Cannons"},
+                                                          {"LB", "Harpoon"},
+                                                          {"B", "Cut lines"},
+                                                          {"Y", "Spyglass"},
+                                                          {"X", "Shield keg"},
+                                                          {"A", "Repair kit"},
+                                                          {"View", "Close"},
+                                                          {"Menu", "Pause"}}}}};
+
+}  // namespace
+
+TabScreen::TabScreen(const HudBase& base, const MapSight& sight)
+    : _base(base), _screen(base.root.make<engine::Control>("D_TabScreen")) {
+  _screen.fill_parent();
+  _screen.painter = [](engine::Control& screen, engine::Canvas& canvas) {
+    canvas.draw_rect({Vec2(0.0f), screen.size()}, engine::with_alpha(C_INK, 0.55));
+  };
+  _sheet = &_screen.make<engine::Control>();
+  _sheet->place_at(Vec2(0.5f), SHEET * -0.5f, SHEET);
+  _chart = &_sheet->make<SeaChart>(base.kit, sight);
+  _chart->place(CHART_AT);
+  _column = &_sheet->make<engine::Column>(12.0);
+  _column->place(COLUMN_AT, {COLUMN_WIDTH, 0.0f});
+  _column->pivot = Vec2(0.0f);
+  _log = &_column->make<ShipLog>(base.kit);
+  add_keys(*_column);
+}
+
+void TabScreen::add_keys(engine::Column& column) {
+  const Kit& kit = _base.kit;
+  auto& panel = column.make<engine::Panel>(kit.glass(Glass::USUAL, 8.0), "D3_Controls");
+  auto& grid = panel.make<engine::Grid>(4, Vec2(14.0f, 4.0f));
+  for (Key& key : _keys) {
+    auto& cell = grid.make<engine::Row>(6.0);
+    key = {&cell.make<Keycap>(kit, ""), &cell.make<Label>("", kit.text(MIN_TEXT, C_PARCH))};
+  }
+}
+
+void TabScreen::frame(const HudFrame& frame) {
+  if (!frame.chart_open) {
+    _screen.set_visible(false);
+    _screen.modulate.a = 0.0f;
+    return;
+  }
+  if (frame.texts_due || !_screen.visible()) {
+    show_lines(frame);
+    show_keys(frame.gamepad);
+    _log->show(frame.player->state, _base.match.setup.mode, frame.gamepad);
+  }
+  _screen.set_visible(true);
+  _screen.modulate.a = static_cast<float>(std::min(_screen.modulate.a + frame.dt / FADE_S, 1.0));
+  _chart->map.repaint();
+  fit();
+}
+
+void TabScreen::show_lines(const HudFrame& frame) {
+  const int kills = frame.player->state.eliminations;
+  write(_chart->match_line, "{} ships left · {} kill{}", _base.match.sim.alive_count(), kills, kills == 1 ? "" : "s");
+  const Storm& storm = _base.match.storm;
+  if (!frame.storm.on) return _chart->storm_line.set_text("No storm in this mode");
+  const int phases = std::max(storm.phase_count(), 1);
+  write(_chart->storm_line, "Storm phase {} of {} · {}{} · {} hull/s inside", std::min(storm.phase() + 1, phases),
+        phases, frame.storm.closing ? "closing now" : "moves in ",
+        frame.storm.closing ? "" : fmt_time(frame.storm.seconds), short_number(storm.damage_per_second()));
+}
+
+void TabScreen::show_keys(bool gamepad) {
+  for (std::size_t i = 0; i < _keys.size(); ++i) {
+    const KeyWords& now = KEYS[gamepad ? 1 : 0][i];
+    _keys[i].key->set_key(now.key);
+    _keys[i].words->set_text(now.words);
+  }
+}
+
+// On a canvas that is narrower than the sheet all of it shrinks, and the column where it is too high.
+void TabScreen::fit() {
+  _sheet->scale = Vec2(std::min(1.0f, _screen.size().x / SHEET.x));
+  const float room = SHEET.y - COLUMN_AT.y - 16.0f;
+  _column->scale = Vec2(std::min(1.0f, room / std::max(_column->size().y, 1.0f)));
+}
+
+}  // namespace kav

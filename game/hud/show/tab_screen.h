@@ -1,0 +1,34 @@
+// The whole screen about the match: the sea chart, what the player's ship carries, and the keys.
+#pragma once
+
+#include "game/hud/show/hud_frame.h"
+#include "game/hud/show/sea_map.h"
+#include "game/hud/show/ship_log.h"
+
+namespace kav {
+
+class TabScreen {
+ public:
+  TabScreen(const HudBase& base, const MapSight& sight);
+  void frame(const HudFrame& frame);
+
+ private:
+  void add_keys(engine::Column& column);
+  void show_lines(const HudFrame& frame);
+  void show_keys(bool gamepad);
+  void fit();
+
+  const HudBase _base;
+  engine::Control& _screen;
+  engine::Control* _sheet;  // everything but the dimmed background
+  SeaChart* _chart;
+  engine::Column* _column;
+  ShipLog* _log;
+  struct Key {
+    Keycap* key;
+    engine::Label* words;
+  };
+  std::array<Key, 10> _keys;
+};
+
+}  // namespace kav
