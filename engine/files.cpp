@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 
 namespace engine {
@@ -31,18 +32,18 @@ bool stays_below(const fs::path& path) { return !path.empty() && path.is_relativ
 
 Files::Files() : Files(find_root()) {}
 
-Files::Files(fs::path root) : _root(std::move(root)) {
+Files::Files(std::string root) : _root(std::move(root)) {
   std::error_code missing;
-  if (fs::path real = fs::canonical(_root, missing); !missing) _root = std::move(real);
+  if (fs::path real = fs::canonical(_root, missing); !missing) _root = real.string();
 }
 
-std::optional<fs::path> Files::resolve(std::string_view path) const {
+std::optional<std::string> Files::resolve(std::string_view path) const {
   const fs::path below = fs::path(path).lexically_normal();
   if (!stays_below(below)) return std::nullopt;
   std::error_code missing;
   fs::path real = fs::canonical(_root / below, missing);  // follows links, which may lead anywhere
   if (missing || !stays_below(real.lexically_relative(_root))) return std::nullopt;
-  return real;
+  return real.string();
 }
 
 bool Files::exists(std::string_view path) const { return resolve(path).has_value(); }

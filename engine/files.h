@@ -5,7 +5,6 @@
 #pragma once
 
 #include <cstdint>
-#include <filesystem>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -19,19 +18,17 @@ namespace engine {
 class Files {
  public:
   Files();  // finds the root
-  explicit Files(std::filesystem::path root);
+  explicit Files(std::string root);
 
   bool exists(std::string_view path) const;
   std::optional<std::string> read(std::string_view path) const;
   std::vector<std::string> list(std::string_view folder) const;  // names, sorted
   tl::expected<Value, std::string> read_json(std::string_view path) const;
 
-  const std::filesystem::path& root() const { return _root; }
-
  private:
-  std::optional<std::filesystem::path> resolve(std::string_view path) const;
+  std::optional<std::string> resolve(std::string_view path) const;
 
-  std::filesystem::path _root;
+  std::string _root;
 };
 
 }  // namespace engine

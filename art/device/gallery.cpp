@@ -10,6 +10,8 @@
 #include "game/ui_kits/show/sg_backdrop.h"
 #include "game/ui_kits/show/sg_controls.h"
 
+#include <filesystem>
+
 namespace {
 
 struct Shot {

@@ -1,7 +1,6 @@
 #include "engine/show/image.h"
 
 #include <atomic>
-#include <fstream>
 #include <limits>
 
 #define STB_IMAGE_IMPLEMENTATION
@@ -16,24 +15,24 @@
 #include <stb/stb_image_write.h>
 
 #include "engine/files.h"
+#include "engine/user_file.h"
 
 namespace engine {
 namespace {
 
 std::atomic<std::uint32_t> last_id{0};
 
-void append_to_file(void* file, void* bytes, int count) {
-  static_cast<std::ofstream*>(file)->write(static_cast<const char*>(bytes), count);
+void append(void* to, void* bytes, int count) {
+  static_cast<std::string*>(to)->append(static_cast<const char*>(bytes), static_cast<std::size_t>(count));
 }
 
 }  // namespace
 
-bool write_png(const Image& image, const std::filesystem::path& path) {
-  std::ofstream file(path, std::ios::binary);
-  const bool encoded = !image.empty() && stbi_write_png_to_func(append_to_file, &file, image.width, image.height, 4,
-                                                                image.rgba.data(), image.width * 4);
-  file.close();  // a full disk may show only here
-  return encoded && file.good();
+bool write_png(const Image& image, const std::string& path) {
+  std::string png;
+  return !image.empty() &&
+         stbi_write_png_to_func(append, &png, image.width, image.height, 4, image.rgba.data(), image.width * 4) &&
+         write_user_file(path, png);
 }
 
 std::optional<Image> decode_image(std::span<const std::uint8_t> bytes) {

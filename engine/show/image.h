@@ -3,11 +3,10 @@
 #pragma once
 
 #include <cstdint>
-#include <filesystem>
 #include <memory>
 #include <optional>
 #include <span>
-#include <string_view>
+#include <string>
 #include <vector>
 
 #include "engine/show/rect.h"
@@ -27,7 +26,7 @@ struct Image {
   const std::uint8_t* at(int x, int y) const { return &rgba[(static_cast<std::size_t>(y) * width + x) * 4]; }
 };
 
-bool write_png(const Image& image, const std::filesystem::path& path);   // false when it could not be written
+bool write_png(const Image& image, const std::string& path);             // as write_user_file
 std::optional<Image> decode_image(std::span<const std::uint8_t> bytes);  // PNG or JPEG
 std::optional<Image> read_image(const Files& files, std::string_view path);
 // A part of a picture, in pixels, larger or smaller. Smooth, and crisp where it gets smaller.

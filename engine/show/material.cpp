@@ -13,6 +13,14 @@ float linear(float part) { return part <= 0.04045f ? part / 12.92f : std::pow((p
 
 Vec4 linear(const Color& color) { return {linear(color.r), linear(color.g), linear(color.b), color.a}; }
 
+void Params::set(std::string_view name, double value) { at(name) = static_cast<float>(value); }
+void Params::set(std::string_view name, const Vec2& value) { at(name) = value; }
+void Params::set(std::string_view name, const Vec3& value) { at(name) = value; }
+void Params::set(std::string_view name, const Vec4& value) { at(name) = value; }
+void Params::set(std::string_view name, const Color& value) { at(name) = value; }
+void Params::set(std::string_view name, const Mat4& value) { at(name) = value; }
+void Params::set(std::string_view name, TextureRef value) { at(name) = std::move(value); }
+
 void Params::set(std::string_view name, std::span<const Vec4> values) {
   Data& data = at(name);
   auto* array = std::get_if<std::vector<Vec4>>(&data);

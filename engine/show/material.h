@@ -29,20 +29,19 @@ class Params {
     Data data;
   };
 
-  void set(std::string_view name, double value) { put(name, static_cast<float>(value)); }
-  void set(std::string_view name, const Vec2& value) { put(name, value); }
-  void set(std::string_view name, const Vec3& value) { put(name, value); }
-  void set(std::string_view name, const Vec4& value) { put(name, value); }
-  void set(std::string_view name, const Color& value) { put(name, value); }  // a scene's programs read linear light
-  void set(std::string_view name, const Mat4& value) { put(name, value); }
-  void set(std::string_view name, TextureRef value) { put(name, std::move(value)); }
+  void set(std::string_view name, double value);
+  void set(std::string_view name, const Vec2& value);
+  void set(std::string_view name, const Vec3& value);
+  void set(std::string_view name, const Vec4& value);
+  void set(std::string_view name, const Color& value);  // a scene's programs read linear light
+  void set(std::string_view name, const Mat4& value);
+  void set(std::string_view name, TextureRef value);
   void set(std::string_view name, std::span<const Vec4> values);  // arrays keep their length
 
   const std::vector<Entry>& entries() const { return _entries; }
 
  private:
   Data& at(std::string_view name);
-  void put(std::string_view name, Data data) { at(name) = std::move(data); }
 
   std::vector<Entry> _entries;
 };

@@ -1,5 +1,7 @@
 #include "game/stage/show/screenshots.h"
 
+#include <filesystem>
+
 #include "engine/log.h"
 
 namespace kav {
@@ -33,12 +35,8 @@ void Screenshots::plan_next(double real_s) {
 void Screenshots::take(const engine::Image& picture, double real_s, std::string_view tag, std::string_view moment) {
   plan_next(real_s);
   if (picture.empty()) return;
-  const std::string path = (_folder / fmt::format("kav_{:03}_{}.png", ++_count, tag)).string();
-  if (engine::write_png(picture, path)) {
-    engine::log("[kav] shot {} ({})", path, moment);
-  } else {
-    engine::log_error("[kav] shot {} could not be saved", path);
-  }
+  const std::string path = fmt::format("{}/kav_{:03}_{}.png", _folder, ++_count, tag);
+  if (engine::write_png(picture, path)) engine::log("[kav] shot {} ({})", path, moment);
 }
 
 }  // namespace kav

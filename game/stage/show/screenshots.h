@@ -1,8 +1,6 @@
 // The pictures that an unattended run takes of itself, at the times or in the rhythm that its options ask for.
 #pragma once
 
-#include <filesystem>
-
 #include "engine/show/image.h"
 #include "game/match/launch_options.h"
 
@@ -19,7 +17,7 @@ class Screenshots {
  private:
   void plan_next(double real_s);
 
-  const std::filesystem::path _folder;
+  const std::string _folder;
   std::vector<double> _times;  // still to come, ascending
   double _every_s;             // without times
   double _next_s = engine::INF;

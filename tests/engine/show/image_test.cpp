@@ -4,6 +4,7 @@
 #include <stb/stb_image_write.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 

@@ -1,5 +1,7 @@
 #include "game/stage/show/game.h"
 
+#include <filesystem>
+
 #include <gtest/gtest.h>
 #include <unistd.h>
 
