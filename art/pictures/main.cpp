@@ -1,10 +1,9 @@
-// Draws the icons, emblems and badge frames and packs the sprite atlas.
+// Draws the icons, emblems, badge frames and panels.
 //
 //   pictures KAV GLYPHS            writes them into the folder KAV; GLYPHS holds the white glyphs as PNG
 //   pictures --try FOLDER WORD...  draws what has one of the words in its name, quickly
 #include <fmt/core.h>
 
-#include "art/pictures/atlas.h"
 #include "art/pictures/chrome.h"
 #include "art/pictures/models.h"
 #include "art/pictures/panels.h"
@@ -15,7 +14,7 @@ namespace {
 using namespace art;
 using engine::Image;
 
-enum Use { ICON = 1, SPRITE = 2, EMBLEM = 4 };  // an emblem is a sprite that also has a silhouette
+enum Use { ICON = 1, EMBLEM = 2 };  // an emblem also has a silhouette
 
 struct Thing {
   std::string name;
@@ -65,7 +64,7 @@ std::vector<Thing> things() {
   return things;
 }
 
-// --- a badge's frame in its five looks
+// --- a badge's frame in its three looks
 
 using Look = std::function<Vec3(Vec3)>;
 
@@ -89,8 +88,6 @@ const std::map<std::string, Look> FRAME_LOOKS{
     {"on", [](Vec3 color) { return color; }},
     {"prog", dimmed},
     {"off", [](Vec3 color) { return glass(color) * 0.5f; }},
-    {"glass", glass},
-    {"progglass", [](Vec3 color) { return glass(color) * 0.72f; }},
 };
 
 Image recolored(Image image, const Look& look) {
@@ -113,32 +110,37 @@ int make_all(const std::filesystem::path& kav, const std::filesystem::path& glyp
       !engine::write_png(soft_shadow(), kav / "sg/shadow.png")) {
     return 1;
   }
-  Sprites sprites;
+  const auto write_sprite = [&](const std::string& name, const Image& image) {
+    return engine::write_png(image, kav / "sg/sprites" / (name + ".png"));
+  };
   for (const Thing& thing : things()) {
     fmt::print("{} ", thing.name);
     std::fflush(stdout);
     const Model model = thing.model();
     const Image image = draw(model, {});
     if (thing.uses & ICON && !engine::write_png(image, kav / "ui/icons" / (thing.name + ".png"))) return 1;
-    if (thing.uses & EMBLEM) sprites["sil_" + thing.name] = draw(model, {.width = 128, .height = 128, .flat = LOCKED});
-    if (thing.uses & (SPRITE | EMBLEM)) sprites[thing.name] = image;
+    if (!(thing.uses & ICON) && !write_sprite(thing.name, image)) return 1;
+    if (thing.uses & EMBLEM &&
+        !write_sprite("sil_" + thing.name, draw(model, {.width = 128, .height = 128, .flat = LOCKED}))) {
+      return 1;
+    }
   }
   for (const Sheet& sheet : panels()) {
     if (!engine::write_png(draw(sheet.model, sheet.picture), kav / "ui" / (sheet.name + ".png"))) return 1;
   }
   for (int tier = 1; tier <= 4; ++tier) {
     const Image frame = draw(badge_frame(tier), {.view = FRAME_VIEW});
-    for (const auto& [name, look] : FRAME_LOOKS)
-      sprites[fmt::format("frame_t{}_{}", tier, name)] = recolored(frame, look);
+    for (const auto& [name, look] : FRAME_LOOKS) {
+      if (!write_sprite(fmt::format("frame_t{}_{}", tier, name), recolored(frame, look))) return 1;
+    }
   }
   const engine::Files files(glyphs);
   for (const std::string& file : files.list(".")) {
     const std::optional<Image> glyph = engine::read_image(files, file);
-    if (!glyph) return 1;
-    sprites["g_" + std::filesystem::path(file).stem().string()] = *glyph;
+    if (!glyph || !write_sprite("g_" + std::filesystem::path(file).stem().string(), *glyph)) return 1;
   }
   fmt::print("\n");
-  return write_atlas(sprites, {{"ship_l3@256", "ship_l3"}}, kav / "sg") ? 0 : 1;
+  return 0;
 }
 
 void try_some(const std::filesystem::path& folder, std::span<char*> words) {

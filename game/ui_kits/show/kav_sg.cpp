@@ -82,7 +82,7 @@ const Type& type_of(TextRole role) { return TYPES[static_cast<std::size_t>(role)
 
 }  // namespace
 
-SG::SG(const engine::Files& files, engine::Fonts& fonts) : atlas(files), _files(files), _fonts(fonts) {
+SG::SG(const engine::Files& files, engine::Fonts& fonts) : sprites(files), _files(files), _fonts(fonts) {
   setup({});
   const auto read = [this](std::string_view path) {
     const engine::TextureRef picture = load_picture(path);

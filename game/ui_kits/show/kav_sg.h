@@ -11,7 +11,7 @@
 #pragma once
 
 #include "engine/show/ui/widgets.h"
-#include "game/ui_kits/show/sg_atlas.h"
+#include "game/ui_kits/show/sg_sprites.h"
 
 namespace kav {
 
@@ -81,7 +81,7 @@ class SG {
   std::shared_ptr<const engine::Theme> menu_theme() const { return _theme; }
 
   // --- pictures -----------------------------------------------------------------------------------------------
-  SgAtlas atlas;  // icons and emblems
+  SgSprites sprites;  // icons and emblems
   // By its path below kav/sg/, anew each time. None when there is no such picture, which is said once.
   engine::TextureRef load_picture(std::string_view path) const;
 

@@ -41,7 +41,7 @@ void SgSprite::set(std::string_view sprite, const Color& tint) {
 void SgSprite::draw(Canvas& canvas) {
   const float side = std::min(size().x, size().y);
   const Rect box{glm::floor((size() - side) * 0.5f), Vec2(side)};
-  canvas.draw_texture_rect(*_sg.atlas.sprite(_sprite, side * canvas.list.stretch), box, _tint);
+  canvas.draw_texture_rect(*_sg.sprites.get(_sprite, side * canvas.list.stretch), box, _tint);
 }
 
 SgGlyph::SgGlyph(SG& sg, std::string_view glyph, double size_pt, const Color& color)

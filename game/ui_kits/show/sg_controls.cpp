@@ -37,7 +37,7 @@ struct Words {
     double left = std::round(box.center().x - width() / 2.0);
     if (!icon.empty()) {
       const double size = std::round(sg.px(icon_size));
-      const engine::SpriteRef glyph = sg.atlas.sprite(fmt::format("g_{}", icon), size * canvas.list.stretch);
+      const engine::SpriteRef glyph = sg.sprites.get(fmt::format("g_{}", icon), size * canvas.list.stretch);
       canvas.draw_texture_rect(*glyph, {{left, std::round(box.center().y - size / 2.0)}, Vec2(size)}, color);
       left += size + sg.whole(gap);
     }

@@ -150,19 +150,17 @@ void SgBadge::draw(Canvas& canvas) {
   const float size = this->size().x;
   const auto draw_sprite = [&](std::string_view name, double left, double top, double side, const Color& tint = {}) {
     const Rect box{glm::round(Vec2(left, top) * size), Vec2(std::round(side * size))};
-    canvas.draw_texture_rect(*_sg.atlas.sprite(name, box.size.x * canvas.list.stretch), box, tint);
+    canvas.draw_texture_rect(*_sg.sprites.get(name, box.size.x * canvas.list.stretch), box, tint);
   };
   constexpr std::array<std::string_view, 3> STATES{"off", "prog", "on"};  // by BadgeState
   draw_sprite(fmt::format("frame_t{}_{}", _look.tier, STATES[static_cast<std::size_t>(_look.state)]), -0.18, -0.18,
               1.36);
 
-  constexpr Color LOCKED = engine::rgb(0xa3c6d4);
   const bool locked = _look.state == BadgeState::OFF;
   if (locked && std::ranges::count(DRAWN, _look.emblem) > 0) {
-    draw_sprite(fmt::format("g_{}", _look.emblem), 0.24, 0.22, 0.52, LOCKED);
+    draw_sprite(fmt::format("g_{}", _look.emblem), 0.24, 0.22, 0.52, engine::rgb(0xa3c6d4));
   } else if (!_look.emblem.empty()) {
-    draw_sprite((locked ? "sil_" : "") + _look.emblem, 0.13, _look.tier == 2 ? 0.12 : 0.1, 0.74,
-                locked ? LOCKED : Color{});
+    draw_sprite((locked ? "sil_" : "") + _look.emblem, 0.13, _look.tier == 2 ? 0.12 : 0.1, 0.74);
   }
 
   if (_look.state != BadgeState::PROGRESS || _size < LEAST_WITH_BAR) return;

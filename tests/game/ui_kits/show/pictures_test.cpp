@@ -4,6 +4,7 @@
 #include "engine/files.h"
 #include "engine/show/image.h"
 #include "game/rules/kav_items.h"
+#include "game/ui_kits/show/sg_sprites.h"
 
 namespace kav {
 namespace {
@@ -46,25 +47,16 @@ TEST(Pictures, EveryItemHasAnIcon) {
   }
 }
 
-TEST(Pictures, TheAtlasHoldsEverySpriteInsideItsPage) {
-  const auto map = engine::Files(".").read_json("kav/sg/atlas.json");
-  const std::optional<Image> page = picture("kav/sg/atlas.png");
-  ASSERT_TRUE(map && page);
-
-  std::vector<std::string> names = words("ship_l1 ship_l3@256");
+TEST(Pictures, TheMenusFindAllTheirSprites) {
+  std::vector<std::string> names = words("ship_l1");
   for (const std::string& emblem : words(EMBLEMS)) names.insert(names.end(), {emblem, "sil_" + emblem});
   for (const std::string& glyph : words(GLYPHS)) names.push_back("g_" + glyph);
-  for (const char* look : {"on", "prog", "off", "glass", "progglass"}) {
+  for (const char* look : {"on", "prog", "off"}) {
     for (const char* tier : {"1", "2", "3", "4"}) names.push_back(fmt::format("frame_t{}_{}", tier, look));
   }
-  for (const std::string& name : names) {
-    const auto& place = (*map)[name].list();
-    ASSERT_EQ(place.size(), 4u) << name;
-    const auto x = place[0].integer(), y = place[1].integer(), w = place[2].integer(), h = place[3].integer();
-    ASSERT_TRUE(x >= 0 && y >= 0 && w > 0 && h > 0 && x + w <= page->width && y + h <= page->height) << name;
-    const std::uint8_t* middle = page->at(static_cast<int>(x + w / 2), static_cast<int>(y + h / 2));
-    if (name.starts_with("frame_")) EXPECT_EQ(middle[3], 255) << name;
-  }
+  const engine::Files files(".");
+  const SgSprites sprites(files);
+  for (const std::string& name : names) EXPECT_TRUE(sprites.has(name)) << name;
 }
 
 TEST(Pictures, NinePatchesHaveRoomForTheirMarginsAndASteadyMiddle) {
