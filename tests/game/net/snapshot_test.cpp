@@ -98,7 +98,7 @@ TEST(Snapshots, BothEndsHoldTheSameWhateverIsLost) {
       ASSERT_TRUE(watch.read(packet));
       ++read;
       for (int ship = 0; ship < watch.ships; ++ship) {
-        if (watch.urgency[ship] == OUT_OF_SIGHT) ASSERT_FALSE(watch.book.sight().sees(ship));
+        ASSERT_FALSE(watch.urgency[ship] == OUT_OF_SIGHT && watch.book.sight().sees(ship));
       }
     }
     EXPECT_GT(read, 200);
