@@ -195,11 +195,11 @@ std::string Input::refusal_text(OrderRefusal why, const Ship* target) const {
     case OrderRefusal::BUSY:
       return "Not during a deck battle";
     case OrderRefusal::NO_CANNONS:
-      return fmt::format("No cannons on the {} side", word(side));
+      return side == Side::PORT ? "No cannons on the left side: look right" : "No cannons on the right side: look left";
     case OrderRefusal::CANNONS_RELOADING:
-      return fmt::format("{} cannons reloading…", side == Side::PORT ? "Port" : "Starboard");
+      return side == Side::PORT ? "Left cannons reloading…" : "Right cannons reloading…";
     case OrderRefusal::OUT_OF_ARC:
-      return fmt::format("Out of the firing arc — aim abeam (±{:.0f}°)", CANNON.beam_arc_deg);
+      return "Can't aim there: look more to the side";
     case OrderRefusal::IN_HARBOUR:
       return "Harpoons ready at launch";
     case OrderRefusal::NO_HARPOON:

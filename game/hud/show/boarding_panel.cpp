@@ -83,21 +83,21 @@ void BoardingPanel::on_finished(Ship& winner, Ship& loser) {
   const Ship* player = _base.match.sim.player();
   if (player != &winner && player != &loser) return;
   _won = player == &winner;
-  _won_s = 0.0;
+  _over_s = 0.0;
 }
 
 bool BoardingPanel::has_news(const HudFrame& frame) {
-  if (_won) {
-    show_verdict(*_won ? "YOU TOOK THEIR SHIP!" : "YOUR CREW HAS FALLEN", *_won ? C_GOOD : C_DANGER_T,
-                 *_won ? "Their loot is yours" : "");
-    _won_s += TEXTS_S;
-    if (_won_s >= RESULT_S) _won.reset();
+  if (_over_s < RESULT_S) {
+    show_verdict(_won ? "YOU TOOK THEIR SHIP!" : "YOUR CREW HAS FALLEN", _won ? C_GOOD : C_DANGER_T,
+                 _won ? "Their loot is yours" : "");
     return true;
   }
   if (!frame.battle || frame.battle->phase == Battle::Phase::OUTRO) return false;
   show_battle(frame);
   return true;
 }
+
+void BoardingPanel::animate(const HudFrame& frame) { _over_s += frame.dt; }
 
 void BoardingPanel::show_battle(const HudFrame& frame) {
   const Battle& battle = *frame.battle;

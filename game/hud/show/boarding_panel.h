@@ -14,6 +14,7 @@ class BoardingPanel final : public TopPanel, public engine::Listener {
   explicit BoardingPanel(const HudBase& base);
   void listen(MatchEvents& events);
   bool has_news(const HudFrame& frame) override;
+  void animate(const HudFrame& frame) override;
 
  private:
   struct Crew {
@@ -31,8 +32,8 @@ class BoardingPanel final : public TopPanel, public engine::Listener {
   engine::Label *_round, *_enemy, *_verdict, *_why;
   StrengthBar* _strength;
   Crew _ours, _theirs;
-  std::optional<bool> _won;  // the last battle…
-  double _won_s = 0.0;       // …so long ago
+  bool _won = false;             // the last battle…
+  double _over_s = engine::INF;  // …which ended so long ago
 };
 
 }  // namespace kav

@@ -64,6 +64,7 @@ void ShipChips::build_supplies() {
 
 void ShipChips::frame(const HudFrame& frame) {
   _chips.set_visible(frame.afloat && !frame.chart_open);
+  _well_s += frame.dt;
   if (!frame.afloat || !frame.texts_due) return;
   show_captain(frame);
   show_supplies(frame);
@@ -71,7 +72,7 @@ void ShipChips::frame(const HudFrame& frame) {
 
 void ShipChips::show_captain(const HudFrame& frame) {
   const double hp = frame.player->state.captain.hp, frac = engine::clamp(hp / DECK.captain_hp, 0.0, 1.0);
-  _well_s = frac < WELL ? 0.0 : _well_s + TEXTS_S;
+  if (frac < WELL) _well_s = 0.0;
   _captain->set_visible(_well_s < WELL_SHOWN_S && !frame.battle);
   write(*_captain_words, "{:.0f}/{:.0f}", std::ceil(hp), DECK.captain_hp);
   _captain_words->set_style(_base.kit.text(MIN_TEXT, frac <= POOR ? C_DANGER_T : condition_color(frac)));

@@ -59,7 +59,7 @@ ShipStrip::ShipStrip(const HudBase& base)
   };
   _shield = &_strip.make<ShieldBar>(kit);
   _shield->place({BARS_X, 6.0f}, {BARS_WIDTH, 14.0f});
-  _shield_words = add_words("", {104.0f, -3.0f}, {68.0f, 32.0f}, engine::Align::END);
+  _shield_words = add_words("", {104.0f, 0.0f}, {68.0f, 32.0f}, engine::Align::END);
   _hull = &_strip.make<HullBar>(kit);
   _hull->place({BARS_X, 24.0f}, {BARS_WIDTH, 30.0f});
   add_words("HULL", {104.0f, 23.0f}, {68.0f, 32.0f}, engine::Align::END)->set_style(kit.text(MIN_TEXT, C_ROPE));

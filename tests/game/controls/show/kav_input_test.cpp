@@ -190,18 +190,18 @@ TEST_F(Hands, BroadsidesGoWhereThePlayerLooksOrSayWhyNot) {
   ship.state.cannons_starboard.clear();
   tap(Key::SPACE);
   step();
-  EXPECT_EQ(news(), News{"Out of the firing arc — aim abeam (±45°)"});
+  EXPECT_EQ(news(), News{"Can't aim there: look more to the side"});
   look_right(90.0f);
   tap(Key::SPACE);
   step();
-  EXPECT_EQ(news(), News{"No cannons on the starboard side"});
+  EXPECT_EQ(news(), News{"No cannons on the right side: look left"});
   look_right(-180.0f);
   tap(Key::SPACE);
   step();
   EXPECT_EQ(shots, 1);
   tap(Key::SPACE);
   step();
-  EXPECT_EQ(news(), News{"Port cannons reloading…"});
+  EXPECT_EQ(news(), News{"Left cannons reloading…"});
 
   run(CANNON.reload + 0.1);
   place(enemy, {60.0f, 200.0f});  // well off the beam, whatever the view says
@@ -209,7 +209,7 @@ TEST_F(Hands, BroadsidesGoWhereThePlayerLooksOrSayWhyNot) {
   camera.set_lock(&enemy);
   tap(Key::SPACE);
   step();
-  EXPECT_EQ(news(), News{"Out of the firing arc — aim abeam (±45°)"});
+  EXPECT_EQ(news(), News{"Can't aim there: look more to the side"});
 }
 
 TEST_F(Hands, AShotOrderedInADeckBattleIsLost) {
