@@ -51,9 +51,10 @@ int main(int argc, char** argv) {
                                .software = slow};
   engine::Fonts fonts;
   const kav::MatchAssets assets(files, models, fonts);
+  kav::MenuAssets menu_assets(files, fonts);
   if (watched && !options.auto_play) {
     for (const std::string_view line : KEYS) engine::log("{}", line);
   }
-  kav::Game game(options, assets, {**display, renderer, clock, device, watched});
+  kav::Game game(options, assets, menu_assets, {**display, renderer, clock, device, watched});
   return game.run();
 }

@@ -15,7 +15,7 @@ void FlowState::set(Flow flow) {
 void FlowState::set_paused(bool on) {
   if (on == _paused || !in_match()) return;
   _paused = on;
-  engine::log("[kav] {}", on ? "paused: Escape or a click goes on" : "goes on");
+  engine::log("[kav] {}", on ? "paused" : "goes on");
   changed.emit();
 }
 

@@ -9,8 +9,9 @@
 namespace kav {
 
 // Once play has begun, the match goes on through all that follow.
-enum class Flow { BOOT, LOADING, PLAYING, DEAD, WON, RESULTS };
-inline constexpr std::array<std::string_view, 6> FLOW_WORDS{"boot", "loading", "playing", "dead", "won", "results"};
+enum class Flow { BOOT, TITLE, MODE, LOADING, COUNTDOWN, PLAYING, DEAD, WON, RESULTS };
+inline constexpr std::array<std::string_view, 9> FLOW_WORDS{"boot",    "title", "mode", "loading", "countdown",
+                                                            "playing", "dead",  "won",  "results"};
 constexpr std::string_view word(Flow f) { return FLOW_WORDS[static_cast<std::size_t>(f)]; }
 
 class FlowState {

@@ -12,17 +12,41 @@ constexpr double UNWATCHED_FRAME_S = 1.0 / 30.0;
 
 }  // namespace
 
-Game::Game(const LaunchOptions& options, const MatchAssets& assets, const Machine& machine)
+Game::Game(const LaunchOptions& options, const MatchAssets& assets, MenuAssets& menu_assets, const Machine& machine)
     : _options(options),
       _machine(machine),
       _quality(machine.device, options),
+      _menus(_ui, menu_assets, _options, _machine, _quality),
       _stage{_options, _machine, assets, _quality, _actions, _ui, _flow},
       _automation(_options, _machine) {
   engine::log("[kav] boot: quality {} on {} auto={} speed={:.1f}", word(_quality.tier()), machine.device.gpu,
               options.auto_play, options.speed);
+  _ui.set_window(machine.display.size());
+  _ui.tweens.motion = !options.test_run;
   _flow.changed.connect<&Game::on_flow_changed>(*this);
+  listen_to_menus();
+  apply(_menus.settings.settings());
   _play = _automation.jump(_stage);
-  if (!_play) start(options.mode.value_or(Mode::QUICK));
+  if (_play) return;
+  if (options.mode || options.auto_play || options.ff > 0.0) {
+    start(options.mode.value_or(Mode::QUICK));
+  } else {
+    _flow.set(options.state == "mode" ? Flow::MODE : Flow::TITLE);
+  }
+}
+
+void Game::listen_to_menus() {
+  MenuLayer& menus = _menus.layer;
+  menus.start_pressed.connect(*this, [this] { _flow.set(Flow::MODE); });
+  menus.mode_chosen.connect<&Game::start>(*this);
+  menus.countdown_finished.connect(*this, [this] {
+    if (_flow.now() == Flow::COUNTDOWN) _play->begin();
+  });
+  menus.resume_pressed.connect(*this, [this] { _flow.set_paused(false); });
+  menus.play_again.connect(*this, [this] { start(_play->mode()); });
+  menus.quit_to_title.connect<&Game::go_to_title>(*this);
+  menus.quit_game.connect(*this, [this] { quit(); });
+  _menus.settings.settings_changed.connect<&Game::apply>(*this);
 }
 
 int Game::run() {
@@ -45,6 +69,7 @@ void Game::frame(double dt) {
   if (_exit_code) return;  // what was still loading isn't built any more
   _automation.frame(dt);
   run_play(dt);
+  _menus.frame(dt, _play.get());
   _ui.set_window(_machine.display.size());
   _ui.frame(dt);
   _machine.display.show_hand(_ui.hand_cursor());
@@ -60,7 +85,14 @@ void Game::quit(int code) {
 
 void Game::start(Mode mode) {
   _play.reset();  // or there would be two matches at once
-  _play = std::make_unique<LocalPlay>(_stage, mode, static_cast<std::uint64_t>(_machine.clock.micros() % SEEDS));
+  const auto on_built = _options.test_run ? &LocalPlay::begin : &LocalPlay::count_down;
+  _play =
+      std::make_unique<LocalPlay>(_stage, mode, static_cast<std::uint64_t>(_machine.clock.micros() % SEEDS), on_built);
+}
+
+void Game::go_to_title() {
+  _play.reset();
+  _flow.set(Flow::TITLE);
 }
 
 void Game::set_quality(std::string_view setting) {
@@ -82,22 +114,29 @@ void Game::handle_events() {
 void Game::handle(const engine::InputEvent& event) {
   using Kind = engine::InputEvent::Kind;
   if (event.kind == Kind::CLOSE) return quit();
-  const bool used = _ui.handle(event);
+  const bool used = _menus.layer.handle(event) || _ui.handle(event);
   if (event.kind == Kind::FOCUS_LOST) return on_focus_lost();
-  if (used || handle_key()) return;
+  if (used) return;
+  if (handle_key(event)) return;
   if (show()) show()->handle(event);
 }
 
-// Firing does for the buttons of pages that don't exist yet.
-bool Game::handle_key() {
-  const bool fires = _actions[Action::FIRE].pressed_by_event();
-  if (_actions[Action::PAUSE].pressed_by_event() || (fires && _flow.paused())) {
+bool Game::handle_key(const engine::InputEvent& event) {
+  const bool is_back = event.kind == engine::InputEvent::Kind::PAD_BUTTON && event.down &&
+                       event.pad_button == engine::PadButton::EAST && !_menus.layer.current_screen().empty();
+  if (is_back || _actions[Action::PAUSE].pressed_by_event()) return go_back();
+  if (!_actions[Action::MAP].pressed_by_event() || !_flow.in_match() || _flow.paused()) return false;
+  Hud& hud = show()->hud();
+  hud.open_chart(!hud.chart_open());
+  return true;
+}
+
+bool Game::go_back() {
+  if (_menus.layer.back()) return true;
+  if (_flow.now() == Flow::MODE || _flow.now() == Flow::RESULTS) {
+    go_to_title();
+  } else if (_flow.in_match()) {
     _flow.set_paused(!_flow.paused());
-  } else if (fires && _flow.now() == Flow::RESULTS) {
-    start(_play->match()->match.setup.mode);
-  } else if (_actions[Action::MAP].pressed_by_event() && _flow.in_match() && !_flow.paused()) {
-    Hud& hud = show()->hud();
-    hud.open_chart(!hud.chart_open());
   } else {
     return false;
   }
@@ -105,6 +144,7 @@ bool Game::handle_key() {
 }
 
 void Game::run_play(double dt) {
+  if (!_play) return;
   const std::int64_t start = _machine.clock.micros();
   if (_flow.match_runs()) _automation.run_ahead(_play->match()->match);
   _play->run(dt);
@@ -118,7 +158,7 @@ void Game::run_play(double dt) {
 void Game::draw() {
   if (!_machine.watched && !_automation.needs_picture()) return;
   _machine.renderer.draw(show() ? &show()->scene() : nullptr, &_ui.drawing());
-  _automation.after_drawing(_play->match(), _flow.now());
+  _automation.after_drawing(_play ? _play->match() : nullptr, _flow.now());
   _machine.display.present();
 }
 
@@ -132,13 +172,28 @@ void Game::on_focus_lost() {
 
 // What the player may do follows from where the game is.
 void Game::on_flow_changed() {
+  _menus.follow(_flow, _play.get());
   if (!show()) return;
   const bool may_look = _flow.in_match() && !_flow.paused();
   show()->give_controls(may_look, may_look && _flow.now() == Flow::PLAYING && !_options.auto_play);
   show()->hud().set_shown(_flow.in_match());
-  if (!_flow.paused()) return;
-  show()->hud().open_chart(false);
-  show()->fade();
+  if (_flow.paused()) {
+    show()->hud().open_chart(false);
+    show()->fade();
+  }
+  give_settings();
+}
+
+void Game::apply(const MenuSettings& settings) {
+  set_quality(word(settings.quality_mode));
+  if (show()) give_settings();
+}
+
+void Game::give_settings() {
+  const MenuSettings& settings = _menus.settings.settings();
+  show()->camera().sensitivity = settings.sensitivity;
+  show()->camera().invert_y = settings.invert_y;
+  show()->input().set_scheme(settings.control_mode == ControlMode::PAD ? ControlScheme::PAD : ControlScheme::KBM);
 }
 
 }  // namespace kav

@@ -7,18 +7,20 @@
 
 #include "engine/show/ui/ui.h"
 #include "game/stage/show/automation.h"
+#include "game/stage/show/game_menus.h"
 
 namespace kav {
 
 class Game final : public engine::Listener {
  public:
-  Game(const LaunchOptions& options, const MatchAssets& assets, const Machine& machine);
+  Game(const LaunchOptions& options, const MatchAssets& assets, MenuAssets& menu_assets, const Machine& machine);
 
   int run();              // frame after frame, until the game ends. Returns the program's exit code
   void frame(double dt);  // real seconds
   void quit(int code = 0);
 
-  void start(Mode mode);                       // a new match against bots, in place of what is played
+  void start(Mode mode);  // a new match against bots, in place of what is played
+  void go_to_title();
   void set_quality(std::string_view setting);  // as Quality::set_setting, and at once
 
   Flow flow() const { return _flow.now(); }
@@ -30,12 +32,16 @@ class Game final : public engine::Listener {
  private:
   void handle_events();
   void handle(const engine::InputEvent& event);
-  bool handle_key();
+  bool handle_key(const engine::InputEvent& event);
+  bool go_back();
   void run_play(double dt);
   void draw();
 
+  void listen_to_menus();
   void on_focus_lost();
   void on_flow_changed();
+  void apply(const MenuSettings& settings);
+  void give_settings();  // to the match
 
   const LaunchOptions _options;
   const Machine _machine;
@@ -43,6 +49,7 @@ class Game final : public engine::Listener {
   engine::Actions _actions = default_actions();
   engine::Ui _ui;
   FlowState _flow;
+  GameMenus _menus;
   const Stage _stage;
   Automation _automation;
   std::unique_ptr<Play> _play;

@@ -13,15 +13,26 @@ constexpr int FRAMES_TO_WARM_UP = 8;
 
 }  // namespace
 
-LocalPlay::LocalPlay(const Stage& stage, Mode mode, std::uint64_t seed, Begin on_built) : _stage(stage) {
+LocalPlay::LocalPlay(const Stage& stage, Mode mode, std::uint64_t seed, Begin on_built) : _stage(stage), _mode(mode) {
   const LaunchOptions& options = stage.options;
   const MatchSetup setup{
       .mode = mode,
       .seed = options.seed.value_or(seed),
       .ships = options.ships > 0 ? options.ships : stage.quality.ship_cap(mode, mode_row(mode).ships)};
   _stage.flow.set(Flow::LOADING);
-  _loading.then([this, setup] { build(setup); })
+  const auto reach = [this](double share, std::string_view doing) {
+    return [this, share, doing] { _progress = {share, doing}; };
+  };
+  // A frame for each word, since what follows it takes a while.
+  _loading.then(reach(0.1, "Loading ships and crews…"))
+      .wait_frames(2)
+      .then(reach(0.35, "Charting the islands…"))
+      .wait_frames(2)
+      .then([this, setup] { build(setup); })
+      .then(reach(0.8, "Crewing the fleet…"))
       .wait_frames(FRAMES_TO_WARM_UP)
+      .then(reach(1.0, "Anchors up!"))
+      .wait_frames(1)
       .then([this, begin = std::move(on_built)] { begin(*this); });
 }
 
@@ -33,6 +44,8 @@ void LocalPlay::build(const MatchSetup& setup) {
   _stage.machine.renderer.prepare(_show->scene());
   log_build(setup, true, static_cast<double>(_stage.machine.clock.millis() - start));
 }
+
+void LocalPlay::count_down() { _stage.flow.set(Flow::COUNTDOWN); }
 
 void LocalPlay::begin() {
   Match& match = _match->match;
@@ -47,8 +60,8 @@ void LocalPlay::run(double dt) {
     _match->run(dt * engine::clamp(_stage.options.speed, LEAST_SPEED, MOST_SPEED));
     see_end();
   }
-  _results.in -= dt;
-  if (_results.in <= 0.0) show_results(_results.victory);
+  _ending.in -= dt;
+  if (_ending.in <= 0.0) show_results(_ending.victory);
 }
 
 void LocalPlay::show_match(double dt) {
@@ -61,17 +74,22 @@ void LocalPlay::see_end() {
   const Sim& sim = _match->match.sim;
   if (!sim.player()->afloat()) {
     _stage.flow.set(Flow::DEAD);
-    if (!_stage.options.no_results) _results = {DEATH_RESULTS_S, false};
+    if (!_stage.options.no_results) _ending = {DEATH_RESULTS_S, false};
   } else if (sim.referee.winner() == sim.player()) {
     _stage.flow.set(Flow::WON);
-    _results = {WIN_RESULTS_S, true};
+    _ending = {WIN_RESULTS_S, true};
   }
 }
 
 void LocalPlay::show_results(bool victory) {
-  _results = {};
-  _stage.flow.set(Flow::RESULTS);
+  _ending = {engine::INF, victory};
   engine::log("[kav] RESULTS {}", text(_match->card(victory)));
+  _stage.flow.set(Flow::RESULTS);
+}
+
+Results LocalPlay::results() {
+  const Match& match = _match->match;
+  return {_match->card(_ending.victory), results_table(match), match.sim.player()->id()};
 }
 
 }  // namespace kav

@@ -11,14 +11,18 @@ class LocalPlay final : public Play {
   using Begin = std::function<void(LocalPlay&)>;
 
   // Loads a match, and does with it what `on_built` says. The options may ask for another seed and number of ships.
-  LocalPlay(const Stage& stage, Mode mode, std::uint64_t seed, Begin on_built = &LocalPlay::begin);
+  LocalPlay(const Stage& stage, Mode mode, std::uint64_t seed, Begin on_built);
 
   PlayedMatch* match() override { return _match.get(); }
   MatchShow* show() override { return _show.get(); }
   void run(double dt) override;
   void show_match(double dt) override;
 
-  void begin();
+  Mode mode() const override { return _mode; }
+  Progress progress() const override { return _progress; }
+  void begin() override;
+  Results results() override;
+  void count_down();
   void show_results(bool victory);
 
  private:
@@ -26,13 +30,15 @@ class LocalPlay final : public Play {
   void see_end();
 
   const Stage _stage;
+  const Mode _mode;
   engine::Sequence _loading;
+  Progress _progress;
   std::unique_ptr<PlayedMatch> _match;
   std::unique_ptr<MatchShow> _show;
   struct {
     double in = engine::INF;  // seconds
     bool victory = false;
-  } _results;
+  } _ending;
 };
 
 }  // namespace kav

@@ -4,6 +4,7 @@
 #include "engine/clock.h"
 #include "engine/show/renderer.h"
 #include "game/match/played_match.h"
+#include "game/menus/show/results_screen.h"
 #include "game/stage/show/flow.h"
 #include "game/stage/show/match_show.h"
 
@@ -37,6 +38,15 @@ class Play {
 
   virtual PlayedMatch* match() = 0;  // none until one is built, and between two
   virtual MatchShow* show() = 0;     // none as long as there is no match, or no pictures of it
+
+  virtual Mode mode() const = 0;
+  struct Progress {
+    double share = 0.0;
+    std::string_view doing;
+  };
+  virtual Progress progress() const = 0;  // of loading
+  virtual void begin() = 0;               // what is loaded, now
+  virtual Results results() = 0;          // once it has come to them
 
   // The parts of a frame, in real seconds. Both are called in a pause, too: what it stops is up to the play.
   virtual void run(double dt) = 0;         // loads, steps the match, and leads on from one flow to the next

@@ -56,6 +56,7 @@ class Quality {
   // "auto", or a tier's word; anything else counts as "auto". An option of the command line stands above it.
   void set_setting(std::string_view setting);
 
+  Tier auto_tier() const { return _auto_tier; }  // what "auto" comes to on this machine
   Tier tier() const { return _chosen.value_or(_auto_tier); }
   QualityProfile profile() const { return profile_for(tier(), _as_mobile); }
   int ship_cap(Mode mode, int requested) const;  // how many ships to build

@@ -20,9 +20,9 @@ class GameTest : public testing::Test {
 
   // Made once for all tests.
   static void SetUpTestSuite() {
-    const engine::Files files;
     models.emplace(Models::load(files));
     assets.emplace(files, *models, fonts);
+    menu_assets.emplace(files, fonts);
   }
   static void TearDownTestSuite() { assets.reset(); }
 
@@ -37,7 +37,7 @@ class GameTest : public testing::Test {
   // A small match, unless the options say otherwise.
   Game& start(std::vector<std::string_view> args, bool watched = true) {
     args.insert(args.begin(), {"--kav-mode=practice", "--kav-ships=4"});
-    game.emplace(parse_args(args), *assets, Machine{display, renderer, clock, {}, watched});
+    game.emplace(parse_args(args), *assets, *menu_assets, Machine{display, renderer, clock, {}, watched});
     return *game;
   }
   void run(double seconds) {
@@ -69,6 +69,8 @@ class GameTest : public testing::Test {
   static inline engine::Fonts fonts;
   static inline std::optional<Models> models;
   static inline std::optional<MatchAssets> assets;
+  static inline const engine::Files files;
+  static inline std::optional<MenuAssets> menu_assets;
 };
 
 TEST_F(GameTest, StartsIntoAMatch) {
@@ -133,7 +135,7 @@ TEST_F(GameTest, LosingTheFocusPausesUnlessTheRunIsATest) {
   send(InputEvent::Kind::FOCUS_LOST);
   EXPECT_FALSE(game->paused());
 
-  game.emplace(parse_args({"--kav-mode=practice"}), *assets, Machine{display, renderer, clock, {}});
+  game.emplace(parse_args({"--kav-mode=practice"}), *assets, *menu_assets, Machine{display, renderer, clock, {}});
   run_until(Flow::PLAYING);
   send(InputEvent::Kind::FOCUS_LOST);
   EXPECT_TRUE(game->paused());

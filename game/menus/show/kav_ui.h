@@ -1,0 +1,90 @@
+// The menus: one screen at a time, over a still or over the match.
+//
+// The shell knows no screen. Each is a class of its own that is added under a key; here are the way from one to the
+// next, the backdrop, the way back and the focus. What the player wants of the game goes out as signals.
+#pragma once
+
+#include "game/menus/show/menu_screen.h"
+#include "game/rules/words.h"
+#include "game/ui_kits/show/sg_backdrop.h"
+
+namespace kav {
+
+// Made once, for all menus of a run.
+struct MenuAssets {
+  MenuAssets(const engine::Files& files, engine::Fonts& fonts);
+
+  SG sg;
+  engine::SpriteRef logo;
+};
+
+class MenuLayer final : public engine::Listener {
+ public:
+  MenuLayer(engine::Ui& its_ui, MenuAssets& assets, std::string_view its_platform);
+  ~MenuLayer();
+
+  engine::Ui& ui;
+  SG& sg;
+  const engine::SpriteRef logo;
+  const std::string_view platform;  // "desktop", "ios" or "android"
+  bool in_match = false;            // one is to be seen behind the menus
+
+  template <class Screen, class... Args>
+  Screen& add(std::string_view key, Args&&... args) {
+    auto screen = std::make_unique<Screen>(*this, std::forward<Args>(args)...);
+    Screen& added = *screen;
+    add(key, std::unique_ptr<MenuScreen>(std::move(screen)));
+    return added;
+  }
+
+  void show(std::string_view key);
+  void show_over(std::string_view key);  // and back() leads to the one that is shown now
+  void hide_all();
+  std::string_view current_screen() const { return _current ? std::string_view(_current->key) : ""; }
+
+  bool back();                                   // false: the game decides
+  bool handle(const engine::InputEvent& event);  // before anybody else; true: it was meant for the menus alone
+  void frame(double dt);                         // real seconds
+
+  engine::Signal<> start_pressed;    // wants to choose a battle
+  engine::Signal<Mode> mode_chosen;  // and has
+  engine::Signal<> countdown_finished;
+  engine::Signal<> resume_pressed;
+  engine::Signal<> play_again;
+  engine::Signal<> quit_to_title;  // out of a match
+  engine::Signal<> quit_game;
+
+ private:
+  struct Entry {
+    std::string key;
+    std::unique_ptr<MenuScreen> screen;
+    engine::Control& root;
+    bool built = false;
+    std::string back_to;
+  };
+  void add(std::string_view key, std::unique_ptr<MenuScreen> screen);
+  Entry& entry(std::string_view key);
+  void open(Entry& next);
+  void set_backdrop();
+  void on_resized();
+  void guard();
+
+  engine::Control& _root;
+  SgBackdrop& _backdrop;
+  std::vector<std::unique_ptr<Entry>> _entries;
+  Entry* _current = nullptr;
+  engine::Control& _guard;  // lies in front for a moment
+  double _guard_s = 0.0;
+  double _time = 0.0, _pointer_at = -engine::INF;
+};
+
+// --- what screens are built from -----------------------------------------------------------------------------
+
+// Where a screen's pieces lie. A narrow one needn't fill a desktop.
+engine::Control& make_page(engine::Control& root, const SG& sg, bool narrow = false);
+// The line on top: the way back, and what the screen is called.
+engine::Row& make_bar(MenuLayer& menus, engine::Control& page, std::string_view title);
+// "SgBack" comes last among those that may have the focus.
+void focus_first(engine::Ui& ui, const engine::Control& root);
+
+}  // namespace kav

@@ -1,0 +1,53 @@
+// Something to read while a match is made, and the count before it begins.
+#pragma once
+
+#include "game/menus/show/menu_screen.h"
+#include "game/rules/words.h"
+
+namespace kav {
+
+class SgLabel;
+class SgMeter;
+
+class LoadingScreen final : public MenuScreen {
+ public:
+  using MenuScreen::MenuScreen;
+
+  void start(std::optional<Mode> mode);
+  void set_progress(double share, std::string_view status = {});  // no status: the last one stays
+
+  void build(engine::Control& root) override;
+  void fill() override;
+  void frame(double dt) override;
+
+ private:
+  void next_tip();
+
+  std::optional<Mode> _mode;
+  double _progress = 0.0;
+  std::string _status;
+  std::size_t _tip = 0;
+  double _tip_s = 0.0;
+  SgLabel *_status_label = nullptr, *_tip_label = nullptr;
+  SgMeter* _bar = nullptr;
+};
+
+class CountdownScreen final : public MenuScreen {
+ public:
+  using MenuScreen::MenuScreen;
+
+  void start(double seconds_left = 3.0);
+
+  void build(engine::Control& root) override;
+  void fill() override;
+  void frame(double dt) override;
+  std::optional<Still> still() const override { return {}; }
+
+ private:
+  double _t = 0.0;  // seconds into the count
+  int _step = -1;
+  engine::Control* _go = nullptr;
+  SgLabel* _number = nullptr;
+};
+
+}  // namespace kav

@@ -1,0 +1,51 @@
+#include "game/menus/show/menu_settings.h"
+
+#include "engine/key_file.h"
+#include "engine/log.h"
+#include "engine/maths.h"
+
+namespace kav {
+namespace {
+
+constexpr std::string_view SECTION = "settings";
+
+engine::KeyFile open(const std::string& path) {
+  auto file = engine::KeyFile::load(path);
+  if (file) return *file;
+  engine::log_error("{}", file.error());
+  return {};
+}
+
+}  // namespace
+
+MenuSettings load_settings(const std::string& path) {
+  const engine::KeyFile file = open(path);
+  const auto stored = [&](std::string_view key) -> const engine::Value& { return file.get(SECTION, key); };
+  MenuSettings settings;
+  const double sensitivity = stored("sensitivity").real(settings.sensitivity);
+  if (std::isfinite(sensitivity)) {
+    settings.sensitivity = engine::clamp(sensitivity, LEAST_SENSITIVITY, MOST_SENSITIVITY);
+  }
+  settings.invert_y = stored("invert_y").boolean(settings.invert_y);
+  if (stored("quality_mode").is_none() && stored("quality").is_number()) {  // as older files have it
+    settings.quality_mode =
+        static_cast<QualityMode>(1 + engine::clamp<std::int64_t>(stored("quality").integer(), 0, 2));
+  }
+  const auto quality = kind_of<QualityMode>(QUALITY_MODE_WORDS, stored("quality_mode").text());
+  settings.quality_mode = quality.value_or(settings.quality_mode);
+  const auto control = kind_of<ControlMode>(CONTROL_MODE_WORDS, stored("control_mode").text());
+  settings.control_mode = control.value_or(settings.control_mode);
+  return settings;
+}
+
+bool save_settings(const MenuSettings& settings, const std::string& path) {
+  engine::KeyFile file = open(path);
+  file.remove(SECTION, "quality");
+  file.set(SECTION, "sensitivity", settings.sensitivity);
+  file.set(SECTION, "invert_y", settings.invert_y);
+  file.set(SECTION, "quality_mode", word(settings.quality_mode));
+  file.set(SECTION, "control_mode", word(settings.control_mode));
+  return file.save(path);
+}
+
+}  // namespace kav

@@ -1,0 +1,34 @@
+// What the player has set, and its file.
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "game/rules/words.h"
+
+namespace kav {
+
+enum class QualityMode { AUTO, LOW, MEDIUM, HIGH };
+inline constexpr std::array<std::string_view, 4> QUALITY_MODE_WORDS{"auto", "low", "medium", "high"};
+constexpr std::string_view word(QualityMode q) { return QUALITY_MODE_WORDS[static_cast<std::size_t>(q)]; }
+
+// Which device's keys the game names. AUTO: those of the one used last.
+enum class ControlMode { AUTO, KBM, PAD };
+inline constexpr std::array<std::string_view, 3> CONTROL_MODE_WORDS{"auto", "kbm", "pad"};
+constexpr std::string_view word(ControlMode c) { return CONTROL_MODE_WORDS[static_cast<std::size_t>(c)]; }
+
+struct MenuSettings {
+  double sensitivity = 1.0;  // of looking around: LEAST_SENSITIVITY to MOST_SENSITIVITY
+  bool invert_y = false;
+  QualityMode quality_mode = QualityMode::AUTO;
+  ControlMode control_mode = ControlMode::AUTO;
+
+  bool operator==(const MenuSettings&) const = default;
+};
+inline constexpr double LEAST_SENSITIVITY = 0.2, MOST_SENSITIVITY = 3.0, SENSITIVITY_STEP = 0.05;
+
+// Whatever stands in the file, the settings are usable. What it says of other things stays there.
+MenuSettings load_settings(const std::string& path);
+bool save_settings(const MenuSettings& settings, const std::string& path);
+
+}  // namespace kav

@@ -1,0 +1,202 @@
+#include "game/menus/show/pause_screens.h"
+
+#include "engine/text.h"
+#include "game/menus/show/kav_ui.h"
+#include "game/rules/kav_config.h"
+#include "game/ui_kits/show/sg_controls.h"
+#include "game/ui_kits/show/sg_layout.h"
+
+namespace kav {
+namespace {
+
+using engine::Align;
+using engine::Column;
+using engine::Control;
+using engine::Lie;
+using engine::Row;
+
+constexpr double HEAD_PT = 56.0;  // from the top of a page to what lies below its bar
+
+void centre(Control& control) {
+  control.set_anchors(engine::Sides::all(0.5f), {});
+  control.set_grow({0.0f, 0.0f});
+}
+
+}  // namespace
+
+// --- the pause -----------------------------------------------------------------------------------------------------
+
+void PauseScreen::build(Control& root) {
+  MenuLayer& menus = _menus;
+  SG& sg = menus.sg;
+  root.make<SgScrim>(false, "PauseDim").fill_parent();
+  Control& page = make_page(root, sg);
+  auto& card = page.make<SgCard>(sg, CardLook{.size = {300.0f, 0.0f}}, "PauseCard");
+  centre(card);
+  auto& column = card.body().make<Column>(sg.whole(10));
+  column.make<SgLabel>(sg, "PAUSED", TextRole::HEAD, SG::TXT, TextLook{.align = Align::CENTER}, "PauseTitle");
+  auto& buttons = column.make<Column>(sg.whole(12), "PauseButtons");
+  const auto add = [&](std::string_view caption, std::string name, ButtonKind kind, std::function<void()> press) {
+    buttons.make<SgButton>(sg, caption, ButtonLook{.kind = kind}, std::move(name)).pressed.connect(std::move(press));
+  };
+  add("RESUME", "Resume", ButtonKind::PRIMARY, [&menus] { menus.resume_pressed.emit(); });
+  add("SETTINGS", "PauseSettings", ButtonKind::SECONDARY, [&menus] { menus.show_over("settings"); });
+  add("CONTROLS", "PauseControls", ButtonKind::SECONDARY, [&menus] { menus.show_over("controls"); });
+  // A finger slips more easily than a mouse.
+  add("QUIT TO TITLE", "PauseQuit", ButtonKind::SECONDARY,
+      [&menus] { menus.ui.touch ? menus.show_over("leave") : menus.quit_to_title.emit(); });
+  _rising = {{&card}};
+}
+
+// --- settings --------------------------------------------------------------------------------------------------------
+
+SettingsScreen::SettingsScreen(MenuLayer& menus, std::string path, std::string_view auto_quality)
+    : MenuScreen(menus),
+      _path(std::move(path)),
+      _auto_quality(auto_quality),
+      _settings(load_settings(_path)),
+      _saved(_settings) {}
+
+std::optional<Still> SettingsScreen::still() const { return _menus.in_match ? std::nullopt : MenuScreen::still(); }
+
+void SettingsScreen::change(const std::function<void(MenuSettings&)>& how) {
+  how(_settings);
+  write_values();
+  settings_changed.emit(_settings);
+}
+
+void SettingsScreen::close() {
+  if (_settings == _saved || _path.empty()) return;
+  save_settings(_settings, _path);
+  _saved = _settings;
+}
+
+void SettingsScreen::write_values() {
+  _sensitivity->set_text(engine::fixed(_settings.sensitivity, 2) + "×");
+  _quality->set_text(_settings.quality_mode == QualityMode::AUTO ? fmt::format("Auto ({})", _auto_quality) : "");
+}
+
+Control& SettingsScreen::add_row(Control& column, std::string_view name) {
+  SG& sg = _menus.sg;
+  if (!column.children().empty()) column.make<SgHairline>(sg);
+  auto& row = column.make<Row>(sg.whole(8), fmt::format("Row_{}", name));
+  row.set_min_size({0.0f, static_cast<float>(sg.ipx(52))});
+  auto& label = row.make<SgLabel>(sg, name, TextRole::NAME);
+  label.set_expand(1.0, 0.0);
+  return row;
+}
+
+void SettingsScreen::build(Control& root) {
+  SG& sg = _menus.sg;
+  if (_menus.in_match) root.make<SgScrim>(false, "PauseDim").fill_parent();
+  Control& page = make_page(root, sg, true);
+  make_bar(_menus, page, "SETTINGS");
+  auto& card = page.make<SgCard>(sg, CardLook{.size = {static_cast<float>(sg.fd(468, 560)), 0.0f}}, "GeneralCard");
+  card.place({0.0f, sg.px(HEAD_PT)});
+  auto& column = card.body().make<Column>();
+
+  Control& look = add_row(column, "Look sensitivity");
+  _sensitivity = &look.make<SgLabel>(sg, "", TextRole::SMALL, SG::FOAM, TextLook{.tabular = true, .width = 44.0},
+                                     "Value_sensitivity");
+  auto& slider = look.make<SgSlider>(sg, LEAST_SENSITIVITY, MOST_SENSITIVITY, SENSITIVITY_STEP, _settings.sensitivity,
+                                     "Slider_sensitivity");
+  slider.set_min_size({sg.px(220), 0.0f});
+  slider.changed.connect([this](double value) { change([&](MenuSettings& s) { s.sensitivity = value; }); });
+
+  add_row(column, "Invert look up/down")
+      .make<SgToggle>(sg, _settings.invert_y, "InvertSwitch")
+      .toggled.connect([this](bool on) { change([&](MenuSettings& s) { s.invert_y = on; }); });
+
+  Control& quality = add_row(column, "Graphics quality");
+  _quality = &quality.make<SgLabel>(sg, "", TextRole::WORD, SG::LAB, TextLook{}, "QualityReadout");
+  quality
+      .make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"Auto"}, {"Low"}, {"Medium"}, {"High"}},
+                    static_cast<int>(_settings.quality_mode), SgTabs::Look{.small = true}, "Seg_quality_mode")
+      .chosen.connect(
+          [this](int tab) { change([&](MenuSettings& s) { s.quality_mode = static_cast<QualityMode>(tab); }); });
+
+  add_row(column, "Controls")
+      .make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"Auto"}, {"Keys & mouse"}, {"Gamepad"}},
+                    static_cast<int>(_settings.control_mode), SgTabs::Look{.small = true}, "Seg_control_mode")
+      .chosen.connect(
+          [this](int tab) { change([&](MenuSettings& s) { s.control_mode = static_cast<ControlMode>(tab); }); });
+
+  write_values();
+  _rising = {{&card}};
+}
+
+// --- keys
+// --------------------------------------------------------------------------------------------------------------
+
+void ControlsScreen::build(Control& root) {
+  using Line = std::array<std::string, 3>;
+  const std::array<Line, 13> lines{{
+      {"", "KEYBOARD & MOUSE", "GAMEPAD"},
+      {"Raise / lower sails", "W / S  (hold S to reverse)", "Left stick up/down, RT / LT"},
+      {"Steer", "A / D", "Left stick"},
+      {"Look / aim", "Mouse", "Right stick"},
+      {"Broadside (side you face)", "Left mouse / Space", "RB"},
+      {fmt::format("Harpoon ({:.0f} m, ahead)", HARPOON.range), "Right mouse / E", "LB"},
+      {"Cut harpoon lines", "Hold C", "Hold B"},
+      {"Spyglass", "Hold F", "Hold Y"},
+      {"Use a shield keg", "Q", "X"},
+      {"Use a repair kit", "R", "A"},
+      {"Zoom", "Mouse wheel", "D-pad up/down"},
+      {"Sea chart", "Tab / M", "View"},
+      {"Pause", "Esc / P", "Menu"},
+  }};
+  constexpr std::array<double, 3> WIDTHS{1.0, 1.15, 1.05};
+
+  SG& sg = _menus.sg;
+  root.make<SgScrim>(false, "PauseDim").fill_parent();
+  Control& page = make_page(root, sg, true);
+  make_bar(_menus, page, "CONTROLS");
+  auto& card = page.make<SgCard>(sg, CardLook{}, "ControlsCard");
+  const float width = std::min(page.offsets().right - page.offsets().left, static_cast<float>(sg.px(760)));
+  card.place({0.0f, sg.px(HEAD_PT)}, {width, 0.0f});
+  auto& column = card.body().make<Column>(0.0, "Legend");
+  for (const Line& line : lines) {
+    const bool head = &line == &lines.front();
+    if (!head) column.make<SgHairline>(sg);
+    auto& row = column.make<Row>(sg.whole(10));
+    row.set_min_size({0.0f, static_cast<float>(sg.ipx(30))});
+    for (std::size_t i = 0; i < line.size(); ++i) {
+      const engine::Color color = i == 0 && !head ? SG::TXT : SG::LAB;
+      row.make<SgShare>(WIDTHS[i]).make<SgLabel>(sg, line[i], head ? TextRole::LAB : TextRole::NAME, color,
+                                                 TextLook{.clip = true});
+    }
+  }
+  _rising = {{&card}};
+}
+
+// --- sure?
+// -----------------------------------------------------------------------------------------------------------------
+
+std::optional<Still> ConfirmScreen::still() const { return _menus.in_match ? std::nullopt : MenuScreen::still(); }
+
+void ConfirmScreen::build(Control& root) {
+  MenuLayer& menus = _menus;
+  SG& sg = menus.sg;
+  const double width = sg.fd(288, 344);
+  root.make<SgScrim>(true).fill_parent();
+  auto& popup = make_page(root, sg).make<SgPopup>(sg, nullptr, width);
+  popup.column()
+      .make<SgLabel>(sg, _question.title, TextRole::HEAD, SG::TXT, TextLook{.align = Align::CENTER})
+      .fit(width, {TextRole::HEAD, TextRole::SUB}, 2);
+  if (!_question.line.empty()) {
+    popup.column().make<SgLabel>(sg, _question.line, TextRole::LINE, SG::TXT,
+                                 TextLook{.align = Align::CENTER, .lines = 0});
+  }
+  auto& row = popup.column().make<Row>(sg.whole(12));
+  auto& stay = row.make<SgButton>(sg, _question.stay, ButtonLook{.kind = ButtonKind::PRIMARY}, "Stay");
+  stay.set_expand(1.15, 0.0);
+  stay.pressed.connect([&menus] { menus.back(); });
+  auto& go = row.make<SgButton>(sg, _question.go, ButtonLook{.kind = ButtonKind::DANGER}, "Go");
+  go.set_expand(1.0, 0.0);
+  go.pressed.connect([this] { _question.gone.emit(); });
+  _card = &popup;
+}
+
+void ConfirmScreen::fill() { pop(_menus.ui, *_card); }
+
+}  // namespace kav

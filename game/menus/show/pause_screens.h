@@ -1,0 +1,66 @@
+// What stands over a paused match, and what the title shows of it, too: settings and keys.
+#pragma once
+
+#include "game/menus/show/menu_screen.h"
+#include "game/menus/show/menu_settings.h"
+
+namespace kav {
+
+class SgLabel;
+
+class PauseScreen final : public MenuScreen {
+ public:
+  using MenuScreen::MenuScreen;
+  void build(engine::Control& root) override;
+  std::optional<Still> still() const override { return {}; }
+};
+
+// A change is in force at once, and in the file when the screen is left, whichever way.
+class SettingsScreen final : public MenuScreen {
+ public:
+  // `auto_quality` is what that comes to on this machine. Without a path nothing is kept.
+  SettingsScreen(MenuLayer& menus, std::string path, std::string_view auto_quality);
+
+  const MenuSettings& settings() const { return _settings; }
+  engine::Signal<const MenuSettings&> settings_changed;
+
+  void build(engine::Control& root) override;
+  void close() override;
+  std::optional<Still> still() const override;
+
+ private:
+  void change(const std::function<void(MenuSettings&)>& how);
+  void write_values();
+  engine::Control& add_row(engine::Control& column, std::string_view name);
+
+  const std::string _path;
+  const std::string_view _auto_quality;
+  MenuSettings _settings, _saved;
+  SgLabel *_sensitivity = nullptr, *_quality = nullptr;
+};
+
+class ControlsScreen final : public MenuScreen {
+ public:
+  using MenuScreen::MenuScreen;
+  void build(engine::Control& root) override;
+  std::optional<Still> still() const override { return {}; }
+};
+
+// Asks before something that can't be undone.
+class ConfirmScreen final : public MenuScreen {
+ public:
+  struct Question {
+    std::string_view title, line, stay, go;
+    engine::Signal<>& gone;  // emitted when the player means it
+  };
+  ConfirmScreen(MenuLayer& menus, const Question& question) : MenuScreen(menus), _question(question) {}
+  void build(engine::Control& root) override;
+  void fill() override;
+  std::optional<Still> still() const override;
+
+ private:
+  const Question _question;
+  engine::Control* _card = nullptr;
+};
+
+}  // namespace kav

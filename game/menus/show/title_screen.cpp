@@ -1,0 +1,42 @@
+#include "game/menus/show/title_screen.h"
+
+#include "game/menus/show/kav_ui.h"
+#include "game/ui_kits/show/sg_controls.h"
+
+namespace kav {
+
+using engine::Vec2;
+
+void TitleScreen::build(engine::Control& root) {
+  MenuLayer& menus = _menus;
+  SG& sg = menus.sg;
+  engine::Control& page = make_page(root, sg);
+  const auto px = [&](double x, double y) { return Vec2(sg.px(x), sg.px(y)); };
+
+  const Vec2 logo_at{sg.fd(-5, -8), sg.fd(-6, -18)}, logo_size{sg.fd(208, 300), sg.fd(132, 190)};
+  page.make<engine::Picture>(menus.logo, engine::Stretch::KEEP_ASPECT, "Logo")
+      .place(px(logo_at.x, logo_at.y), px(logo_size.x, logo_size.y));
+  page.make<SgPill>(sg, "100 ships · Loot, upgrade, board · Last ship afloat wins",
+                    PillLook{.role = TextRole::WORD, .color = SG::WHITE}, "TitleLine")
+      .place(px(logo_at.x + 4, logo_at.y + logo_size.y + sg.fd(1, 4)));
+
+  auto& box = page.make<engine::Column>(sg.whole(9), "TitleBox");
+  box.set_min_size(px(sg.fd(204, 250), 0));
+  box.set_anchors(engine::Sides::all(1.0f), {0.0f, 0.0f, 0.0f, 0.0f});
+  box.set_grow({-1.0f, -1.0f});
+
+  auto& practice = box.make<SgButton>(sg, "PRACTICE", ButtonLook{.kind = ButtonKind::PRIMARY, .xl = true}, "Practice");
+  practice.pressed.connect([&menus] { menus.start_pressed.emit(); });
+  breathe(menus.ui, practice.glow());
+  box.make<SgButton>(sg, "SETTINGS", ButtonLook{.icon = "gear", .role = TextRole::SMALL, .pad = 10.0, .on_water = true},
+                     "Settings")
+      .pressed.connect([&menus] { menus.show_over("settings"); });
+  if (menus.platform != "ios") {  // whose programs don't end by themselves
+    box.make<SgButton>(sg, "QUIT", ButtonLook{.kind = ButtonKind::GHOST, .role = TextRole::SMALL, .on_water = true},
+                       "Quit")
+        .pressed.connect([&menus] { menus.platform == "android" ? menus.show_over("quit") : menus.quit_game.emit(); });
+  }
+  _rising = {{&box}};
+}
+
+}  // namespace kav

@@ -1,0 +1,76 @@
+#include "game/stage/show/game_menus.h"
+
+#include "engine/key_file.h"
+#include "engine/text.h"
+#include "game/menus/show/mode_screen.h"
+#include "game/menus/show/title_screen.h"
+
+namespace kav {
+namespace {
+
+constexpr std::array<std::string_view, 3> TIER_NAMES{"Low", "Medium", "High"};
+
+std::string_view platform(const LaunchOptions& options, const Machine& machine) {
+  const std::string device = engine::lowered(options.touch.value_or(machine.device.os));
+  if (device.starts_with("ip") || device == "ios") return "ios";
+  return device.starts_with("android") ? "android" : "desktop";
+}
+
+// A run that tests something leaves the player's own file alone.
+std::string settings_path(const LaunchOptions& options) {
+  if (options.settings_path) return *options.settings_path;
+  return options.test_run ? "" : engine::user_path("kav_settings.cfg");
+}
+
+}  // namespace
+
+GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& options, const Machine& machine,
+                     const Quality& quality)
+    : layer(ui, assets, platform(options, machine)),
+      settings(
+          layer.add<SettingsScreen>("settings", settings_path(options), TIER_NAMES[index_of(quality.auto_tier())])),
+      _loading(layer.add<LoadingScreen>("loading")),
+      _countdown(layer.add<CountdownScreen>("countdown")),
+      _results(layer.add<ResultsScreen>("results")) {
+  layer.add<TitleScreen>("title");
+  layer.add<ModeScreen>("mode");
+  layer.add<PauseScreen>("pause");
+  layer.add<ControlsScreen>("controls");
+  layer.add<ConfirmScreen>("leave", ConfirmScreen::Question{"LEAVE THIS MATCH?", "Your ship is lost if you leave.",
+                                                            "KEEP PLAYING", "LEAVE", layer.quit_to_title});
+  layer.add<ConfirmScreen>("quit",
+                           ConfirmScreen::Question{"QUIT THE GAME?", "", "KEEP PLAYING", "QUIT", layer.quit_game});
+}
+
+void GameMenus::follow(const FlowState& flow, Play* play) {
+  layer.in_match = flow.now() >= Flow::COUNTDOWN;
+  switch (flow.now()) {
+    case Flow::TITLE:
+      return layer.show("title");
+    case Flow::MODE:
+      return layer.show("mode");
+    case Flow::LOADING:
+      _loading.start(play ? std::optional(play->mode()) : std::nullopt);
+      return layer.show("loading");
+    case Flow::COUNTDOWN:
+      _countdown.start();
+      return layer.show("countdown");
+    case Flow::RESULTS:
+      _results.set(play->results());
+      return layer.show("results");
+    default:
+      if (flow.paused()) return layer.show("pause");
+      // Its last words stand over the first moments of the match.
+      if (layer.current_screen() != "countdown") layer.hide_all();
+  }
+}
+
+void GameMenus::frame(double dt, const Play* play) {
+  if (play && layer.current_screen() == "loading") {
+    const Play::Progress progress = play->progress();
+    _loading.set_progress(progress.share, progress.doing);
+  }
+  layer.frame(dt);
+}
+
+}  // namespace kav

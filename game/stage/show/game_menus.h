@@ -1,0 +1,29 @@
+// The game's menus: which screens there are, and which of them stands there follows from where the game is.
+#pragma once
+
+#include "game/menus/show/kav_ui.h"
+#include "game/menus/show/loading_screen.h"
+#include "game/menus/show/pause_screens.h"
+#include "game/menus/show/results_screen.h"
+#include "game/stage/show/play.h"
+
+namespace kav {
+
+class GameMenus {
+ public:
+  GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& options, const Machine& machine,
+            const Quality& quality);
+
+  void follow(const FlowState& flow, Play* play);  // when either has changed
+  void frame(double dt, const Play* play);
+
+  MenuLayer layer;
+  SettingsScreen& settings;
+
+ private:
+  LoadingScreen& _loading;
+  CountdownScreen& _countdown;
+  ResultsScreen& _results;
+};
+
+}  // namespace kav
