@@ -11,9 +11,13 @@ const float TURN_PER_S = 0.0001;  // of a full one, by which the clouds drift
 const vec3 ZENITH = vec3(0.028, 0.13, 0.44), HORIZON = vec3(0.30, 0.56, 0.82), HAZE = vec3(0.60, 0.78, 0.88);
 const vec3 SEA = vec3(0.03, 0.10, 0.16);
 
+// A low sun warms the air, the more the closer to it and to the horizon.
+const vec3 DUSK_ZENITH = vec3(0.10, 0.13, 0.36), DUSK_HORIZON = vec3(0.66, 0.40, 0.46), DUSK_HAZE = vec3(0.98, 0.66, 0.42);
+
 vec3 air(float height, float sun) {
-  vec3 light = mix(ZENITH, HORIZON, exp(-4.0 * height));
-  light = mix(light, HAZE, 0.85 * exp(-15.0 * height));
+  float dusk = smoothstep(0.5, 0.2, sun_toward.y) * (0.55 + 0.45 * sun);
+  vec3 light = mix(mix(ZENITH, DUSK_ZENITH, dusk), mix(HORIZON, DUSK_HORIZON, dusk), exp(-4.0 * height));
+  light = mix(light, mix(HAZE, DUSK_HAZE, dusk), 0.85 * exp(-15.0 * height));
   // Around the sun the air is white, not yellow: the blue is added by the air itself.
   return light + vec3(0.85, 1.0, 1.15) * sun_light.g * (0.045 * pow(sun, 6.0) + 0.08 * pow(sun, 50.0));
 }
@@ -39,7 +43,7 @@ vec3 sky(vec3 toward) {
   float lit = max(cloud.r + behind * (cloud.g - 0.5) + right * (cloud.b - 0.5), 0.0);
   vec3 white = mix(sun_light, vec3(sun_light.g), 0.4);
   vec3 shown = white * (lit * (0.95 + 0.75 * lit)) + vec3(0.26, 0.37, 0.54) * (0.25 + 0.7 * cloud.r);
-  shown = mix(shown, HAZE, 0.85 * exp(-9.0 * height));
+  shown = mix(shown, air(0.02, sun), 0.85 * exp(-9.0 * height));
   light = mix(light, shown, cloud.a);
 
   // --- the storm's ceiling

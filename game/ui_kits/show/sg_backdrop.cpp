@@ -43,8 +43,8 @@ void SgBackdrop::show(std::string_view still, double zoom, double align) {
   if (still != _still) {
     clear();  // first, so that two are never in memory
     _still = still;
-    set_picture(_sg.load_picture(fmt::format("bg_{}.jpg", still)),
-                _sg.load_picture(fmt::format("frost_{}.png", still)));
+    const engine::TextureRef picture = _sg.load_picture(fmt::format("bg_{}.jpg", still));
+    set_picture(picture, picture ? as_texture(frosted(picture->image())) : nullptr);
   }
   look_through();
 }

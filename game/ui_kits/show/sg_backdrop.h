@@ -11,8 +11,8 @@ class SgBackdrop final : public engine::Control {
   explicit SgBackdrop(SG& sg, std::string backdrop_name = "Backdrop");
   ~SgBackdrop() override;
 
-  // "ship", "harbour", "island", "isles" or another of which kav/sg/ has bg_<still>.jpg, and frost_<still>.png for the
-  // glass. `zoom` 1 just fills the canvas; `align` 0 shows the left end, 1 the right. One still is kept in memory.
+  // "ship", "harbour", "island", "isles" or another of which kav/sg/ has bg_<still>.jpg. `zoom` 1 just fills the
+  // canvas; `align` 0 shows the left end, 1 the right. One still is kept in memory.
   void show(std::string_view still, double zoom = 1.0, double align = 0.5);
   void show(engine::Image frame);
   void clear();           // lets go of the picture: flat glass over whatever lies behind

@@ -1,0 +1,185 @@
+// Takes a picture of a scene that a short script lays out: which ships stand where, the weather, the light, the camera.
+//
+//   studio SCRIPT PICTURE.png [WIDTH HEIGHT]
+//
+// Everything in the script may be left out. Lengths are metres, angles degrees; places are ahead and to starboard of
+// the first ship, bearings clockwise from its bow.
+//
+//   {"mode": "quick", "seed": 7, "seconds": 6,
+//    "island": 2,                                      the first ship lies off this one…
+//    "off": [60, 20], "bow": 30,                       …so far from its shore, at this bearing from the middle, and
+//    heads there "ships": [{"level": 3, "sail": 2}, {"level": 4, "at": [150, -60], "bow": 200}], "fight": true, they
+//    fire at each other "storm": true,                                    its wall stands around them "sun": {"height": 13, "bearing": 20, "color": "ffb066", "energy": 1.6}, "haze":
+//    "f2c9a0", "camera": {"back": 45, "up": 14, "right": 12, "aim": [60, 6, 0], "fov": 50}}
+
+#include <charconv>
+
+#include "engine/device/gl_renderer.h"
+#include "engine/device/sdl_display.h"
+#include "engine/log.h"
+#include "game/stage/show/match_show.h"
+
+namespace {
+
+using engine::Value;
+using engine::Vec2;
+using engine::Vec3;
+
+engine::Color color(const Value& value, const engine::Color& otherwise) {
+  const std::string& text = value.text();
+  std::uint32_t hex = 0;
+  const auto read = std::from_chars(text.data(), text.data() + text.size(), hex, 16);
+  return text.empty() || read.ec != std::errc() ? otherwise : engine::rgb(hex);
+}
+
+double number(const Value& list, std::size_t index, double otherwise = 0.0) {
+  return index < list.list().size() ? list.list()[index].real(otherwise) : otherwise;
+}
+
+Vec2 toward(double yaw) { return {std::sin(yaw), std::cos(yaw)}; }
+
+class Studio {
+ public:
+  Studio(const Value& script, kav::Match& match, kav::MatchShow& show) : _script(script), _match(match), _show(show) {}
+
+  void lay_out() {
+    kav::Ship& first = *_match.sim.player();
+    if (_script.has("island")) {
+      const auto& islands = _match.world.islands();
+      const kav::IslandInfo& island = islands[static_cast<std::size_t>(_script["island"].integer()) % islands.size()];
+      const double bearing = engine::radians(number(_script["off"], 1));
+      const double away = island.radius + number(_script["off"], 0, 60.0);
+      first.teleport(island.pos + toward(bearing) * static_cast<float>(away), engine::radians(_script["bow"].real()));
+    }
+    const auto& ships = _script["ships"].list();
+    for (std::size_t i = 0; i < ships.size() && i < _match.sim.ships().size(); ++i)
+      place(_match.sim.ships()[i], ships[i]);
+  }
+
+  void run() {
+    const int steps = static_cast<int>(_script["seconds"].real(4.0) / kav::STEP);
+    for (int step = 0; step < steps; ++step) {
+      hold_course();
+      if (_script["fight"].boolean() && step == steps - 12) fire();
+      _match.step();
+      _show.frame(kav::STEP, 0.0);
+    }
+  }
+
+  // What the match's own sky and camera have set is changed last.
+  void light_and_aim() {
+    engine::Scene& scene = _show.scene();
+    const kav::Ship& first = *_match.sim.player();
+    const Value& sun = _script["sun"];
+    if (!sun.is_none()) {
+      const double up = engine::radians(sun["height"].real(48.0));
+      const Vec2 across = toward(first.yaw() - engine::radians(sun["bearing"].real()));
+      scene.sun.toward = {across.x * std::cos(up), std::sin(up), across.y * std::cos(up)};
+      scene.sun.color = color(sun["color"], scene.sun.color);
+      scene.sun.energy = sun["energy"].real(scene.sun.energy);
+      ++scene.sky_revision;
+    }
+    for (const auto& node : scene.root.children()) {
+      if (node->name.starts_with("Storm")) node->visible &= _script["storm"].boolean();
+    }
+    scene.fog.color = color(_script["haze"], scene.fog.color);
+
+    const Value& camera = _script["camera"];
+    const Vec2 ahead = first.heading(), right = -first.port_beam();
+    const auto at = [&](double forward, double up, double aside) {
+      const Vec2 place = first.pos2() + ahead * static_cast<float>(forward) + right * static_cast<float>(aside);
+      return Vec3(place.x, up, place.y);
+    };
+    scene.camera.pos = at(-camera["back"].real(45.0), camera["up"].real(14.0), camera["right"].real());
+    const Vec3 aim = at(number(camera["aim"], 0, 60.0), number(camera["aim"], 1, 6.0), number(camera["aim"], 2));
+    scene.camera.forward = engine::normalized(aim - scene.camera.pos);
+    scene.camera.up = {0.0f, 1.0f, 0.0f};
+    scene.camera.shift = Vec2(0.0f);
+    scene.camera.fov_deg = camera["fov"].real(50.0);
+  }
+
+ private:
+  void place(kav::Ship& ship, const Value& how) {
+    const kav::Ship& first = *_match.sim.player();
+    if (how.has("at")) {
+      const Vec2 by = first.heading() * static_cast<float>(number(how["at"], 0)) -
+                      first.port_beam() * static_cast<float>(number(how["at"], 1));
+      ship.teleport(first.pos2() + by, first.yaw() - engine::radians(how["bow"].real()));
+    }
+    const int level = kav::clamp_level(static_cast<int>(how["level"].integer(1)));
+    kav::ShipState& state = ship.state;
+    state.level = level;
+    state.hull_hp = state.hull_max = kav::at_level(kav::SHIP_LEVELS, level).hull_hp;
+    for (auto* cannons : {&state.cannons_port, &state.cannons_starboard}) {
+      cannons->clear();
+      for (int i = 0; i < kav::at_level(kav::SHIP_LEVELS, level).cannons_per_side; ++i)
+        cannons->push_back({.level = level});
+    }
+    ship.refresh();
+    _held.push_back({&ship, static_cast<int>(how["sail"].integer(2))});
+  }
+
+  void hold_course() {
+    for (const auto& [ship, sail] : _held) {
+      ship->throttle = sail;
+      ship->rudder = 0.0;
+    }
+  }
+
+  void fire() {
+    for (const auto& held : _held) {
+      for (const auto& other : _held) {
+        if (held.ship == other.ship) continue;
+        for (const kav::Side side : {kav::Side::PORT, kav::Side::STARBOARD}) {
+          _match.combat.fire_broadside(*held.ship, side, other.ship->position(), other.ship, 0.0);
+        }
+      }
+    }
+  }
+
+  struct Held {
+    kav::Ship* ship;
+    int sail;
+  };
+  const Value& _script;
+  kav::Match& _match;
+  kav::MatchShow& _show;
+  std::vector<Held> _held;
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  if (argc != 3 && argc != 5) return engine::log_error("studio SCRIPT PICTURE.png [WIDTH HEIGHT]"), 1;
+  const engine::Files files;
+  const auto script = files.read_json(argv[1]);
+  if (!script) return engine::log_error("{}: {}", argv[1], script.error()), 1;
+  const auto pixels = [&](int argument, int otherwise) {
+    return argc == 5 ? std::max(1, std::atoi(argv[argument])) : otherwise;
+  };
+  const auto display =
+      engine::SdlDisplay::open({.width = pixels(3, 1920), .height = pixels(4, 1080), .offscreen = true});
+  if (!display) return engine::log_error("{}", display.error()), 1;
+
+  const kav::Models models = kav::Models::load(files);
+  const kav::MatchAssets assets(files, models);
+  engine::GlRenderer renderer(files, **display);
+  engine::Actions actions = kav::default_actions();
+  const kav::Mode mode =
+      kav::kind_of<kav::Mode>(kav::MODE_WORDS, (*script)["mode"].text("quick")).value_or(kav::Mode::QUICK);
+  kav::Match match({.mode = mode,
+                    .seed = static_cast<std::uint64_t>((*script)["seed"].integer(7)),
+                    .ships = kav::mode_row(mode).ships},
+                   models);
+  kav::DirectOrders orders(match.sim, match.combat, *match.sim.player());
+  kav::MatchShow show(match, orders, assets, kav::profile_for(kav::Tier::HIGH, false), actions, **display);
+  if ((*script)["storm"].boolean()) match.storm.start();
+
+  Studio studio(*script, match, show);
+  studio.lay_out();
+  studio.run();
+  studio.light_and_aim();
+  renderer.prepare(show.scene());
+  renderer.draw(show.scene());
+  return engine::write_png(renderer.picture(), argv[2]) ? 0 : 1;
+}
