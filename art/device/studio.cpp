@@ -9,8 +9,9 @@
 //    "island": 2,                                      the first ship lies off this one…
 //    "off": [60, 20], "bow": 30,                       …so far from its shore, at this bearing from the middle, and
 //    heads there "ships": [{"level": 3, "sail": 2}, {"level": 4, "at": [150, -60], "bow": 200}], "fight": true, they
-//    fire at each other "storm": true,                                    its wall stands around them "sun": {"height": 13, "bearing": 20, "color": "ffb066", "energy": 1.6}, "haze":
-//    "f2c9a0", "camera": {"back": 45, "up": 14, "right": 12, "aim": [60, 6, 0], "fov": 50}}
+//    fire at each other "storm": true,                                    its wall stands around them "sun": {"height":
+//    13, "bearing": 20, "color": "ffb066", "energy": 1.6}, "haze": "f2c9a0", "camera": {"back": 45, "up": 14, "right":
+//    12, "aim": [60, 6, 0], "fov": 50}}
 
 #include <charconv>
 
@@ -162,9 +163,11 @@ int main(int argc, char** argv) {
   if (!display) return engine::log_error("{}", display.error()), 1;
 
   const kav::Models models = kav::Models::load(files);
-  const kav::MatchAssets assets(files, models);
+  engine::Fonts fonts;
+  const kav::MatchAssets assets(files, models, fonts);
   engine::GlRenderer renderer(files, **display);
   engine::Actions actions = kav::default_actions();
+  engine::Ui ui;
   const kav::Mode mode =
       kav::kind_of<kav::Mode>(kav::MODE_WORDS, (*script)["mode"].text("quick")).value_or(kav::Mode::QUICK);
   kav::Match match({.mode = mode,
@@ -172,7 +175,7 @@ int main(int argc, char** argv) {
                     .ships = kav::mode_row(mode).ships},
                    models);
   kav::DirectOrders orders(match.sim, match.combat, *match.sim.player());
-  kav::MatchShow show(match, orders, assets, kav::profile_for(kav::Tier::HIGH, false), actions, **display);
+  kav::MatchShow show(match, orders, assets, kav::profile_for(kav::Tier::HIGH, false), actions, **display, ui);
   if ((*script)["storm"].boolean()) match.storm.start();
 
   Studio studio(*script, match, show);
