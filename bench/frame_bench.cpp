@@ -44,6 +44,33 @@ void measure(std::string_view name, Match& match, MatchShow& show, engine::Rende
   print(name, "allocations", static_cast<double>(allocated) / FRAMES, "a_frame");
 }
 
+// What the player reads, apart from the rest of the frame.
+void measure_hud(Match& match, MatchShow& show, const Kit& kit) {
+  engine::Ui ui;
+  ui.set_window({1920.0f, 1080.0f});
+  Hud hud(ui, kit, match, show.scene().camera, show.camera(), show.input());
+  hud.set_shown(true);
+  double spent = 0.0;
+  long allocated = 0;
+  std::size_t calls = 0;
+  for (int i = -WARM_UP_FRAMES; i < FRAMES; ++i) {
+    if (i % 2 == 0) match.step();
+    show.frame(FRAME_S, (i & 1) * FRAME_S);
+    const long allocated_before = allocations;
+    const double start = processor_ms();
+    hud.frame(FRAME_S);
+    ui.frame(FRAME_S);
+    const engine::CanvasList& drawing = ui.drawing();
+    if (i < 0) continue;
+    spent += processor_ms() - start;
+    allocated += allocations - allocated_before;
+    calls = std::max(calls, drawing.batches.size());
+  }
+  print("hud", "frame", spent / FRAMES, "ms");
+  print("hud", "calls", static_cast<double>(calls), "calls");
+  print("hud", "allocations", static_cast<double>(allocated) / FRAMES, "a_frame");
+}
+
 // All ships within cannon shot of the player, who sees many of them.
 void gather(Match& match) {
   constexpr double APART_M = 60.0;
@@ -83,6 +110,7 @@ int run() {
   measure("frame", match, show, renderer);
   gather(match);
   measure("crowd", match, show, renderer);
+  measure_hud(match, show, assets.kit);
   return 0;
 }
 

@@ -1,10 +1,6 @@
-// What the HUD's drawn widgets cost a frame while they move: as many as a battle shows, and a sheet with each of them
-// in several states. With the name of a PNG and a size it takes a picture of them instead: `build/release/hud_bench
+// What the HUD's drawn widgets cost a frame while they move, on a sheet with each of them in several states. With the name of a PNG and a size it takes a picture of them instead: `build/release/hud_bench
 // hud.png 1920 1080`.
 #include <fmt/format.h>
-
-#include <map>
-#include <typeindex>
 
 #include "bench/allocations.h"
 #include "bench/measure.h"
@@ -74,22 +70,6 @@ class Sheet {
     _now += dt;
     for (const auto& move : _moves) move(_now, dt);
     _ui.frame(dt);
-  }
-
-  // Hides what no battle shows: the chart, the touch legend, and all but some of each widget.
-  void leave_a_hud() {
-    std::map<std::type_index, int> kept;
-    for (const auto& child : _root.children()) {
-      const Control& widget = *child;
-      const std::type_index type = typeid(widget);
-      const int most = type == typeid(WeaponPip)                                  ? 12
-                       : type == typeid(HullBar) || type == typeid(LevelBadge)    ? 5
-                       : type == typeid(MiniBar) || type == typeid(ShieldBar)     ? 5
-                       : type == typeid(engine::Label)                            ? 40
-                       : type == typeid(SeaChart) || type == typeid(engine::Grid) ? 0
-                                                                                  : 1;
-      child->set_visible(++kept[type] <= most);
-    }
   }
 
  private:
@@ -348,8 +328,6 @@ int run(std::span<char*> words) {
   Sheet sheet(kit, sailed.watch.sight());
   if (words.size() < 4) {
     measure("hud_all", sheet, sailed.watch);
-    sheet.leave_a_hud();
-    measure("hud", sheet, sailed.watch);
     return 0;
   }
   return take_picture(sheet, sailed.files, words[1], std::atoi(words[2]), std::atoi(words[3]));

@@ -75,9 +75,9 @@ WeaponBar::Pips WeaponBar::add_pips(engine::Control& group) {
 
 // Over the upper edge of the bar.
 WeaponBar::Reminder WeaponBar::add_reminder(engine::Control& over) {
-  constexpr float INTO_BAR = 4.0f;
+  constexpr float ROW = 40.0f;  // as high as its discs
   auto& key = over.make<Keycap>(_base.kit, "");
-  key.place_at({0.5f, 0.0f}, {0.0f, INTO_BAR}, Vec2(0.0f));
+  key.place_at({0.5f, 0.5f}, {0.0f, -0.5f * ROW}, Vec2(0.0f));
   key.set_grow({0.0f, -1.0f});
   return {&key};
 }
