@@ -42,11 +42,6 @@ Label& add_centered(engine::Control& parent, std::string_view text, engine::Text
   return label;
 }
 
-void keep_off_strip(engine::Control& control) {
-  constexpr float STRIP_END = 432.0f;
-  control.shift.x = std::max(0.0f, STRIP_END - control.pos().x);
-}
-
 engine::Color bar_color(Bar bar) { return bar == Bar::SHIELD ? SHIELD.color : C_GOOD; }
 
 std::string_view weapon_icon(Weapon weapon) { return word(weapon == Weapon::GOLD_RIFLE ? Weapon::RIFLE : weapon); }

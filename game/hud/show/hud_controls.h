@@ -16,9 +16,6 @@ engine::Control& add_divider(engine::Control& row);
 engine::Control& add_rim(engine::Control& panel, const Kit& kit, Glass glass);
 engine::Label& add_centered(engine::Control& parent, std::string_view text, engine::TextStyleRef style);
 
-// Moves what stands at the lower edge to the right until it is clear of the ship's strip.
-void keep_off_strip(engine::Control& control);
-
 // How a supply looks in the bar that it fills.
 engine::Color bar_color(Bar bar);
 

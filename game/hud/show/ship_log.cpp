@@ -10,7 +10,7 @@ namespace {
 
 using engine::Color, engine::Column, engine::Label, engine::Lie, engine::Row, engine::Vec2;
 
-constexpr double GAP = 10.0;
+constexpr double GAP = 8.0;
 
 double share(double part, double whole) { return engine::clamp(part / std::max(whole, 1.0), 0.0, 1.0); }
 
@@ -31,7 +31,6 @@ ShipLog::ShipLog(const Kit& kit, std::string log_name)
   build_hull(column);
   build_captain(column);
   build_supplies(column);
-  add_section(column, "COLOURS = LEVEL");
   column.make<TierLegend>(kit, TierLegend::Look{.badge_height = 20.0});
 }
 
@@ -87,10 +86,11 @@ void ShipLog::build_level(Column& column) {
 
 void ShipLog::build_weapons(Column& column) {
   add_section(column, "WEAPONS");
+  auto& grid = column.make<engine::Grid>(2, Vec2(24.0f, 8.0f));
   for (std::size_t i = 0; i < _weapons.size(); ++i) {
-    auto& row = column.make<Row>(GAP);
-    auto& name = row.make<Label>(std::array{"Left (port)", "Right (starboard)", "Harpoons"}[i], _kit.text(26, C_PARCH));
-    name.set_min_size({250.0f, 0.0f});
+    auto& row = grid.make<Row>(6.0);
+    auto& name = row.make<Label>(std::array{"Left", "Right", "Harpoons"}[i], _kit.text(MIN_TEXT, C_PARCH));
+    if (i != 1) name.set_min_size({112.0f, 0.0f});
     for (Tile*& tile : _weapons[i]) tile = &row.make<Tile>(_kit);
   }
 }

@@ -9,7 +9,7 @@ namespace {
 using engine::Label, engine::Vec2;
 
 constexpr Vec2 SHEET{1920.0f, 1080.0f};
-constexpr Vec2 CHART_AT{80.0f, 56.0f}, COLUMN_AT{1036.0f, 40.0f};
+constexpr Vec2 CHART_AT{80.0f, 56.0f}, COLUMN_AT{1036.0f, 20.0f};
 constexpr float COLUMN_WIDTH = 820.0f;
 constexpr double FADE_S = 0.15;
 
@@ -45,15 +45,14 @@ TabScreen::TabScreen(const HudBase& base, const MapSight& sight)
   _screen.painter = [](engine::Control& screen, engine::Canvas& canvas) {
     canvas.draw_rect({Vec2(0.0f), screen.size()}, engine::with_alpha(C_INK, 0.55));
   };
-  _sheet = &_screen.make<engine::Control>();
-  _sheet->place_at(Vec2(0.5f), SHEET * -0.5f, SHEET);
-  _chart = &_sheet->make<SeaChart>(base.kit, sight);
+  auto& sheet = _screen.make<engine::Control>();
+  sheet.place_at(Vec2(0.5f), SHEET * -0.5f, SHEET);
+  _chart = &sheet.make<SeaChart>(base.kit, sight);
   _chart->place(CHART_AT);
-  _column = &_sheet->make<engine::Column>(12.0);
-  _column->place(COLUMN_AT, {COLUMN_WIDTH, 0.0f});
-  _column->pivot = Vec2(0.0f);
-  _log = &_column->make<ShipLog>(base.kit);
-  add_keys(*_column);
+  auto& column = sheet.make<engine::Column>(8.0);
+  column.place(COLUMN_AT, {COLUMN_WIDTH, 0.0f});
+  _log = &column.make<ShipLog>(base.kit);
+  add_keys(column);
 }
 
 void TabScreen::add_keys(engine::Column& column) {
@@ -80,7 +79,6 @@ void TabScreen::frame(const HudFrame& frame) {
   _screen.set_visible(true);
   _screen.modulate.a = static_cast<float>(std::min(_screen.modulate.a + frame.dt / FADE_S, 1.0));
   _chart->map.repaint();
-  fit();
 }
 
 void TabScreen::show_lines(const HudFrame& frame) {
@@ -100,13 +98,6 @@ void TabScreen::show_keys(bool gamepad) {
     _keys[i].key->set_key(now.key);
     _keys[i].words->set_text(now.words);
   }
-}
-
-// On a canvas that is narrower than the sheet all of it shrinks, and the column where it is too high.
-void TabScreen::fit() {
-  _sheet->scale = Vec2(std::min(1.0f, _screen.size().x / SHEET.x));
-  const float room = SHEET.y - COLUMN_AT.y - 16.0f;
-  _column->scale = Vec2(std::min(1.0f, room / std::max(_column->size().y, 1.0f)));
 }
 
 }  // namespace kav

@@ -16,13 +16,10 @@ class TabScreen {
   void add_keys(engine::Column& column);
   void show_lines(const HudFrame& frame);
   void show_keys(bool gamepad);
-  void fit();
 
   const HudBase _base;
   engine::Control& _screen;
-  engine::Control* _sheet;  // everything but the dimmed background
   SeaChart* _chart;
-  engine::Column* _column;
   ShipLog* _log;
   struct Key {
     Keycap* key;

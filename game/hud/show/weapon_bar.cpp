@@ -114,7 +114,6 @@ void WeaponBar::frame(const HudFrame& frame) {
   show_harpoons(frame);
   show_sails();
   if (frame.texts_due) show_reminders(frame);
-  keep_off_strip(_bar);
 }
 
 void WeaponBar::show_cannons(const HudFrame& frame) {

@@ -124,9 +124,19 @@ TEST(Hud, FitsEveryWindowInEveryMoment) {
        }},
       {"in the storm",
        [](Bridge& bridge) {
+         bridge.sea.storm.tick(300.0);
          bridge.ship.teleport({0.0f, static_cast<float>(bridge.sea.storm.safe_radius()) + 900.0f}, 0.0);
        }},
       {"the chart", [](Bridge& bridge) { bridge.hud.open_chart(true); }},
+      {"the chart and the fullest log",
+       [](Bridge& bridge) {
+         bridge.level(bridge.ship, 3);
+         bridge.ship.state.cannons_port.pop_back();
+         bridge.ship.state.plating = bridge.ship.state.crew_armor = bridge.ship.state.captain_armor = 4;
+         bridge.ship.state.captain.weapon = Weapon::GOLD_RIFLE;
+         bridge.ship.state.spyglass = 3;
+         bridge.hud.open_chart(true);
+       }},
       {"sunk", [](Bridge& bridge) { bridge.sea.sim.referee.eliminate(bridge.ship, &bridge.enemy, Cause::SUNK); }},
   };
   for (const auto& [moment, arrange] : moments) {
