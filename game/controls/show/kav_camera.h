@@ -41,6 +41,7 @@ class Camera : public engine::Listener {
   // --- whom it follows ----------------------------------------------------------------------------------
   Ship& ship() const { return *_ship; }
   void set_target(Ship& ship);  // glides to one that is near, jumps to any other
+  ShipPose drawn(const Ship& ship) const { return _drawn.pose(ship); }  // where any ship is seen in this frame
 
   // --- looking around -----------------------------------------------------------------------------------
   bool controls_enabled = true;  // for mouse, stick and keys

@@ -46,10 +46,11 @@ struct HudFrame {
   // --- the player's ship
   const Ship* player = nullptr;  // never none
   bool afloat = true;
-  LineStatus lines;                // none hold it in a deck battle
-  const Battle* battle = nullptr;  // its own
-  const Ship* aim = nullptr;       // the ship that the player means, while he sails
-  bool spyglass = false;           // raised
+  LineStatus lines;                 // none hold it in a deck battle
+  const Battle* battle = nullptr;   // its own
+  const Ship* aim = nullptr;        // the ship that the player means, while he sails
+  bool spyglass = false;            // raised
+  const Ship* inspected = nullptr;  // under the raised spyglass
   // Since the last frame: the first line took hold of it, its deck battle began, it was lost.
   bool got_hooked = false, got_boarded = false, got_lost = false;
 
@@ -71,7 +72,11 @@ struct HudFrame {
   float corner_alpha = 1.0f;  // of the readouts in the corners: they step back for the spyglass
 
   // --- what readouts tell each other
-  std::vector<engine::Rect> plates;  // of the ships' nameplates, on the canvas
+  struct Plate {
+    const Ship* ship = nullptr;
+    engine::Rect rect;
+  };
+  engine::FixedList<Plate, 4> plates;  // the ships' names, on the canvas
   engine::Rect reticle;
   const KeyedText* hint = nullptr;  // on show
 };

@@ -32,13 +32,18 @@ Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::Camer
       _base{_root, kit, _tweens, match, camera, view, input},
       _texts_age(TEXTS_S),
       _map_watch(match.sim, match.world, match.storm, match.loot),
+      _edges(_base),
+      _nameplates(_base),
       _sights(_base),
+      _hit_numbers(_base),
       _minimap(_root.make<Minimap>(kit, _map_watch.sight())),
       _storm_column(_base),
       _strip(_base),
       _chips(_base),
       _weapon_bar(_base),
       _pill(_base),
+      _kill_feed(_base),
+      _toasts(_base),
       _tab_screen(_base, _map_watch.sight()),
       _top(_base) {
   _root.set_theme(kit.theme());
@@ -48,10 +53,15 @@ Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::Camer
 Hud::~Hud() { _root.free(); }
 
 void Hud::listen(MatchEvents& events, Input& input) {
+  _edges.listen(events);
+  _nameplates.listen(events);
   _sights.listen(events);
+  _hit_numbers.listen(events);
   _strip.listen(events);
   _weapon_bar.listen(events);
   _pill.listen(events, input);
+  _kill_feed.listen(events);
+  _toasts.listen(events);
   _top.listen(events);
 }
 
@@ -60,7 +70,10 @@ void Hud::frame(double dt) {
   look(dt);
   _tweens.frame(dt);
   _map_watch.frame(map_angle(_base.view.forward), dt);
+  _edges.frame(_frame);
   _sights.frame(_frame);
+  _nameplates.frame(_frame);
+  _hit_numbers.frame(_frame);
   _minimap.set_visible(!_frame.chart_open);
   _minimap.modulate.a = _frame.corner_alpha;
   _minimap.map.repaint();
@@ -69,6 +82,8 @@ void Hud::frame(double dt) {
   _chips.frame(_frame);
   _weapon_bar.frame(_frame);
   _pill.frame(_frame);
+  _kill_feed.frame(_frame);
+  _toasts.frame(_frame);
   _tab_screen.frame(_frame);
   _top.frame(_frame);
 }
@@ -100,6 +115,7 @@ void Hud::watch_ship() {
   _frame.got_boarded = !was_fighting && _frame.battle;
   _frame.followed = _frame.afloat ? &player : match.sim.view.focus_ship();
   _frame.spyglass = _frame.afloat && _base.camera.is_spyglass();
+  _frame.inspected = _frame.spyglass ? _base.input.inspected() : nullptr;
   // What takes the player's whole attention closes the chart. He may open it again.
   if (_frame.got_hooked || _frame.got_boarded || _frame.got_lost) _frame.chart_open = false;
   _frame.aim = _frame.afloat && !_frame.chart_open ? _base.camera.aim_target() : nullptr;

@@ -5,8 +5,12 @@
 #pragma once
 
 #include "engine/show/ui/ui.h"
+#include "game/hud/show/hit_numbers.h"
 #include "game/hud/show/hud_frame.h"
+#include "game/hud/show/kill_feed.h"
 #include "game/hud/show/map_watch.h"
+#include "game/hud/show/nameplates.h"
+#include "game/hud/show/screen_edges.h"
 #include "game/hud/show/sea_map.h"
 #include "game/hud/show/ship_chips.h"
 #include "game/hud/show/ship_strip.h"
@@ -14,6 +18,7 @@
 #include "game/hud/show/status_pill.h"
 #include "game/hud/show/storm_column.h"
 #include "game/hud/show/tab_screen.h"
+#include "game/hud/show/toasts.h"
 #include "game/hud/show/top_stack.h"
 #include "game/hud/show/weapon_bar.h"
 
@@ -44,13 +49,18 @@ class Hud {
   MapWatch _map_watch;
 
   // The later ones lie in front.
+  ScreenEdges _edges;
+  Nameplates _nameplates;
   Sights _sights;
+  HitNumbers _hit_numbers;
   Minimap& _minimap;
   StormColumn _storm_column;
   ShipStrip _strip;
   ShipChips _chips;
   WeaponBar _weapon_bar;
   StatusPill _pill;
+  KillFeed _kill_feed;
+  Toasts _toasts;
   TabScreen _tab_screen;
   TopStack _top;
 };

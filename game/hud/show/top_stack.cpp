@@ -73,12 +73,14 @@ TopStack::TopStack(const HudBase& base)
       _harpooned(base),
       _storm(base),
       _reeling(base),
+      _banner(base),
       _watching(base),
-      _panels{&_boarding, &_harpooned, &_storm, &_reeling, &_watching} {}
+      _panels{&_boarding, &_harpooned, &_storm, &_reeling, &_banner, &_watching} {}
 
 void TopStack::listen(MatchEvents& events) {
   _boarding.listen(events);
   _harpooned.listen(events);
+  _banner.listen(events);
 }
 
 void TopStack::frame(const HudFrame& frame) {

@@ -1,8 +1,9 @@
 // The one thing that matters most, at the top of the screen: a deck battle, harpoon lines, the storm, a ship on the
-// player's own line, and after his loss whom he watches.
+// player's own line, great news, and after his loss whom he watches.
 #pragma once
 
 #include "game/hud/show/arrows.h"
+#include "game/hud/show/banner.h"
 #include "game/hud/show/boarding_panel.h"
 #include "game/hud/show/harpooned_panel.h"
 
@@ -51,8 +52,9 @@ class TopStack {
   HarpoonedPanel _harpooned;
   StormWarning _storm;
   ReelingChip _reeling;
+  Banner _banner;
   WatchingChip _watching;
-  const std::array<TopPanel*, 5> _panels;  // what matters most first
+  const std::array<TopPanel*, 6> _panels;  // what matters most first
   TopPanel* _shown = nullptr;
 };
 

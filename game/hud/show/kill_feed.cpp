@@ -1,0 +1,61 @@
+#include "game/hud/show/kill_feed.h"
+
+#include "game/hud/show/chips.h"
+#include "game/ui_kits/show/tiers.h"
+
+namespace kav {
+namespace {
+
+constexpr double LIFE_S = 5.0, LEGEND_LIFE_S = 7.0;
+constexpr std::size_t MOST = 3;
+
+std::string words(const Elimination& news) {
+  const std::string& victim = news.victim.state.name;
+  if (news.how == Cause::STORM) return fmt::format("{} was lost to the storm", victim);
+  if (!news.killer) return fmt::format("{} {}", victim, news.how == Cause::WRECKED ? "wrecked on the rocks" : "sank");
+  const std::string_view deed = news.how == Cause::BOARDED ? "boarded" : news.how == Cause::WRECKED ? "rammed" : "sank";
+  return fmt::format("{} {} {}", news.killer->state.name, deed, victim);
+}
+
+std::string_view icon_of(Cause how) {
+  return how == Cause::BOARDED ? "sword" : how == Cause::STORM ? "storm" : "skull";
+}
+
+}  // namespace
+
+KillFeed::KillFeed(const HudBase& base)
+    : _base(base), _column(base, NewsColumn::Corner::TOP_LEFT, MOST, "C9_KillFeed") {}
+
+void KillFeed::listen(MatchEvents& events) {
+  events.eliminated.connect<&KillFeed::on_eliminated>(*this);
+  events.leveled_up.connect<&KillFeed::on_leveled_up>(*this);
+}
+
+void KillFeed::on_eliminated(const Elimination& news) {
+  const Ship* player = _base.match.sim.player();
+  if (news.killer == player) return;
+  const Kit& kit = _base.kit;
+  engine::Row& row = _column.add(kit.glass(&news.victim == player ? Glass::USUAL : Glass::PLAIN, 4.0), LIFE_S);
+  row.make<engine::Picture>(kit.icon(icon_of(news.how))).set_min_size(engine::Vec2(28.0f));
+  row.make<engine::Label>(words(news), kit.text(MIN_TEXT));
+}
+
+void KillFeed::on_leveled_up(Ship& ship, int level) {
+  if (level < MAX_LEVEL || &ship == _base.match.sim.player()) return;
+  const Kit& kit = _base.kit;
+  auto glass = std::make_shared<engine::FlatStyle>(*kit.glass(Glass::USUAL, 4.0));
+  glass->border_color = level_color(level);
+  engine::Row& row = _column.add(std::move(glass), LEGEND_LIFE_S);
+  auto& chip = row.make<ChipIcon>(kit);
+  chip.set_min_size(engine::Vec2(30.0f));
+  chip.show({.level = level, .icon = kit.icon("ship_l3")});
+  row.make<engine::Label>(fmt::format("{} reached SHIP LEVEL {}!", ship.state.name, level),
+                          kit.text(MIN_TEXT, level_text_color(level)));
+}
+
+void KillFeed::frame(const HudFrame& frame) {
+  _column.set_visible(!frame.chart_open);
+  _column.frame(frame.dt);
+}
+
+}  // namespace kav

@@ -1,0 +1,179 @@
+#include "game/hud/show/nameplates.h"
+
+#include "game/hud/show/hud_controls.h"
+#include "game/hud/show/on_screen.h"
+
+namespace kav {
+namespace {
+
+using engine::Lie, engine::Rect, engine::Vec2;
+
+constexpr double NEAR_M = 120.0;
+constexpr double STRUCK_S = 10.0, INSPECTED_S = 5.0;
+constexpr double LINGER_S = 1.0, FADE_S = 0.3;  // once nothing speaks for a name any more
+constexpr double GAP = 4.0;
+constexpr float LIFT_MOST = 72.0f, BEYOND_EDGE = 60.0f, FROM_TOP = 4.0f;
+
+}  // namespace
+
+Nameplates::Nameplates(const HudBase& base)
+    : _base(base),
+      _layer(base.root.make<engine::Control>("C11_Nameplates")),
+      _marks(_layer.make<Markers>(base.kit)),
+      _known(base.match.sim.ships().size()) {
+  _layer.fill_parent();
+  _marks.fill_parent();
+  _near.reserve(_known.size());
+  _candidates.reserve(_known.size());
+  while (_plates.size() < decltype(HudFrame::plates)::room()) add_plate();
+}
+
+void Nameplates::add_plate() {
+  const Kit& kit = _base.kit;
+  auto& root = _layer.make<engine::Column>(2.0);
+  root.set_grow({0.0f, -1.0f});
+  auto& tag = root.make<engine::Panel>(kit.glass(Glass::RED, 6.0));
+  tag.set_lie(Lie::CENTER, Lie::CENTER);
+  tag.make<engine::Label>("HARPOONING YOU", kit.text(MIN_TEXT));
+  auto& row = root.make<engine::Row>(6.0);
+  row.set_align(Lie::CENTER);
+  auto& name = row.make<engine::Label>("", kit.text(MIN_TEXT));
+  auto& level = row.make<LevelBadge>(kit);
+  level.set_min_size(Vec2(28.0f));
+  const auto add_bar = [&](float height) {
+    auto& bar = root.make<MiniBar>(kit);
+    bar.set_min_size({100.0f, height});
+    bar.set_lie(Lie::CENTER, Lie::CENTER);
+    return &bar;
+  };
+  MiniBar *shield = add_bar(5.0f), *hull = add_bar(8.0f);
+  auto& leader = root.make<engine::Control>();
+  leader.set_free_standing(true);
+  leader.painter = [](engine::Control& control, engine::Canvas& canvas) {
+    canvas.draw_rect({Vec2(0.0f), control.size()}, engine::with_alpha(C_PARCH, 0.55));
+  };
+  _plates.push_back({&root, &tag, &name, &level, shield, hull, &leader});
+}
+
+void Nameplates::listen(MatchEvents& events) {
+  events.ship_hit.connect<&Nameplates::on_hit>(*this);
+  events.collided.connect<&Nameplates::on_collided>(*this);
+}
+
+void Nameplates::on_hit(const Hit& hit) {
+  if (hit.attacker == _base.match.sim.player()) _known[hit.target.id()].struck_at = now();
+}
+
+void Nameplates::on_collided(const Impact& impact) {
+  if (impact.other == _base.match.sim.player() && impact.damage > 0.0) _known[impact.ship.id()].struck_at = now();
+}
+
+void Nameplates::frame(HudFrame& frame) {
+  frame.plates.clear();
+  _layer.set_visible(!frame.chart_open && !frame.battle);
+  if (!_layer.visible()) return;
+  if (frame.inspected) _known[frame.inspected->id()].inspected_at = now();
+  find_candidates(frame);
+
+  MarkersShown marks;
+  const Rect seen = Rect{Vec2(0.0f), _layer.size()}.grown(BEYOND_EDGE);
+  for (const Candidate& candidate : _candidates) {
+    const std::optional<Vec2> mast = screen_of(_base, *candidate.ship, name_height(*candidate.ship));
+    if (!mast || !seen.contains(*mast) || show_name(candidate, *mast, frame)) continue;
+    if (!marks.points.full()) marks.points.push_back(*mast);
+  }
+  for (std::size_t i = 0; i < _plates.size(); ++i) _plates[i].root->set_visible(i < frame.plates.size());
+  for (std::size_t i = marks.points.size(); i-- > 0;) {
+    const auto covers = [&](const HudFrame::Plate& plate) { return plate.rect.grown(GAP).contains(marks.points[i]); };
+    if (std::ranges::any_of(frame.plates, covers)) marks.points.remove(i);
+  }
+  _marks.show(marks);
+}
+
+// --- who gets one
+
+void Nameplates::find_candidates(const HudFrame& frame) {
+  _candidates.clear();
+  _base.match.sim.view.nameplate_ships(_near);
+  for (const Ship* ship : _near) add_candidate(*ship, frame);
+  if (frame.inspected) add_candidate(*frame.inspected, frame);
+  for (const HarpoonLine& line : _base.match.combat.lines()) {
+    if (line.victim == frame.player) add_candidate(*line.attacker, frame);
+  }
+  std::ranges::sort(_candidates, std::greater(), &Candidate::rank);
+}
+
+void Nameplates::add_candidate(const Ship& ship, const HudFrame& frame) {
+  constexpr double CLAIM = 10000.0, LAPSED = 5000.0;  // the nearer one of equals comes first
+  if (!ship.afloat() || std::ranges::count(_candidates, &ship, &Candidate::ship) > 0) return;
+  Known& known = _known[ship.id()];
+  const Claim claim = claim_of(ship, frame);
+  if (claim != Claim::NONE) {
+    known.claim = claim;
+    known.claimed_at = now();
+  }
+  const double lapsed_s = now() - known.claimed_at, distance = engine::distance(frame.followed->pos2(), ship.pos2());
+  const double alpha = engine::clamp(1.0 - (lapsed_s - LINGER_S) / FADE_S, 0.0, 1.0);
+  const double rank = alpha > 0.0 ? CLAIM * static_cast<int>(known.claim) - (lapsed_s > 0.0 ? LAPSED : 0.0) : -CLAIM;
+  _candidates.push_back({&ship, distance, alpha, rank - distance});
+}
+
+Nameplates::Claim Nameplates::claim_of(const Ship& ship, const HudFrame& frame) const {
+  const Known& known = _known[ship.id()];
+  if (&ship == frame.aim) return Claim::AIMED;
+  if (frame.afloat && _base.match.combat.linked(*frame.player, ship)) return Claim::TIED;
+  if (now() - known.struck_at < STRUCK_S) return Claim::STRUCK;
+  const bool near = engine::distance(frame.followed->pos2(), ship.pos2()) < NEAR_M;
+  return near || now() - known.inspected_at < INSPECTED_S ? Claim::NEAR : Claim::NONE;
+}
+
+bool Nameplates::harpoons_player(const Ship& ship) const {
+  return std::ranges::any_of(_base.match.combat.lines(), [&](const HarpoonLine& line) {
+    return line.attacker == &ship && line.victim == _base.match.sim.player();
+  });
+}
+
+// --- how it looks
+
+// Names lie over each other's tops and never in the reticle. One that would have to leave its ship too far isn't shown.
+bool Nameplates::show_name(const Candidate& candidate, const Vec2& mast, HudFrame& frame) {
+  if (candidate.alpha <= 0.0 || frame.plates.full()) return false;
+  const Plate& plate = _plates[frame.plates.size()];
+  fill(plate, candidate, frame);
+  const Vec2 size = plate.root->min_size();
+  const Rect wanted{{mast.x - size.x / 2.0f, std::max(mast.y - size.y, FROM_TOP)}, size};
+  const float lift = lift_clear(frame, wanted, GAP);
+  const Rect place{wanted.pos - Vec2(0.0f, lift), size};
+  const bool over_reticle = wanted.with(place).overlaps(frame.reticle);
+  if (lift > LIFT_MOST + (over_reticle ? frame.reticle.size.y : 0.0f) || place.pos.y < 0.0f) return false;
+
+  plate.root->place({mast.x, place.end().y});
+  plate.root->modulate.a = static_cast<float>(candidate.alpha);
+  plate.leader->set_visible(lift > 2.0f);
+  if (lift > 2.0f) plate.leader->place_at({0.5f, 1.0f}, {-1.0f, 2.0f}, {2.0f, lift - 2.0f});
+  frame.plates.push_back({candidate.ship, place});
+  return true;
+}
+
+void Nameplates::fill(const Plate& plate, const Candidate& candidate, const HudFrame& frame) {
+  const Ship& ship = *candidate.ship;
+  const ShipState& state = ship.state;
+  const bool aimed = &ship == frame.aim;
+  if (aimed) {
+    write(*plate.name, "{}  {:.0f} m", state.name, std::floor(candidate.distance));
+  } else {
+    plate.name->set_text(state.name);
+  }
+  plate.tag->set_visible(harpoons_player(ship));
+  plate.level->set_visible(now() - _known[ship.id()].inspected_at < INSPECTED_S);
+  plate.level->show({state.level});
+
+  const double hull = engine::clamp(state.hull_hp / std::max(state.hull_max, 1.0), 0.0, 1.0);
+  const double shield = engine::clamp(state.shield / std::max(state.shield_max, 1.0), 0.0, 1.0);
+  plate.hull->set_visible(aimed || hull < 0.999);
+  plate.hull->show({hull, condition_color(hull)});
+  plate.shield->set_visible(plate.hull->visible() && shield > 0.0);
+  plate.shield->show({shield, SHIELD.color});
+}
+
+}  // namespace kav

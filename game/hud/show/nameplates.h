@@ -1,0 +1,59 @@
+// The names of the ships that matter to the player, over their masts: whom he aims at, who is tied to him, whom he has
+// struck, who is near. Other ships in sight get a small mark.
+#pragma once
+
+#include "game/hud/show/bars.h"
+#include "game/hud/show/crosshair.h"
+#include "game/hud/show/discs.h"
+#include "game/hud/show/hud_frame.h"
+
+namespace kav {
+
+class Nameplates : public engine::Listener {
+ public:
+  explicit Nameplates(const HudBase& base);
+  void listen(MatchEvents& events);
+  void frame(HudFrame& frame);
+
+ private:
+  enum class Claim { NONE, NEAR, STRUCK, TIED, AIMED };  // to a name; the last counts most
+  struct Known {                                         // of one ship; times are match seconds
+    double struck_at = -engine::INF, inspected_at = -engine::INF, claimed_at = -engine::INF;
+    Claim claim = Claim::NONE;  // the last one
+  };
+  struct Candidate {
+    const Ship* ship = nullptr;
+    double distance = 0.0, alpha = 0.0, rank = 0.0;
+  };
+  struct Plate {
+    engine::Column* root;
+    engine::Panel* tag;
+    engine::Label* name;
+    LevelBadge* level;
+    MiniBar *shield, *hull;
+    engine::Control* leader;  // down to a ship that the name has had to leave
+  };
+
+  void on_hit(const Hit& hit);
+  void on_collided(const Impact& impact);
+  double now() const { return _base.match.sim.match_time(); }
+
+  void add_plate();
+  void find_candidates(const HudFrame& frame);
+  void add_candidate(const Ship& ship, const HudFrame& frame);
+  Claim claim_of(const Ship& ship, const HudFrame& frame) const;
+  bool harpoons_player(const Ship& ship) const;
+
+  bool show_name(const Candidate& candidate, const engine::Vec2& mast, HudFrame& frame);
+  void fill(const Plate& plate, const Candidate& candidate, const HudFrame& frame);
+
+  const HudBase _base;
+  engine::Control& _layer;
+  Markers& _marks;
+  std::vector<Plate> _plates;
+  std::vector<Known> _known;  // by ship id
+  std::vector<Ship*> _near;
+  std::vector<Candidate> _candidates;
+};
+
+}  // namespace kav

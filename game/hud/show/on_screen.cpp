@@ -1,0 +1,74 @@
+#include "game/hud/show/on_screen.h"
+
+namespace kav {
+namespace {
+
+using engine::Rect, engine::Vec2, engine::Vec3;
+
+struct Eye {
+  Vec3 right, up;
+  double half_height;  // of what it sees one metre ahead
+};
+
+Eye eye_of(const engine::CameraView& view) {
+  const Vec3 right = engine::normalized(glm::cross(view.forward, view.up));
+  return {right, glm::cross(right, view.forward), std::tan(engine::radians(view.fov_deg) / 2.0)};
+}
+
+std::optional<Vec2> on_canvas(const HudBase& base, const Vec3& point) {
+  const engine::CameraView& view = base.view;
+  const Eye eye = eye_of(view);
+  const Vec3 way = point - view.pos - eye.right * view.shift.x - eye.up * view.shift.y;
+  const float ahead = glm::dot(way, view.forward);
+  if (ahead < view.near) return std::nullopt;
+  const Vec2 canvas = base.root.size();
+  const float scale = canvas.y * 0.5f / (ahead * static_cast<float>(eye.half_height));
+  return canvas * 0.5f + Vec2(glm::dot(way, eye.right), -glm::dot(way, eye.up)) * scale;
+}
+
+Vec3 above(const HudBase& base, const Ship& ship, double height) {
+  return engine::on_sea(base.camera.drawn(ship).pos, height);
+}
+
+}  // namespace
+
+std::optional<Vec2> screen_of(const HudBase& base, const Ship& ship, double height) {
+  return on_canvas(base, above(base, ship, height));
+}
+
+double name_height(const Ship& ship) {
+  constexpr std::array<double, 4> HEIGHTS{14.0, 17.0, 21.0, 21.0};
+  return HEIGHTS[ship.level() - 1];
+}
+
+Rect ship_screen_box(const HudBase& base, const Ship& ship) {
+  constexpr float LEAST_HALF_WIDTH = 10.0f, LEAST_HEIGHT = 16.0f;
+  const double top = name_height(ship) - 1.0;
+  const Vec3 middle = above(base, ship, 0.45 * top);
+  const Vec3 end = middle + eye_of(base.view).right * static_cast<float>(ship.hull_length() / 2.0);
+  const auto center = on_canvas(base, middle), side = on_canvas(base, end);
+  const auto upper = screen_of(base, ship, top), lower = screen_of(base, ship, 0.0);
+  if (!center || !side || !upper || !lower) return {};
+  const float half_width = std::max(std::abs(side->x - center->x), LEAST_HALF_WIDTH);
+  return {{center->x - half_width, upper->y}, {2.0f * half_width, std::max(lower->y - upper->y, LEAST_HEIGHT)}};
+}
+
+const Rect* in_the_way(const HudFrame& frame, const Rect& rect, double gap) {
+  const Rect kept_clear = rect.grown(gap);
+  if (frame.reticle.has_area() && kept_clear.overlaps(frame.reticle)) return &frame.reticle;
+  for (const HudFrame::Plate& plate : frame.plates) {
+    if (kept_clear.overlaps(plate.rect)) return &plate.rect;
+  }
+  return nullptr;
+}
+
+float lift_clear(const HudFrame& frame, const Rect& rect, double gap) {
+  constexpr float BEYOND = 0.5f;
+  Rect raised = rect;
+  while (const Rect* obstacle = in_the_way(frame, raised, gap)) {
+    raised.pos.y = obstacle->pos.y - static_cast<float>(gap) - BEYOND - rect.size.y;
+  }
+  return rect.pos.y - raised.pos.y;
+}
+
+}  // namespace kav

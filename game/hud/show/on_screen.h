@@ -1,0 +1,20 @@
+// Where the ships of a match stand on the canvas, and what is in the way there.
+#pragma once
+
+#include "game/hud/show/hud_frame.h"
+
+namespace kav {
+
+// A place so many metres above a ship as it is drawn; none while that lies behind the camera.
+std::optional<engine::Vec2> screen_of(const HudBase& base, const Ship& ship, double height);
+double name_height(const Ship& ship);  // above its masts, in metres
+
+// Around a ship; without area while it lies behind the camera.
+engine::Rect ship_screen_box(const HudBase& base, const Ship& ship);
+
+// The reticle, or a nameplate, that a rectangle would come too close to; none when it is free.
+const engine::Rect* in_the_way(const HudFrame& frame, const engine::Rect& rect, double gap);
+// How far it must rise to be free.
+float lift_clear(const HudFrame& frame, const engine::Rect& rect, double gap);
+
+}  // namespace kav

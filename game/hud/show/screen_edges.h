@@ -1,0 +1,29 @@
+// The edges of the screen take on colours that are felt before anything is read: in the storm, after a blow, and while
+// a harpoon holds the player's ship.
+#pragma once
+
+#include "game/hud/show/hud_frame.h"
+
+namespace kav {
+
+class ScreenEdges : public engine::Listener {
+ public:
+  explicit ScreenEdges(const HudBase& base);
+  void listen(MatchEvents& events);
+  void frame(const HudFrame& frame);
+
+ private:
+  void on_hit(const Hit& hit);
+  void on_collided(const Impact& impact);
+  void on_shield_broke(Ship& ship);
+  void pull(const HudFrame& frame);
+  void point_to(const engine::Vec2& place);
+
+  const HudBase _base;
+  const Ship& _player;
+  const engine::MaterialRef _material;
+  engine::Control& _edges;
+  double _storm = 0.0, _hull = 0.0, _shield = 0.0, _pull = 0.0;  // how strongly each is seen
+};
+
+}  // namespace kav

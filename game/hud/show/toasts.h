@@ -1,0 +1,42 @@
+// What the player's ship has taken aboard or had to leave, and what a supply has done.
+#pragma once
+
+#include "game/hud/show/news_column.h"
+
+namespace kav {
+
+// One thing that a pickup has brought.
+struct LootLine {
+  ItemType type = ItemType::CANNON;
+  int level = 0;       // that the ship has there now; 0: it has none
+  bool taken = false;  // else it stays in the water
+  std::string text;    // but for the level
+  std::string icon;
+  int count = 1;
+};
+// What matters most comes first. Of several equal supplies there is one line.
+std::vector<LootLine> loot_lines(const ShipState& ship, std::span<const LootResult> results);
+
+class Toasts : public engine::Listener {
+ public:
+  explicit Toasts(const HudBase& base);
+  void listen(MatchEvents& events);
+  void frame(const HudFrame& frame);
+
+ private:
+  void on_looted(const Looted& news);
+  void on_supply_used(Ship& ship, const SupplyUseResult& use);
+  void on_supply_full(const LootEntity& supply, Ship& ship);
+
+  void show(const LootLine& line);
+  void show_rest(std::span<const LootLine> lines);
+  engine::Row& add(const engine::Color& border, double life_s, bool taken = true);
+  void add_text(engine::Row& row, std::string_view text, const engine::Color& color, double room);
+
+  const HudBase _base;
+  NewsColumn _column;
+  std::array<double, ITEM_TYPE_WORDS.size()> _taken_at;  // match seconds, by ItemType
+  double _full_at = -engine::INF;                        // the last time that it said so
+};
+
+}  // namespace kav

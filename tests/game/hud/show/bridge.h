@@ -1,0 +1,103 @@
+// A match as its player reads it, for tests of the HUD.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "game/hud/show/kav_hud.h"
+#include "tests/engine/show/devices.h"
+#include "tests/game/naval/sea.h"
+#include "tests/game/ui_kits/show/shown_kit.h"
+
+namespace kav {
+
+inline constexpr double FRAME_S = 1.0 / 60.0;
+
+struct Bridge {
+  explicit Bridge(Mode mode = Mode::QUICK) : sea(mode, 6) {
+    camera.listen(sea.events, sea.sim.view);
+    hud.listen(sea.events, input);
+    hud.set_shown(true);
+    input.capture_mouse(true);
+    for (Ship& other : sea.sim.ships()) other.teleport({0.0f, 300.0f * static_cast<float>(other.id())}, 0.0);
+    sea.storm.start();
+    run(0.2);
+  }
+
+  void look(double seconds) {
+    for (int i = 0; i < std::lround(seconds / FRAME_S); ++i) {
+      camera.frame(FRAME_S);
+      hud.frame(FRAME_S);
+      shown.ui.frame(FRAME_S);
+    }
+  }
+  void run(double seconds) {
+    for (int i = 0; i < std::lround(seconds / STEP); ++i) {
+      sea.step();
+      look(STEP);
+    }
+  }
+  void level(Ship& of, int to) {
+    of.state.level = to;
+    of.refresh();
+    const ShipCaps caps = Rules::caps(to);
+    for (auto* slots : {&of.state.cannons_port, &of.state.cannons_starboard}) slots->clear();
+    of.state.harpoons.clear();
+    for (int i = 0; i < caps.cannons_per_side; ++i) {
+      of.state.cannons_port.push_back({to});
+      of.state.cannons_starboard.push_back({to});
+    }
+    for (int i = 0; i < caps.harpoons; ++i) of.state.harpoons.push_back({to});
+    of.state.crew.clear();
+    for (int i = 0; i < caps.crew; ++i) of.state.crew.push_back({DECK.crew_hp, Weapon::RIFLE});
+  }
+  void hook(Ship& attacker, Ship& victim) {
+    attacker.teleport(victim.pos2() - engine::Vec2(0.0f, 40.0f), 0.0);
+    attacker.state.harpoons = {{}};
+    ASSERT_TRUE(sea.combat.fire_harpoon(attacker, victim));
+    run(1.2);
+    ASSERT_TRUE(sea.combat.held(victim));
+  }
+
+  const engine::Label* label(std::string_view text) { return label(shown.ui.layer(10), text); }
+  static const engine::Label* label(const engine::Control& below, std::string_view text) {
+    if (const auto* same = dynamic_cast<const engine::Label*>(&below); same && same->text() == text) return same;
+    for (const auto& child : below.children()) {
+      if (const engine::Label* found = Bridge::label(*child, text)) return found;
+    }
+    return nullptr;
+  }
+
+  // All that stands in a readout now, from left to right and down.
+  std::string words(std::string_view readout) { return words(*shown.ui.layer(10).find(readout)); }
+  static std::string words(const engine::Control& below) {
+    if (!below.shown()) return "";
+    std::string all;
+    if (const auto* label = dynamic_cast<const engine::Label*>(&below)) all = label->text();
+    for (const auto& child : below.children()) {
+      const std::string more = words(*child);
+      if (!all.empty() && !more.empty()) all += " | ";
+      all += more;
+    }
+    return all;
+  }
+
+  ShownKit shown;
+  Sea sea;
+  Ship &ship = sea.sim.ships()[0], &enemy = sea.sim.ships()[1];
+  engine::TestDisplay display;
+  engine::CameraView view;
+  engine::Actions actions = default_actions();
+  Camera camera{view,
+                sea.sim,
+                sea.boarding,
+                actions,
+                {[](double, double) { return 0.0; }, [](const engine::Vec2&) { return -10.0; },
+                 [](const Ship& s) {
+                   return ShipPose{s.pos2(), s.yaw()};
+                 }}};
+  DirectOrders orders{sea.sim, sea.combat, ship};
+  Input input{sea.sim, orders, camera, actions, display};
+  Hud hud{shown.ui, shown.kit, sea, view, camera, input};
+};
+
+}  // namespace kav

@@ -1,0 +1,147 @@
+#include "game/hud/show/toasts.h"
+
+#include "engine/show/ui/layout_check.h"
+#include "tests/game/hud/show/bridge.h"
+
+namespace kav {
+namespace {
+
+using engine::Control, engine::Vec2;
+
+bool says(const std::string& words, const std::string& part) { return words.find(part) != words.npos; }
+
+int shown_children(const Control& control) {
+  return static_cast<int>(
+      std::ranges::count_if(control.children(), [](const auto& child) { return child->visible(); }));
+}
+
+// Abeam of the player's ship, where the camera looks.
+void place_ahead(Bridge& bridge, Ship& ship, double metres, double aside = 0.0) {
+  const Vec2 ahead = engine::normalized(engine::flat(bridge.view.forward)), right(-ahead.y, ahead.x);
+  ship.teleport(bridge.ship.pos2() + ahead * static_cast<float>(metres) + right * static_cast<float>(aside), 0.0);
+}
+
+TEST(Nameplates, TheFourThatMatterMostHaveNames) {
+  Bridge bridge(Mode::PRACTICE);
+  auto& ships = bridge.sea.sim.ships();
+  for (std::size_t i = 1; i < ships.size(); ++i) {
+    place_ahead(bridge, ships[i], 100.0 - static_cast<double>(i), 25.0 * (static_cast<double>(i) - 3.0));
+  }
+  bridge.run(0.1);
+  const Control& layer = *bridge.shown.ui.layer(10).find("C11_Nameplates");
+  EXPECT_EQ(shown_children(layer), 1 + 4) << "the marks and four names";
+  EXPECT_TRUE(says(bridge.words("C11_Nameplates"), ships[5].state.name));
+
+  for (std::size_t i = 1; i < ships.size(); ++i)
+    place_ahead(bridge, ships[i], 190.0, 40.0 * (static_cast<double>(i) - 3.0));
+  ships[1].state.hull_hp /= 2.0;
+  bridge.run(0.9);
+  EXPECT_EQ(shown_children(layer), 1 + 4) << "they linger";
+  bridge.run(0.5);
+  EXPECT_LE(shown_children(layer), 1 + 1) << "all but the one that is aimed at";
+}
+
+TEST(HitNumbers, AddUpAndTellTheShieldApart) {
+  Bridge bridge(Mode::PRACTICE);
+  const auto strike = [&](Ship& target, double damage, double shield) {
+    bridge.sea.events.ship_hit.emit({.target = target, .attacker = &bridge.ship, .damage = damage, .shield = shield});
+    bridge.look(0.05);
+    return bridge.words("P6_HitNumbers");
+  };
+  Ship& other = bridge.sea.sim.ships()[2];
+  bridge.enemy.state.shield = other.state.shield = 50.0;
+  EXPECT_EQ(strike(bridge.enemy, 40.0, 15.0), "−15 | −25");
+  EXPECT_EQ(strike(bridge.enemy, 5.0, 0.4), "−15 | −30");
+  EXPECT_TRUE(says(strike(other, 40.0, 40.0), "−40"));
+  bridge.enemy.state.shield = 0.0;
+  EXPECT_TRUE(says(strike(bridge.enemy, 9.0, 9.0), "SHIELD BROKEN | −9"));
+  bridge.look(1.2);
+  EXPECT_EQ(bridge.words("P6_HitNumbers"), "");
+}
+
+TEST(Toasts, TellWhatWasTakenAndNotWhatWasWorse) {
+  Bridge bridge(Mode::PRACTICE);
+  ShipState& state = bridge.ship.state;
+  state.cannons_port = state.cannons_starboard = {{2}};
+  state.harpoons = {{1}};
+  const std::vector<ItemRecord> items{{ItemType::CANNON, 3},
+                                      {ItemType::HARPOON, 2},
+                                      {ItemType::REPAIR_SMALL, 1},
+                                      {ItemType::REPAIR_SMALL, 1},
+                                      {ItemType::CANNON, 1}};
+  bridge.sea.sim.give_items(bridge.ship, items, Source::CACHE);
+  bridge.look(0.3);
+  EXPECT_EQ(shown_children(*bridge.shown.ui.layer(10).find("C10_Toasts")), 3) << bridge.words("C10_Toasts");
+  EXPECT_TRUE(says(bridge.words("C10_Toasts"), "Lv 3"));
+  EXPECT_TRUE(says(bridge.words("C10_Toasts"), "+2 "));
+  EXPECT_FALSE(says(bridge.words("C10_Toasts"), "left behind"));
+  bridge.look(6.5);
+  EXPECT_EQ(bridge.words("C10_Toasts"), "");
+
+  const std::vector<ItemRecord> more{{ItemType::CANNON, 4},
+                                     {ItemType::HARPOON, 3},
+                                     {ItemType::SPYGLASS, 2},
+                                     {ItemType::HULL_PLATING, 2},
+                                     {ItemType::CREW_ARMOR, 2}};
+  bridge.sea.sim.give_items(bridge.ship, more, Source::CACHE);
+  bridge.look(0.3);
+  EXPECT_EQ(shown_children(*bridge.shown.ui.layer(10).find("C10_Toasts")), 3);
+  EXPECT_TRUE(says(bridge.words("C10_Toasts"), "+3 more"));
+}
+
+TEST(KillFeed, TellsOfOthersAndTheBannerOfThePlayer) {
+  Bridge bridge(Mode::PRACTICE);
+  auto& ships = bridge.sea.sim.ships();
+  bridge.sea.sim.referee.eliminate(ships[2], &ships[1], Cause::BOARDED);
+  bridge.run(0.2);
+  EXPECT_EQ(bridge.words("C9_KillFeed"), ships[1].state.name + " boarded " + ships[2].state.name);
+  EXPECT_EQ(bridge.words("C3_Banner"), "");
+  bridge.sea.sim.referee.eliminate(ships[3], &bridge.ship, Cause::WRECKED);
+  bridge.run(0.2);
+  EXPECT_FALSE(says(bridge.words("C9_KillFeed"), ships[3].state.name));
+  EXPECT_TRUE(says(bridge.words("C3_Banner"), "YOU RAMMED " + ships[3].state.name + "!"));
+  bridge.look(3.2);
+  EXPECT_EQ(bridge.words("C3_Banner"), "");
+}
+
+TEST(Banner, WaitsForItsPlaceButNotForLong) {
+  Bridge bridge(Mode::PRACTICE);
+  const auto closes_after = [&](double seconds) {
+    bridge.hud.open_chart(true);
+    bridge.sea.events.closing.emit(true);
+    bridge.look(seconds);
+    bridge.hud.open_chart(false);
+    bridge.look(0.3);
+    return bridge.words("C3_Banner");
+  };
+  EXPECT_EQ(closes_after(4.1), "");
+  EXPECT_TRUE(says(closes_after(3.5), "STORM CLOSING"));
+  bridge.look(2.0);
+  EXPECT_TRUE(says(bridge.words("C3_Banner"), "STORM CLOSING")) << "its time begins when it is seen";
+}
+
+TEST(Messages, LieClearOfEachOtherInEveryWindow) {
+  Bridge bridge(Mode::QUICK);
+  auto& ships = bridge.sea.sim.ships();
+  place_ahead(bridge, ships[1], 90.0);
+  place_ahead(bridge, ships[4], 110.0, 20.0);
+  const std::vector<ItemRecord> items{{ItemType::CANNON, 4},
+                                      {ItemType::HARPOON, 3},
+                                      {ItemType::SPYGLASS, 2},
+                                      {ItemType::HULL_PLATING, 2},
+                                      {ItemType::CREW_ARMOR, 2}};
+  for (const Vec2& window : {Vec2(1280, 720), Vec2(1920, 1080), Vec2(2560, 1080), Vec2(1440, 1080)}) {
+    bridge.shown.ui.set_window(window);
+    bridge.sea.events.eliminated.emit({ships[2], &ships[3], Cause::SUNK, 5});
+    bridge.sea.events.eliminated.emit({ships[3], &bridge.ship, Cause::SUNK, 5});
+    bridge.sea.sim.give_items(bridge.ship, items, Source::CACHE);
+    bridge.sea.events.ship_hit.emit({.target = ships[1], .attacker = &bridge.ship, .damage = 40.0, .shield = 15.0});
+    bridge.look(0.4);
+    for (const std::string& fault : engine::layout_faults(bridge.shown.ui.layer(10), {.text = MIN_TEXT})) {
+      ADD_FAILURE() << window.x << "x" << window.y << ": " << fault;
+    }
+  }
+}
+
+}  // namespace
+}  // namespace kav
