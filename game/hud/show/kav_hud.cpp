@@ -33,6 +33,7 @@ Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::Camer
       _texts_age(TEXTS_S),
       _map_watch(match.sim, match.world, match.storm, match.loot),
       _edges(_base),
+      _spyglass(_base),
       _nameplates(_base),
       _sights(_base),
       _hit_numbers(_base),
@@ -73,6 +74,7 @@ void Hud::frame(double dt) {
   _edges.frame(_frame);
   _sights.frame(_frame);
   _nameplates.frame(_frame);
+  _spyglass.frame(_frame);
   _hit_numbers.frame(_frame);
   _minimap.set_visible(!_frame.chart_open);
   _minimap.modulate.a = _frame.corner_alpha;

@@ -15,6 +15,7 @@
 #include "game/hud/show/ship_chips.h"
 #include "game/hud/show/ship_strip.h"
 #include "game/hud/show/sights.h"
+#include "game/hud/show/spyglass_card.h"
 #include "game/hud/show/status_pill.h"
 #include "game/hud/show/storm_column.h"
 #include "game/hud/show/tab_screen.h"
@@ -50,6 +51,7 @@ class Hud {
 
   // The later ones lie in front.
   ScreenEdges _edges;
+  SpyglassCard _spyglass;
   Nameplates _nameplates;
   Sights _sights;
   HitNumbers _hit_numbers;

@@ -120,6 +120,20 @@ TEST(Banner, WaitsForItsPlaceButNotForLong) {
   EXPECT_TRUE(says(bridge.words("C3_Banner"), "STORM CLOSING")) << "its time begins when it is seen";
 }
 
+TEST(SpyglassCard, StandsBesideTheShipThatItTellsOf) {
+  Bridge bridge(Mode::PRACTICE);
+  place_ahead(bridge, bridge.enemy, 200.0);
+  bridge.enemy.state.shield = 49.2;
+  bridge.enemy.state.supplies = {3, 0, 0, 0};
+  bridge.ship.state.spyglass = 2;
+  bridge.actions.press(Action::SPYGLASS);
+  bridge.run(0.5);
+  const std::string words = bridge.words("C13_Spyglass");
+  EXPECT_TRUE(says(words, "×4")) << words;
+  EXPECT_TRUE(says(words, bridge.enemy.state.name)) << words;
+  EXPECT_TRUE(says(words, "Shield 50 / ")) << words;
+}
+
 TEST(Messages, LieClearOfEachOtherInEveryWindow) {
   Bridge bridge(Mode::QUICK);
   auto& ships = bridge.sea.sim.ships();

@@ -1,0 +1,167 @@
+#include "game/hud/show/spyglass_card.h"
+
+#include "game/hud/show/hud_controls.h"
+#include "game/hud/show/on_screen.h"
+#include "game/ui_kits/show/formats.h"
+
+namespace kav {
+namespace {
+
+using engine::Label, engine::Lie, engine::Rect, engine::Vec2;
+
+constexpr float WIDTH = 420.0f;
+constexpr double NAME_WIDTH = 380.0, CARGO_WIDTH = 356.0;
+constexpr int NAME_SIZE = 34, LEAST_NAME_SIZE = 26;
+constexpr engine::Color SOFT_INK = engine::rgb(0x6b5438);
+
+Label& add_ink(engine::Control& parent, const Kit& kit, int size = MIN_TEXT, const engine::Color& color = C_INK) {
+  return parent.make<Label>("", kit.ink_text(size, Face::BODY, color));
+}
+
+// How badly a card would stand: 2 over the ship's name, 1 over its hull.
+int trouble(const Rect& card, const Rect& name, const Rect& hull) {
+  return card.overlaps(name) ? 2 : card.overlaps(hull) ? 1 : 0;
+}
+
+}  // namespace
+
+SpyglassCard::SpyglassCard(const HudBase& base) : _base(base), _view(base.root.make<engine::Control>("C13_Spyglass")) {
+  const Kit& kit = base.kit;
+  _view.fill_parent();
+  auto& lens = _view.make<engine::Control>();
+  lens.fill_parent();
+  lens.painter = [material = std::make_shared<engine::Material>("spyglass")](engine::Control& control,
+                                                                             engine::Canvas& canvas) {
+    const Rect all{Vec2(0.0f), control.size()};
+    canvas.use(material, all);
+    canvas.draw_rect(all, {});
+  };
+  auto& chip = _view.make<engine::Panel>(kit.glass(Glass::USUAL, 6.0));
+  chip.place_at(Vec2(0.5f), {-65.0f, 442.0f}, {130.0f, 52.0f});
+  _zoom = &add_centered(chip, "", kit.text(NAME_SIZE, C_CREAM, Face::DISPLAY));
+
+  _card = &_view.make<engine::Panel>(kit.glass(Glass::PARCHMENT, 16.0), "SpyCard");
+  _card->set_min_size({WIDTH, 0.0f});
+  auto& column = _card->make<engine::Column>(4.0);
+  add_head(column);
+  add_bars(column);
+  add_cargo(column);
+}
+
+void SpyglassCard::add_head(engine::Column& column) {
+  const Kit& kit = _base.kit;
+  _name = &add_ink(column, kit);
+  _name->set_wrap(engine::Wrap::WORDS_OR_LETTERS);
+  auto& row = column.make<engine::Row>(8.0);
+  _badge = &row.make<TierBadge>();
+  _badge->set_lie(Lie::CENTER, Lie::CENTER);
+  _level = &add_ink(row, kit, 26);
+  _distance = &add_ink(row, kit, 26, SOFT_INK);
+}
+
+void SpyglassCard::add_bars(engine::Column& column) {
+  const Kit& kit = _base.kit;
+  auto& grid = column.make<engine::Grid>(2, Vec2(8.0f, 2.0f));
+  const auto add_bar = [&](auto& bar, float height) {
+    bar.set_min_size({90.0f, height});
+    bar.set_expand(1.0, 0.0);
+    bar.set_lie(Lie::FILL, Lie::CENTER);
+    return &bar;
+  };
+  _shield_words = &add_ink(grid, kit);
+  _shield = add_bar(grid.make<ShieldBar>(kit, false), 12.0f);
+  _hull_words = &add_ink(grid, kit);
+  _hull = add_bar(grid.make<HullBar>(kit), 18.0f);
+}
+
+void SpyglassCard::add_cargo(engine::Column& outer) {
+  const Kit& kit = _base.kit;
+  auto& column = outer.make<engine::Panel>(kit.glass(Glass::USUAL, 8.0)).make<engine::Column>(6.0);
+  _weapons = &column.make<WeaponRow>(
+      kit, WeaponRow::Look{.pill = {30.0f, 24.0f}, .gap = 4.0, .icon = 30.0, .height = 32.0, .width = CARGO_WIDTH});
+  _gear = &column.make<GearRow>(
+      kit, GearRow::Look{.chip = 40.0, .gap = 6.0, .width = CARGO_WIDTH, .spyglass = false, .crew = false});
+  auto& crew = column.make<engine::Row>(10.0);
+  _crew = &crew.make<Label>("", kit.text(MIN_TEXT));
+  _guns = &crew.make<CrewPills>(kit);
+  _guns->set_lie(Lie::START, Lie::CENTER);
+  auto& supplies = column.make<engine::Row>(16.0);
+  for (std::size_t kind = 0; kind < _supplies.size(); ++kind) {
+    auto& cell = supplies.make<engine::Row>(3.0);
+    cell.make<engine::Picture>(kit.icon(SUPPLY_WORDS[kind])).set_min_size(Vec2(34.0f));
+    _supplies[kind] = {&cell, &cell.make<Label>("", kit.text(MIN_TEXT))};
+  }
+}
+
+void SpyglassCard::frame(const HudFrame& frame) {
+  _view.set_visible(frame.spyglass && !frame.chart_open);
+  if (!_view.visible()) return;
+  const int strength = std::max(frame.player->state.spyglass, 1);
+  write(*_zoom, "×{:.0f}", SPOT.zoom[strength]);
+  _card->set_visible(frame.inspected);
+  if (!frame.inspected) return;
+  fill(frame);
+  place(frame);
+}
+
+void SpyglassCard::fill(const HudFrame& frame) {
+  const ShipState& ship = frame.inspected->state;
+  show_name(ship.name);
+  _badge->set_level(ship.level);
+  write(*_level, "Lv {}", ship.level);
+  if (frame.texts_due) _distance->set_text(fmt_dist(engine::distance(frame.player->pos2(), frame.inspected->pos2())));
+
+  const double hull_max = std::max(ship.hull_max, 1.0), hull = engine::clamp(ship.hull_hp / hull_max, 0.0, 1.0);
+  const double shield = engine::clamp(ship.shield / std::max(ship.shield_max, 1.0), 0.0, 1.0);
+  write(*_shield_words, "Shield {:.0f} / {:.0f}", std::ceil(ship.shield), ship.shield_max);
+  _shield->show({.frac = shield, .ghost = shield});
+  write(*_hull_words, "Hull {:.0f} / {:.0f}", std::ceil(std::max(ship.hull_hp, 0.0)), hull_max);
+  _hull->show({.frac = hull, .ghost = hull, .color = condition_color(hull)});
+
+  const HudLoadout loadout = loadout_of(ship);
+  _weapons->show(loadout);
+  _gear->show(loadout);
+  write(*_crew, "Crew {} / {}", loadout.crew, loadout.crew_max);
+  CrewPillsShown guns{.width = CARGO_WIDTH - _crew->min_size().x - 10.0};
+  for (const Fighter& mate : ship.crew) {
+    if (mate.hp > 0.0) guns.guns.push_back(Rules::weapon_level(mate.weapon));
+  }
+  _guns->show(guns);
+  for (std::size_t kind = 0; kind < _supplies.size(); ++kind) {
+    write(*_supplies[kind].count, "{}", ship.supplies[kind]);
+    _supplies[kind].root->modulate.a = ship.supplies[kind] > 0 ? 1.0f : 0.38f;
+  }
+}
+
+void SpyglassCard::show_name(const std::string& name) {
+  if (_name->text() == name) return;
+  const engine::Font& font = _base.kit.font(Face::DISPLAY);
+  int size = NAME_SIZE;
+  while (size > LEAST_NAME_SIZE && font.width(name, size) > NAME_WIDTH) size -= 2;
+  _name->set_text(name);
+  _name->set_style(_base.kit.ink_text(size, Face::DISPLAY));
+}
+
+// Beside the ship, where it hides neither the hull nor the name. It changes sides only for a better place.
+void SpyglassCard::place(const HudFrame& frame) {
+  constexpr float BESIDE_HULL = 24.0f, BESIDE_NAME = 10.0f, BESIDE_MAST = 170.0f, ABOVE = 30.0f, FOOT = 150.0f;
+  const Vec2 size = _card->min_size(), least(HUD_MARGIN);
+  const Vec2 most = glm::max(least, _view.size() - size - Vec2(HUD_MARGIN, FOOT));
+  const auto within = [&](const Vec2& pos) { return Rect{glm::clamp(pos, least, most), size}; };
+  const std::optional<Vec2> mast = screen_of(_base, *frame.inspected, 10.0);
+  if (!mast) return _card->place(within(_view.size() * 0.5f + Vec2(160.0f, -120.0f)).pos);
+
+  const Rect hull = ship_screen_box(_base, *frame.inspected);
+  Rect name{*mast, Vec2(1.0f)};
+  for (const HudFrame::Plate& plate : frame.plates) {
+    if (plate.ship == frame.inspected) name = plate.rect;
+  }
+  const float right = std::max({mast->x + BESIDE_MAST, hull.end().x + BESIDE_HULL, name.end().x + BESIDE_NAME});
+  const float left = std::min({mast->x - BESIDE_MAST, hull.pos.x - BESIDE_HULL, name.pos.x - BESIDE_NAME}) - size.x;
+  const Rect on_right = within({right, mast->y - ABOVE}), on_left = within({left, mast->y - ABOVE});
+  const int right_trouble = trouble(on_right, name, hull), left_trouble = trouble(on_left, name, hull);
+  if (right_trouble != left_trouble) _on_left = left_trouble < right_trouble;
+  _card->place((_on_left ? on_left : on_right).pos);
+}
+
+}  // namespace kav
