@@ -9,7 +9,8 @@ using engine::Lie, engine::Vec2;
 NewsColumn::NewsColumn(const HudBase& base, Corner corner, std::size_t most, std::string name)
     : _corner(corner), _most(most), _column(base.root.make<engine::Column>(8.0, std::move(name))) {
   const bool below = corner == Corner::BOTTOM_RIGHT;
-  _column.place_at(Vec2(below ? 1.0f : 0.0f), Vec2(below ? -HUD_MARGIN : HUD_MARGIN), Vec2(0.0f));
+  constexpr float FOOT = 200.0f;  // clear of what stands at the lower edge, however wide that is
+  _column.place_at(Vec2(below ? 1.0f : 0.0f), below ? Vec2(-HUD_MARGIN, -FOOT) : Vec2(HUD_MARGIN), Vec2(0.0f));
   _column.set_grow(Vec2(below ? -1.0f : 1.0f));
   _news.reserve(most + 1);
 }

@@ -1,108 +1,11 @@
-#include "game/hud/show/kav_hud.h"
-
-#include <gtest/gtest.h>
-
 #include "engine/show/ui/layout_check.h"
 #include "game/hud/show/hud_controls.h"
-#include "tests/engine/show/devices.h"
-#include "tests/game/naval/sea.h"
-#include "tests/game/ui_kits/show/shown_kit.h"
+#include "tests/game/hud/show/bridge.h"
 
 namespace kav {
 namespace {
 
 using engine::Control, engine::Label, engine::Vec2;
-
-constexpr double FRAME = 1.0 / 60.0;
-
-// A match as its player reads it.
-struct Bridge {
-  explicit Bridge(Mode mode = Mode::QUICK) : sea(mode, 6) {
-    camera.listen(sea.events, sea.sim.view);
-    hud.listen(sea.events, input);
-    hud.set_shown(true);
-    input.capture_mouse(true);
-    for (Ship& other : sea.sim.ships()) other.teleport({0.0f, 300.0f * static_cast<float>(other.id())}, 0.0);
-    sea.storm.start();
-    run(0.2);
-  }
-
-  void look(double seconds) {
-    for (int i = 0; i < std::lround(seconds / FRAME); ++i) {
-      camera.frame(FRAME);
-      hud.frame(FRAME);
-      shown.ui.frame(FRAME);
-    }
-  }
-  void run(double seconds) {
-    for (int i = 0; i < std::lround(seconds / STEP); ++i) {
-      sea.step();
-      look(STEP);
-    }
-  }
-  void level(Ship& of, int to) {
-    of.state.level = to;
-    of.refresh();
-    const ShipCaps caps = Rules::caps(to);
-    for (auto* slots : {&of.state.cannons_port, &of.state.cannons_starboard}) slots->clear();
-    of.state.harpoons.clear();
-    for (int i = 0; i < caps.cannons_per_side; ++i) {
-      of.state.cannons_port.push_back({to});
-      of.state.cannons_starboard.push_back({to});
-    }
-    for (int i = 0; i < caps.harpoons; ++i) of.state.harpoons.push_back({to});
-    of.state.crew.clear();
-    for (int i = 0; i < caps.crew; ++i) of.state.crew.push_back({DECK.crew_hp, Weapon::RIFLE});
-  }
-  void hook(Ship& attacker, Ship& victim) {
-    attacker.teleport(victim.pos2() - Vec2(0.0f, 40.0f), 0.0);
-    attacker.state.harpoons = {{}};
-    ASSERT_TRUE(sea.combat.fire_harpoon(attacker, victim));
-    run(1.2);
-    ASSERT_TRUE(sea.combat.held(victim));
-  }
-
-  const Label* label(std::string_view text) { return label(shown.ui.layer(10), text); }
-  static const Label* label(const Control& below, std::string_view text) {
-    if (const auto* same = dynamic_cast<const Label*>(&below); same && same->text() == text) return same;
-    for (const auto& child : below.children()) {
-      if (const Label* found = Bridge::label(*child, text)) return found;
-    }
-    return nullptr;
-  }
-
-  // All that stands in a readout now, from left to right and down.
-  std::string words(std::string_view readout) { return words(*shown.ui.layer(10).find(readout)); }
-  static std::string words(const Control& below) {
-    if (!below.shown()) return "";
-    std::string all;
-    if (const auto* label = dynamic_cast<const Label*>(&below)) all = label->text();
-    for (const auto& child : below.children()) {
-      const std::string more = words(*child);
-      if (!all.empty() && !more.empty()) all += " | ";
-      all += more;
-    }
-    return all;
-  }
-
-  ShownKit shown;
-  Sea sea;
-  Ship &ship = sea.sim.ships()[0], &enemy = sea.sim.ships()[1];
-  engine::TestDisplay display;
-  engine::CameraView view;
-  engine::Actions actions = default_actions();
-  Camera camera{view,
-                sea.sim,
-                sea.boarding,
-                actions,
-                {[](double, double) { return 0.0; }, [](const Vec2&) { return -10.0; },
-                 [](const Ship& s) {
-                   return ShipPose{s.pos2(), s.yaw()};
-                 }}};
-  DirectOrders orders{sea.sim, sea.combat, ship};
-  Input input{sea.sim, orders, camera, actions, display};
-  Hud hud{shown.ui, shown.kit, sea, view, camera, input};
-};
 
 TEST(Hud, FitsEveryWindowInEveryMoment) {
   const std::pair<std::string_view, std::function<void(Bridge&)>> moments[] = {
@@ -249,16 +152,16 @@ TEST(Hud, TheCaptainsHealthShowsWhileItIsPoor) {
 
 TEST(BarGhost, StandsForAMomentAndThenCloses) {
   BarGhost ghost(1.0);
-  EXPECT_EQ(ghost.frame(1.0, FRAME), 1.0);
+  EXPECT_EQ(ghost.frame(1.0, FRAME_S), 1.0);
   const auto after = [&](double frac, double seconds) {
     double shown = 0.0;
-    for (int i = 0; i < std::lround(seconds / FRAME); ++i) shown = ghost.frame(frac, FRAME);
+    for (int i = 0; i < std::lround(seconds / FRAME_S); ++i) shown = ghost.frame(frac, FRAME_S);
     return shown;
   };
   EXPECT_EQ(after(0.7, 0.58), 1.0);
   EXPECT_NEAR(after(0.7, 0.2), 0.85, 0.05);
   EXPECT_EQ(after(0.7, 0.2), 0.7);
-  EXPECT_EQ(ghost.frame(0.9, FRAME), 0.9) << "a repair lifts it";
+  EXPECT_EQ(ghost.frame(0.9, FRAME_S), 0.9) << "a repair lifts it";
 }
 
 }  // namespace

@@ -122,12 +122,13 @@ TEST(Banner, WaitsForItsPlaceButNotForLong) {
 
 TEST(SpyglassCard, StandsBesideTheShipThatItTellsOf) {
   Bridge bridge(Mode::PRACTICE);
-  place_ahead(bridge, bridge.enemy, 200.0);
+  place_ahead(bridge, bridge.enemy, 120.0);
   bridge.enemy.state.shield = 49.2;
   bridge.enemy.state.supplies = {3, 0, 0, 0};
   bridge.ship.state.spyglass = 2;
-  bridge.actions.press(Action::SPYGLASS);
-  bridge.run(0.5);
+  bridge.sea.input = &bridge.input;
+  bridge.actions[Action::SPYGLASS].press();
+  bridge.run(1.0);
   const std::string words = bridge.words("C13_Spyglass");
   EXPECT_TRUE(says(words, "×4")) << words;
   EXPECT_TRUE(says(words, bridge.enemy.state.name)) << words;
@@ -150,6 +151,7 @@ TEST(Messages, LieClearOfEachOtherInEveryWindow) {
     bridge.sea.events.eliminated.emit({ships[3], &bridge.ship, Cause::SUNK, 5});
     bridge.sea.sim.give_items(bridge.ship, items, Source::CACHE);
     bridge.sea.events.ship_hit.emit({.target = ships[1], .attacker = &bridge.ship, .damage = 40.0, .shield = 15.0});
+    bridge.input.say("Turn your bow toward them: the harpoon only fires forward, and not farther than this");
     bridge.look(0.4);
     for (const std::string& fault : engine::layout_faults(bridge.shown.ui.layer(10), {.text = MIN_TEXT})) {
       ADD_FAILURE() << window.x << "x" << window.y << ": " << fault;
