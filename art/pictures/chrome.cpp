@@ -20,8 +20,8 @@ struct Rope {
 
   explicit Rope(double margin) : margin(margin) {
     const double point = margin / 20.667;  // the kit lays a margin over so many points
-    radius = 3.5 * point;
-    corner = 15 * point;
+    radius = 2.8 * point;
+    corner = 15.7 * point;  // its outer edge lies 3.5 points outside the card
     strand = (2 * (margin - radius - corner) + corner * PI / 2) / TURNS_IN_CORNER;
     tile = std::round(strand * TURNS_IN_TILE);
     in_tile = tile / TURNS_IN_TILE;

@@ -210,7 +210,7 @@ void look(const Scene& scene, Grid& grid, const std::function<Vec3(Vec3 p, int p
   });
 }
 
-Picture::View fitted(const Scene& scene, const Picture& picture) {
+Picture::View fitted(const Scene& scene, const Picture& picture, float share) {
   constexpr int SIZE = 200;
   const Box& box = scene.box();
   const Vec3 size = box.high - box.low;
@@ -226,7 +226,7 @@ Picture::View fitted(const Scene& scene, const Picture& picture) {
   const float free = 1.0f - 2.0f * (picture.outline + picture.margin);
   const float aspect = static_cast<float>(picture.height) / static_cast<float>(picture.width);
   const float free_height = aspect - 2.0f * (picture.outline + picture.margin);
-  return {Vec2(seen.low + seen.high) * 0.5f, std::max(wanted.x / free, wanted.y / free_height)};
+  return {Vec2(seen.low + seen.high) * 0.5f, std::max(wanted.x / free, wanted.y / free_height) / share};
 }
 
 // Where a nearer part begins, what lies behind it gets a line.
@@ -331,7 +331,7 @@ Placement Placement::in(const Placement& whole) const {
 
 Image draw(const Model& model, const Picture& picture) {
   const Scene scene(model);
-  const Picture::View view = picture.view ? *picture.view : fitted(scene, picture);
+  const Picture::View view = picture.view ? *picture.view : fitted(scene, picture, model.share);
   Grid grid(picture.width * picture.fine, picture.height * picture.fine, view.middle, view.width);
   look(scene, grid, [&](Vec3 p, int part) { return picture.flat ? *picture.flat : shaded(scene, p, part); });
   draw_lines(grid, scene, picture.outline * 0.45f * view.width, picture.flat.has_value());

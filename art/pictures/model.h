@@ -42,6 +42,7 @@ struct Part {
 struct Model {
   std::vector<Part> parts;
   float yaw = 0, pitch = 0, roll = 0;  // degrees: turned right, its top towards the viewer, counter-clockwise
+  float share = 1;                     // of the picture that it fills; less for the small one of two alike
   float reach = 2.4f;                  // no part of it lies farther from the middle
 
   void add(const Material& material, Shape shape, const Placement& placement = {}) {

@@ -18,9 +18,10 @@ Shape head() {
                        mirror(move(egg({0.1f, 0.15f, 0.08f}), {0.58f, -0.05f, 0.02f}))});
 }
 
-void add_eye(Model& model, float x, float open) {
-  model.add(plain(Vec3(1), 0.4f), egg({0.13f, 0.15f * open, 0.08f}), Placement().moved({x, 0.03f, 0.47f}));
-  model.add(plain(BLACK * 0.6f, 0.9f), egg({0.07f, 0.09f * open, 0.05f}), Placement().moved({x + 0.02f, 0.02f, 0.53f}));
+void add_eye(Model& model, float x, float size) {
+  const Placement at = Placement().grown(size);
+  model.add(plain(Vec3(1), 0.4f), egg({0.13f, 0.15f, 0.08f}), at.moved({x, 0.03f, 0.47f}));
+  model.add(plain(BLACK * 0.6f, 0.9f), egg({0.07f, 0.09f, 0.05f}), at.moved({x + 0.02f, 0.02f, 0.47f + 0.06f * size}));
 }
 
 }  // namespace
@@ -29,7 +30,7 @@ Model captain() {
   Model model;
   model.add(FLESH, head());
   model.add(plain(mix(SKIN, RED, 0.18f), 0.25f), egg({0.13f, 0.12f, 0.14f}), Placement().moved({0, -0.14f, 0.58f}));
-  add_eye(model, 0.23f, 1);
+  add_eye(model, 0.23f, 1.25f);
   model.add(plain(BLACK, 0.3f), egg({0.18f, 0.17f, 0.08f}), Placement().moved({-0.23f, 0.03f, 0.5f}));
   model.add(plain(BLACK, 0.2f), common(swell(head(), 0.025f), slab(line("-1 -0.12, 0.9 0.5", 0.07f), 2)));
   const Vec3 hair = rgb(0x7a3b1c);
@@ -37,32 +38,34 @@ Model captain() {
     return Shape(
         [=](Vec3 p) { return (shape(p) - 0.025f * std::sin(p.x * 15) * std::sin(p.y * 12 + p.x * 5)) * 0.8f; });
   };
-  model.add(plain(hair, 0.2f), curls(blend(0.15f, {move(egg({0.47f, 0.42f, 0.34f}), {0, -0.62f, 0.22f}),
-                                                   move(egg({0.2f, 0.3f, 0.2f}), {0, -0.98f, 0.26f}),
+  model.add(plain(hair, 0.2f), curls(blend(0.15f, {move(egg({0.47f, 0.38f, 0.34f}), {0, -0.6f, 0.22f}),
+                                                   move(egg({0.2f, 0.26f, 0.2f}), {0, -0.88f, 0.26f}),
                                                    mirror(move(egg({0.16f, 0.38f, 0.26f}), {0.52f, -0.3f, 0.06f}))})));
   model.add(plain(mix(hair, GOLD, 0.12f), 0.25f),
             mirror(tube({{0.0f, -0.3f, 0.58f}, {0.2f, -0.33f, 0.58f}, {0.38f, -0.44f, 0.48f}, {0.52f, -0.36f, 0.4f}},
                         0.11f, 0.04f)));
-  model.add(plain(hair, 0.2f), rod({0.12f, 0.24f, 0.52f}, {0.36f, 0.3f, 0.42f}, 0.06f));
+  model.add(plain(hair, 0.2f), rod({0.1f, 0.27f, 0.53f}, {0.38f, 0.36f, 0.44f}, 0.065f));
   model.add(metal(GOLD), turn(hoop(0.1f, 0.035f), X, 90), Placement().moved({0.63f, -0.3f, 0.1f}));
   // The hat: a half moon across, thick over the head.
+  Model hat;
   const Flat moon =
       curved("-1.12 0.18, -0.85 0.36, -0.5 0.8, 0 0.98, 0.5 0.8, 0.85 0.36, 1.12 0.18, 0.75 0.12, 0 0.3, -0.75 0.12");
   const auto around_head = [](Shape shape) {
     return bend(std::move(shape), [](Vec3 p) { return Vec3(p.x, p.y, p.z + 0.3f * p.x * p.x); });
   };
-  model.add(plain(rgb(0x27345c), 0.15f), around_head(blend(0.1f, {move(slab(moon, 0.12f, 0.08f), {0, 0, 0.42f}),
-                                                                  move(egg({0.58f, 0.42f, 0.5f}), {0, 0.42f, 0})})));
-  model.add(metal(GOLD), around_head(move(tube({{-1.14f, 0.2f, 0},
-                                                {-0.85f, 0.4f, 0},
-                                                {-0.5f, 0.83f, 0},
-                                                {0, 1.01f, 0},
-                                                {0.5f, 0.83f, 0},
-                                                {0.85f, 0.4f, 0},
-                                                {1.14f, 0.2f, 0}},
-                                               0.06f),
-                                          {0, 0, 0.47f})));
-  model.add(plain(BONE, 0.1f), slab(skull_sign(), 0.03f, 0.01f), Placement().grown(0.62f).moved({0, 0.66f, 0.56f}));
+  hat.add(plain(rgb(0x27345c), 0.15f), around_head(blend(0.1f, {move(slab(moon, 0.12f, 0.08f), {0, 0, 0.42f}),
+                                                                move(egg({0.58f, 0.42f, 0.5f}), {0, 0.42f, 0})})));
+  hat.add(metal(GOLD), around_head(move(tube({{-1.14f, 0.2f, 0},
+                                              {-0.85f, 0.4f, 0},
+                                              {-0.5f, 0.83f, 0},
+                                              {0, 1.01f, 0},
+                                              {0.5f, 0.83f, 0},
+                                              {0.85f, 0.4f, 0},
+                                              {1.14f, 0.2f, 0}},
+                                             0.06f),
+                                        {0, 0, 0.47f})));
+  hat.add(plain(BONE, 0.1f), slab(skull_sign(), 0.03f, 0.01f), Placement().grown(0.62f).moved({0, 0.66f, 0.56f}));
+  model.add(hat, Placement().moved({0, 0.14f, 0}));
   model.yaw = 10;
   model.pitch = 2;
   return model;

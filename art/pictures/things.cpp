@@ -3,20 +3,19 @@
 namespace art {
 namespace {
 
-// A barrel of one unit's half height, its staves upright.
-Model keg(const Material& hoops, Vec3 staves) {
+// A barrel, its staves upright, with a pair of hoops at each end.
+Model keg(const Material& hoops, Vec3 staves, float half_height) {
   Model model;
-  const auto belly = [](float y) { return 0.74f - 0.2f * y * y; };
+  const auto belly = [=](float y) { return 0.74f - 0.2f * (y / half_height) * (y / half_height); };
   const Shape body = [=](Vec3 p) {
     const float r = glm::length(Vec2(p.x, p.z)), groove = std::abs(std::sin(std::atan2(p.x, p.z) * 8.0f));
-    return std::max(r - belly(p.y) + 0.025f * smoothstep(0.22f, 0.0f, groove), std::abs(p.y) - 0.96f) * 0.85f;
+    return std::max(r - belly(p.y) + 0.025f * smoothstep(0.22f, 0.0f, groove), std::abs(p.y) - half_height) * 0.85f;
   };
-  model.add(wood(staves, Y), cut(body, move(drum(0.44f, 0.1f, 0.01f), {0, 1.0f, 0})));
-  for (const float y : {-0.8f, -0.34f, 0.34f, 0.8f}) {
+  model.add(wood(staves, Y), cut(body, move(drum(0.44f, 0.1f, 0.01f), {0, half_height + 0.04f, 0})));
+  for (const float at : {0.84f, 0.36f}) {
     model.add(hoops, [=](Vec3 p) {
-      const Vec2 d =
-          glm::abs(Vec2(glm::length(Vec2(p.x, p.z)) - belly(p.y) - 0.01f, p.y - y)) - Vec2(0.035f, 0.085f) + 0.02f;
-      return (glm::length(glm::max(d, Vec2(0.0f))) + std::min(std::max(d.x, d.y), 0.0f) - 0.02f) * 0.85f;
+      const float around = glm::length(Vec2(p.x, p.z)) - belly(p.y) - 0.01f, along = std::abs(p.y) - at * half_height;
+      return plate({0.035f, 0.085f}, 0.02f)({around, along}) * 0.85f;
     });
   }
   return model;
@@ -40,18 +39,19 @@ void add_hammer(Model& model, const Placement& at) {
 }  // namespace
 
 Model barrel() {
-  Model model = keg(metal(mix(IRON, STEEL, 0.2f)), OAK);
+  Model model = keg(metal(mix(IRON, STEEL, 0.2f)), OAK, 0.96f);
   model.pitch = 20;
   return model;
 }
 
 Model shield_keg(bool big) {
   const Vec3 blue = rgb(0x5cc0ff);
-  Model model = keg(big ? metal(GOLD) : metal(mix(IRON, STEEL, 0.4f)), mix(OAK, DARK_OAK, 0.2f));
-  const Placement front = Placement().grown(big ? 1.16f : 1.0f).moved({0, -0.02f, 0.8f});
+  Model model = keg(metal(big ? GOLD : mix(IRON, STEEL, 0.4f)), mix(OAK, DARK_OAK, 0.2f), big ? 0.98f : 0.74f);
+  const Placement front = Placement().grown(big ? 1.2f : 1.05f).moved({0, -0.02f, 0.8f});
   model.add({blue, 0.6f, 0.2f, 0.15f, [](Vec3 p, Vec3 c) { return p.x > 0 ? c * 0.82f : c; }},
             slab(shield_sign(), 0.08f, 0.05f), front);
   model.add(big ? metal(GOLD) : metal(STEEL), slab(border(shield_sign(), 0.11f), 0.12f, 0.04f), front);
+  if (!big) model.share = 0.82f;
   model.yaw = -10;
   model.pitch = 20;
   return model;
@@ -292,7 +292,7 @@ Model gold_star() {
   Model model;
   // Its faces fall from the middle to the points.
   const Flat outline = star(5, 1.0f, 0.47f, 0.06f);
-  model.add(metal(GOLD), [=](Vec3 p) {
+  model.add({GOLD, 0.3f, 0.35f}, [=](Vec3 p) {
     const float d = outline({p.x, p.y});
     return std::max(d, (std::abs(p.z) + d * 0.55f - 0.06f) * 0.8f);
   });
