@@ -1,4 +1,4 @@
-// Draws the icons, emblems, badge frames and panels.
+// Draws the icons, emblems, badge frames and what lies behind words.
 //
 //   pictures KAV GLYPHS            writes them into the folder KAV; GLYPHS holds the white glyphs as PNG
 //   pictures --try FOLDER WORD...  draws what has one of the words in its name, quickly
@@ -22,47 +22,46 @@ struct Thing {
   std::function<Model()> model;
 };
 
-std::vector<Thing> things() {
-  std::vector<Thing> things;
-  const auto leveled = [&](const std::string& name, int highest, Model (*model)(int),
-                           const std::function<int(int)>& uses) {
-    for (int level = 1; level <= highest; ++level) {
-      things.push_back({fmt::format("{}_l{}", name, level), uses(level), [=] { return model(level); }});
-    }
-  };
-  leveled("cannon", 3, cannon, [](int) { return ICON | EMBLEM; });
-  leveled("harpoon", 3, harpoon, [](int level) { return level < 3 ? ICON | EMBLEM : ICON; });
-  leveled("spyglass", 3, spyglass, [](int level) { return level == 2 ? ICON | EMBLEM : ICON; });
-  leveled("ship", 4, ship, [](int level) { return level < 4 ? ICON | EMBLEM : EMBLEM; });
-  things.insert(things.end(), {
-                                  {"captain", ICON | EMBLEM, captain},
-                                  {"crewmate", ICON | EMBLEM, crewmate},
-                                  {"crew_armor", ICON | EMBLEM, crew_armor},
-                                  {"captain_armor", ICON, captain_armor},
-                                  {"hull_plating", ICON | EMBLEM, hull_plating},
-                                  {"sword", ICON | EMBLEM, sword},
-                                  {"revolver", ICON | EMBLEM, revolver},
-                                  {"rifle", ICON | EMBLEM, rifle},
-                                  {"skull", ICON | EMBLEM, skull},
-                                  {"storm", ICON, storm},
-                                  {"chest", ICON | EMBLEM, chest},
-                                  {"repair", ICON | EMBLEM, hammer},
-                                  {"shield_small", ICON | EMBLEM, [] { return shield_keg(false); }},
-                                  {"shield_big", ICON | EMBLEM, [] { return shield_keg(true); }},
-                                  {"repair_small", ICON, [] { return repair_kit(false); }},
-                                  {"repair_big", ICON, [] { return repair_kit(true); }},
-                                  {"trophy", EMBLEM, trophy},
-                                  {"crate", EMBLEM, crate},
-                                  {"barrel", EMBLEM, barrel},
-                                  {"crown", EMBLEM, crown},
-                                  {"anchor", EMBLEM, anchor},
-                                  {"flag", EMBLEM, flag},
-                                  {"hourglass", EMBLEM, hourglass},
-                                  {"star", EMBLEM, gold_star},
-                                  {"podium", EMBLEM, podium},
-                              });
-  return things;
-}
+const std::vector<Thing> THINGS{
+    {"cannon_l1", ICON | EMBLEM, [] { return cannon(1); }},
+    {"cannon_l2", ICON | EMBLEM, [] { return cannon(2); }},
+    {"cannon_l3", ICON | EMBLEM, [] { return cannon(3); }},
+    {"harpoon_l1", ICON | EMBLEM, [] { return harpoon(1); }},
+    {"harpoon_l2", ICON | EMBLEM, [] { return harpoon(2); }},
+    {"harpoon_l3", ICON, [] { return harpoon(3); }},
+    {"spyglass_l1", ICON, [] { return spyglass(1); }},
+    {"spyglass_l2", ICON | EMBLEM, [] { return spyglass(2); }},
+    {"spyglass_l3", ICON, [] { return spyglass(3); }},
+    {"ship_l1", ICON | EMBLEM, [] { return ship(1); }},
+    {"ship_l2", ICON | EMBLEM, [] { return ship(2); }},
+    {"ship_l3", ICON | EMBLEM, [] { return ship(3); }},
+    {"ship_l4", EMBLEM, [] { return ship(4); }},
+    {"captain", ICON | EMBLEM, captain},
+    {"crewmate", ICON | EMBLEM, crewmate},
+    {"crew_armor", ICON | EMBLEM, crew_armor},
+    {"captain_armor", ICON, captain_armor},
+    {"hull_plating", ICON | EMBLEM, hull_plating},
+    {"sword", ICON | EMBLEM, sword},
+    {"revolver", ICON | EMBLEM, revolver},
+    {"rifle", ICON | EMBLEM, rifle},
+    {"skull", ICON | EMBLEM, skull},
+    {"storm", ICON, storm},
+    {"chest", ICON | EMBLEM, chest},
+    {"repair", ICON | EMBLEM, hammer},
+    {"shield_small", ICON | EMBLEM, [] { return shield_keg(false); }},
+    {"shield_big", ICON | EMBLEM, [] { return shield_keg(true); }},
+    {"repair_small", ICON, patch_kit},
+    {"repair_big", ICON, repair_kit},
+    {"trophy", EMBLEM, trophy},
+    {"crate", EMBLEM, crate},
+    {"barrel", EMBLEM, barrel},
+    {"crown", EMBLEM, crown},
+    {"anchor", EMBLEM, anchor},
+    {"flag", EMBLEM, flag},
+    {"hourglass", EMBLEM, hourglass},
+    {"star", EMBLEM, gold_star},
+    {"podium", EMBLEM, podium},
+};
 
 // --- a badge's frame in its three looks
 
@@ -101,68 +100,64 @@ Image recolored(Image image, const Look& look) {
   return image;
 }
 
-constexpr Picture::View FRAME_VIEW{{0, 0}, 2.36f};
+// --- what is written
+
 constexpr Vec3 LOCKED = rgb(0xa3c6d4);  // as the kit tints locked glyphs
 
+using Pictures = std::map<std::string, Image>;
+
+Pictures badge_frames(int tier) {
+  Pictures frames;
+  const Image frame = draw(badge_frame(tier), {.view = Picture::View{{0, 0}, 2.36f}});
+  for (const auto& [name, look] : FRAME_LOOKS) {
+    frames[fmt::format("frame_t{}_{}", tier, name)] = recolored(frame, look);
+  }
+  return frames;
+}
+
 int make_all(const std::filesystem::path& kav, const std::filesystem::path& glyphs) {
-  if (!engine::write_png(rope_mask(62), kav / "sg/rope_mask.png") ||
-      !engine::write_png(rope_mask(38), kav / "sg/rope_mask_s38.png") ||
-      !engine::write_png(soft_shadow(), kav / "sg/shadow.png")) {
-    return 1;
-  }
-  const auto write_sprite = [&](const std::string& name, const Image& image) {
-    return engine::write_png(image, kav / "sg/sprites" / (name + ".png"));
+  bool written = true;
+  const auto write = [&](const std::string& folder, const std::string& name, const Image& image) {
+    written = written && engine::write_png(image, kav / folder / (name + ".png"));
   };
-  for (const Thing& thing : things()) {
-    fmt::print("{} ", thing.name);
-    std::fflush(stdout);
+  write("sg", "rope_mask", rope_mask(62));
+  write("sg", "rope_mask_s38", rope_mask(38));
+  write("sg", "shadow", soft_shadow());
+  for (const Sheet& sheet : panels()) write("ui", sheet.name, draw(sheet.model, sheet.picture));
+  for (const Thing& thing : THINGS) {
     const Model model = thing.model();
-    const Image image = draw(model, {});
-    if (thing.uses & ICON && !engine::write_png(image, kav / "ui/icons" / (thing.name + ".png"))) return 1;
-    if (!(thing.uses & ICON) && !write_sprite(thing.name, image)) return 1;
-    if (thing.uses & EMBLEM &&
-        !write_sprite("sil_" + thing.name, draw(model, {.width = 128, .height = 128, .flat = LOCKED}))) {
-      return 1;
+    write(thing.uses & ICON ? "ui/icons" : "sg/sprites", thing.name, draw(model, {}));
+    if (thing.uses & EMBLEM) {
+      write("sg/sprites", "sil_" + thing.name, draw(model, {.width = 128, .height = 128, .flat = LOCKED}));
     }
-  }
-  for (const Sheet& sheet : panels()) {
-    if (!engine::write_png(draw(sheet.model, sheet.picture), kav / "ui" / (sheet.name + ".png"))) return 1;
   }
   for (int tier = 1; tier <= 4; ++tier) {
-    const Image frame = draw(badge_frame(tier), {.view = FRAME_VIEW});
-    for (const auto& [name, look] : FRAME_LOOKS) {
-      if (!write_sprite(fmt::format("frame_t{}_{}", tier, name), recolored(frame, look))) return 1;
-    }
+    for (const auto& [name, image] : badge_frames(tier)) write("sg/sprites", name, image);
   }
   const engine::Files files(glyphs);
   for (const std::string& file : files.list(".")) {
-    const std::optional<Image> glyph = engine::read_image(files, file);
-    if (!glyph || !write_sprite("g_" + std::filesystem::path(file).stem().string(), *glyph)) return 1;
+    write("sg/sprites", "g_" + std::filesystem::path(file).stem().string(),
+          engine::read_image(files, file).value_or(Image()));
   }
-  fmt::print("\n");
-  return 0;
+  return written ? 0 : 1;
 }
 
 void try_some(const std::filesystem::path& folder, std::span<char*> words) {
   const auto wanted = [&](const std::string& name) {
     return std::ranges::any_of(words, [&](const char* word) { return name.find(word) != std::string::npos; });
   };
-  for (const Thing& thing : things()) {
-    if (wanted(thing.name)) engine::write_png(draw(thing.model(), {.fine = 2}), folder / (thing.name + ".png"));
-    if (wanted("sil_" + thing.name) && !wanted(thing.name))
-      engine::write_png(draw(thing.model(), {.width = 128, .height = 128, .fine = 2, .flat = LOCKED}),
-                        folder / ("sil_" + thing.name + ".png"));
+  const auto write = [&](const std::string& name, const Image& image) {
+    engine::write_png(image, folder / (name + ".png"));
+  };
+  for (const Thing& thing : THINGS) {
+    if (wanted(thing.name)) write(thing.name, draw(thing.model(), {.fine = 2}));
   }
-  if (wanted("rope_mask")) engine::write_png(rope_mask(62), folder / "rope_mask.png");
-  if (wanted("shadow")) engine::write_png(soft_shadow(), folder / "shadow.png");
   for (const Sheet& sheet : panels()) {
-    if (wanted(sheet.name)) engine::write_png(draw(sheet.model, sheet.picture), folder / (sheet.name + ".png"));
+    if (wanted(sheet.name)) write(sheet.name, draw(sheet.model, sheet.picture));
   }
   for (int tier = 1; tier <= 4; ++tier) {
     if (!wanted(fmt::format("frame_t{}", tier))) continue;
-    const Image frame = draw(badge_frame(tier), {.fine = 2, .view = FRAME_VIEW});
-    for (const auto& [name, look] : FRAME_LOOKS)
-      engine::write_png(recolored(frame, look), folder / fmt::format("frame_t{}_{}.png", tier, name));
+    for (const auto& [name, image] : badge_frames(tier)) write(name, image);
   }
 }
 

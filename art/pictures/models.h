@@ -27,7 +27,8 @@ Model crate();
 Model barrel();
 Model shield_keg(bool big);
 Model hammer();
-Model repair_kit(bool big);
+Model patch_kit();
+Model repair_kit();
 
 Model trophy();
 Model crown();

@@ -23,14 +23,14 @@ float tiled_noise(Vec2 px, int across, int down) {
   return glm::mix(glm::mix(value(0, 0), value(1, 0), t.x), glm::mix(value(0, 1), value(1, 1), t.x), t.y);
 }
 
-Picture picture(int width, int height, float outline_px = 3) {
+Picture picture(int width, int height) {
+  constexpr float OUTLINE_PX = 3;
   return {.width = width,
           .height = height,
-          .outline = outline_px / static_cast<float>(width),
+          .outline = OUTLINE_PX / static_cast<float>(width),
           .view = Picture::View{{0, 0}, static_cast<float>(width) * PX}};
 }
 
-// Boards along x, in place px from the middle; `tint` is a board's own.
 Shape boards(Vec2 half_px) {
   return [=](Vec3 p) {
     const float in_board = std::abs(std::fmod(p.y / PX + 64 * TILE, BOARD) - BOARD / 2) - BOARD / 2 + 1.5f;
@@ -48,6 +48,23 @@ Material board_wood(Vec3 color) {
             return c * TINTS[static_cast<std::size_t>(board)] *
                    (1.0f - 0.13f * smoothstep(0.0f, 0.5f, grain) + 0.05f * smoothstep(0.0f, -0.5f, grain));
           }};
+}
+
+// Boards in a frame with a metal edge and a nail at each corner.
+Sheet wooden(const std::string& name, int margin, Vec3 inside, Vec3 frame, const Material& trim, float frame_px) {
+  const int size = 2 * margin + static_cast<int>(TILE);
+  const float half = static_cast<float>(size) / 2 - 4, nail = (half - frame_px * 0.5f - 1.5f) * PX;
+  const auto ring = [&](float inset_px, float width_px, float round_px, float height, float soft) {
+    return slab(border(plate(Vec2(half - inset_px) * PX, round_px * PX), width_px * PX), height, soft);
+  };
+  Model model;
+  model.add(board_wood(inside), boards(Vec2(half - 4)));
+  model.add({frame, 0.1f}, ring(0, frame_px, 16, 0.12f, 0.05f));
+  model.add(trim, ring(frame_px - 3, 5, 16 - frame_px * 0.6f, 0.14f, 0.02f));
+  for (const Vec2& corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(-1, 1), Vec2(1, 1)}) {
+    model.add(trim, ball(frame_px * 0.42f * PX), Placement().moved(Vec3(corner * nail, 0.11f)));
+  }
+  return {name, model, picture(size, size)};
 }
 
 // The paper of charts and letters: warm, with a darker rim; `half` as drawn, in units.
@@ -134,8 +151,7 @@ Sheet map_sheet() {
   const auto at = [](float x, float y) { return Vec2(x - WIDTH / 2, HEIGHT / 2 - y) * PX; };
   const Vec2 half = Vec2(WIDTH / 2 - 5, HEIGHT / 2 - 5) * PX, middle = at(460, 451);
 
-  const auto rays = [](int count, float outer, float inner) { return star(count, outer, inner); };
-  const Flat rose = join({rays(4, 0.5f, 0.11f), turn(rays(4, 0.34f, 0.1f), 45), border(disc(0.3f), 0.03f)});
+  const Flat rose = join({star(4, 0.5f, 0.11f), turn(star(4, 0.34f, 0.1f), 45), border(disc(0.3f), 0.03f)});
   const Flat ship =
       join({curved("-0.42 -0.16, 0.46 -0.16, 0.34 -0.38, -0.3 -0.38"), line("0 -0.2, 0 0.46", 0.035f),
             polygon("0.06 0.42, 0.06 -0.08, 0.42 -0.08"), polygon("-0.06 0.34, -0.06 -0.08, -0.34 -0.08")});
@@ -173,37 +189,18 @@ Sheet map_sheet() {
 }  // namespace
 
 std::vector<Sheet> panels() {
-  std::vector<Sheet> sheets;
-  const auto wooden = [&](const std::string& name, int margin, Vec3 inside, Vec3 frame, const Material& trim,
-                          float frame_px) {
-    const int size = 2 * margin + static_cast<int>(TILE);
-    const float half = static_cast<float>(size) / 2 - 4;
-    Model model;
-    model.add(board_wood(inside), boards(Vec2(half - 4)));
-    const auto ring = [&](float inset_px, float width_px, float round_px, float height, float soft) {
-      return slab(border(plate(Vec2(half - inset_px) * PX, round_px * PX), width_px * PX), height, soft);
-    };
-    model.add({frame, 0.1f}, ring(0, frame_px, 16, 0.12f, 0.05f));
-    model.add(trim, ring(frame_px - 3, 5, 16 - frame_px * 0.6f, 0.14f, 0.02f));
-    for (const float x : {-1.0f, 1.0f}) {
-      for (const float y : {-1.0f, 1.0f}) {
-        const float at = (half - frame_px * 0.5f - 1.5f) * PX;
-        model.add(trim, ball(frame_px * 0.42f * PX), Placement().moved({x * at, y * at, 0.11f}));
-      }
-    }
-    sheets.push_back({name, model, picture(size, size)});
+  return {
+      wooden("panel_wood", 44, rgb(0x7d4f2a), rgb(0xa5652f), metal(GOLD), 15),
+      wooden("panel_wood_dark", 34, rgb(0x4a2e1a), rgb(0x6d4423), metal(rgb(0xc58a3c)), 11),
+      parchment(),
+      button("normal", rgb(0xa9652e), metal(GOLD), 0.12f),
+      button("hover", rgb(0xca8238), metal(rgb(0xffd75a)), 0.12f),
+      button("pressed", rgb(0x80491f), metal(GOLD * 0.85f), 0.07f),
+      button("disabled", rgb(0x7d766e), metal(rgb(0xa09a90)), 0.12f),
+      ribbon(),
+      map_sheet(),
+      logo(),
   };
-  wooden("panel_wood", 44, rgb(0x7d4f2a), rgb(0xa5652f), metal(GOLD), 15);
-  wooden("panel_wood_dark", 34, rgb(0x4a2e1a), rgb(0x6d4423), metal(rgb(0xc58a3c)), 11);
-  sheets.push_back(parchment());
-  sheets.push_back(button("normal", rgb(0xa9652e), metal(GOLD), 0.12f));
-  sheets.push_back(button("hover", rgb(0xca8238), metal(rgb(0xffd75a)), 0.12f));
-  sheets.push_back(button("pressed", rgb(0x80491f), metal(GOLD * 0.85f), 0.07f));
-  sheets.push_back(button("disabled", rgb(0x7d766e), metal(rgb(0xa09a90)), 0.12f));
-  sheets.push_back(ribbon());
-  sheets.push_back(map_sheet());
-  sheets.push_back(logo());
-  return sheets;
 }
 
 }  // namespace art

@@ -257,15 +257,6 @@ Shape turn(Shape shape, Vec3 axis, float degrees) {
   return [=, back = turned(axis, -degrees)](Vec3 p) { return shape(back * p); };
 }
 
-Shape grow(Shape shape, float factor) {
-  return [=](Vec3 p) { return shape(p / factor) * factor; };
-}
-
-Shape stretch(Shape shape, Vec3 factors) {
-  const float least = std::min({factors.x, factors.y, factors.z});
-  return [=](Vec3 p) { return shape(p / factors) * least; };
-}
-
 Shape mirror(Shape shape) {
   return [=](Vec3 p) { return shape({std::abs(p.x), p.y, p.z}); };
 }

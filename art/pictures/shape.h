@@ -78,8 +78,6 @@ Shape swell(Shape shape, float by);
 
 Shape move(Shape shape, Vec3 by);
 Shape turn(Shape shape, Vec3 axis, float degrees);
-Shape grow(Shape shape, float factor);
-Shape stretch(Shape shape, Vec3 factors);
 Shape mirror(Shape shape);                                // what lies right of x = 0, on both sides
 Shape around(Shape shape, int count);                     // repeats what stands at the viewer's side (+z) around y
 Shape bend(Shape shape, std::function<Vec3(Vec3)> back);  // `back` takes a point to where it was before

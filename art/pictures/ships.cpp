@@ -6,10 +6,6 @@ namespace {
 
 Vec3 rgb_of(const engine::Color& color) { return {color.r, color.g, color.b}; }
 
-struct Sail {
-  float x, y, width, height;
-};
-
 // The hull lies along x, its bow to the right. Its side, what is seen from above and what from the front are three
 // outlines that cut it out.
 struct Hull {
@@ -64,20 +60,29 @@ Shape sail_shape(Vec2 half) {
   });
 }
 
-}  // namespace
+// What grows from a sloop to a galleon.
+struct Build {
+  Hull hull;
+  struct Mast {
+    float x, height;
+  };
+  std::vector<Mast> masts;
+  int sails;  // one above the other
+  float half_width;
+  int stripes;  // of a sail, the first and the last in the level's colour
+};
+const std::array<Build, 4> BUILDS{{
+    {{0.74f, 0.46f, 0.08f}, {{0.05f, 1.4f}}, 1, 0.56f, 5},
+    {{0.88f, 0.48f, 0.13f}, {{0.4f, 1.4f}, {-0.34f, 1.6f}}, 1, 0.44f, 5},
+    {{1.0f, 0.56f, 0.2f}, {{0.62f, 1.45f}, {0.02f, 1.75f}, {-0.6f, 1.5f}}, 2, 0.38f, 3},
+    {{1.08f, 0.6f, 0.26f}, {{0.68f, 1.5f}, {0.03f, 1.85f}, {-0.64f, 1.6f}}, 2, 0.38f, 3},
+}};
 
-Model ship(int level) {
-  const kav::ShipPaint& paint = kav::ship_paint(level);
-  const Vec3 canvas = rgb_of(paint.canvas), stripe = level == 1 ? rgb(0x9aa0a6) : rgb_of(paint.stripe);
-  const Vec3 band = level == 1 ? rgb(0x8f969e) : rgb_of(paint.band);
-  const Material trim = level == 4 ? metal(GOLD) : plain(level == 3 ? GOLD : rgb_of(paint.trim), 0.3f);
-  const auto at = [&](std::array<float, 4> values) { return values[static_cast<std::size_t>(level - 1)]; };
-  const Hull hull{at({0.74f, 0.88f, 1.0f, 1.08f}), at({0.46f, 0.48f, 0.56f, 0.6f}), at({0.08f, 0.13f, 0.2f, 0.26f})};
-  Model model;
+void add_hull(Model& model, const Hull& hull, const kav::ShipPaint& paint, const Material& trim) {
   const Paint planks = [=](Vec3 p, Vec3 c) {
     const float below = hull.sheer(p.x) - p.y;
     if (below > hull.depth * 0.86f) return rgb_of(paint.bottom);
-    if (below > -0.02f && below < 0.1f) return band;
+    if (below > -0.02f && below < 0.1f) return rgb_of(paint.band);
     const float seam = std::abs(std::fmod(below + 9.02f, 0.12f) - 0.06f);
     return c * (1 - 0.35f * smoothstep(0.012f, 0.003f, seam));
   };
@@ -85,8 +90,9 @@ Model ship(int level) {
     return std::max((std::abs(p.z) - hull.beam(p.x) + 0.06f) * 0.8f, hull.rail(p.x) - 0.12f - p.y);
   };
   model.add({rgb_of(paint.hull), 0.2f, 0, 0, planks}, cut(hull.shape(), room));
-  model.add(plain(rgb_of(paint.deck), 0.1f),
-            common(hull.shape(-0.03f), [=](Vec3 p) { return (p.y - hull.rail(p.x) + 0.1f) * 0.8f; }));
+  const Shape below_deck = [=](Vec3 p) { return (p.y - hull.rail(p.x) + 0.1f) * 0.8f; };
+  model.add(plain(rgb_of(paint.deck), 0.1f), common(hull.shape(-0.03f), below_deck));
+
   std::vector<Vec3> rail;
   for (int i = 0; i <= 16; ++i) {
     const float x = hull.length * (-1.0f + 2.04f * static_cast<float>(i) / 16);
@@ -94,63 +100,65 @@ Model ship(int level) {
   }
   const Shape near_rail = tube(rail, 0.045f);
   model.add(trim, [=](Vec3 p) { return near_rail({p.x, p.y, std::abs(p.z)}); });
-  for (int i = 0; i < level; ++i) {
-    const float x =
-        hull.length * (level == 1 ? 0.0f : -0.55f + 1.05f * static_cast<float>(i) / static_cast<float>(level - 1));
+  const Vec3 stem{hull.length * 0.85f, 0.2f, 0}, end_of_sprit{hull.length * 1.34f, 0.46f, 0};
+  model.add(plain(rgb_of(paint.spar)), rod(stem, end_of_sprit, 0.04f));
+}
+
+void add_guns(Model& model, const Hull& hull, int count, const Material& trim) {
+  for (int i = 0; i < count; ++i) {
+    const float along = count == 1 ? 0.0f : -0.55f + 1.05f * static_cast<float>(i) / static_cast<float>(count - 1);
+    const float x = hull.length * along;
     const Placement port = Placement().moved({x, hull.sheer(x) - 0.2f, hull.beam(x) - 0.02f});
     model.add(trim, block({0.085f, 0.08f, 0.05f}, 0.02f), port);
     model.add(plain(BLACK, 0.5f), turn(drum(0.052f, 0.1f), X, 90), port);
   }
-  if (level >= 3) {  // lit windows in the stern
-    for (const float z : {-0.2f, 0.0f, 0.2f}) {
-      model.add({rgb(0xffe27a), 0, 0, 0.8f}, block({0.03f, 0.07f, 0.07f}, 0.01f),
-                Placement().moved({-hull.length * 1.02f, 0.2f, z}));
-    }
-    model.add({rgb(0xffd24a), 0.5f, 0, 0.5f}, egg({0.06f, 0.08f, 0.06f}),
-              Placement().moved({-hull.length, hull.rail(-hull.length) + 0.14f, 0}));
-  }
-  model.add(plain(rgb_of(paint.spar)), rod({hull.length * 0.85f, 0.2f, 0}, {hull.length * 1.34f, 0.46f, 0}, 0.04f));
-  if (level == 4)
-    model.add(metal(GOLD), egg({0.12f, 0.08f, 0.07f}), Placement().turned(Z, 30).moved({hull.length * 1.06f, 0.2f, 0}));
+}
 
-  struct Mast {
-    float x, height;
-  };
-  const std::vector<Mast> masts = std::array<std::vector<Mast>, 5>{
-      {{},
-       {{0.05f, 1.4f}},
-       {{0.4f, 1.4f}, {-0.34f, 1.6f}},
-       {{0.62f, 1.45f}, {0.02f, 1.75f}, {-0.6f, 1.5f}},
-       {{0.68f, 1.5f}, {0.03f, 1.85f}, {-0.64f, 1.6f}}}}[static_cast<std::size_t>(level)];
-  for (const Mast& mast : masts) {
-    model.add(plain(rgb_of(paint.spar)), rod({mast.x, -0.1f, 0}, {mast.x, mast.height, 0}, 0.045f));
-    const int tiers = level < 3 ? 1 : 2;
-    float foot = 0.28f;
-    for (int tier = 0; tier < tiers; ++tier) {
-      const float free = mast.height - 0.4f, high = tiers == 1 ? free : free * (tier == 0 ? 0.55f : 0.45f);
-      const Vec2 half{(level == 1   ? 0.56f
-                       : level == 2 ? 0.44f
-                                    : 0.38f) *
-                          (tier == 0 ? 1.0f : 0.84f),
-                      high * 0.5f - 0.02f};
-      const Placement yard = Placement().moved({0, 0, 0.08f}).turned(Y, 38).moved({mast.x, foot + high * 0.5f, 0});
-      const float wide = half.x * 2 / (level < 3 ? 5.0f : 3.0f);
-      model.add({canvas, 0.05f, 0, 0,
-                 [=](Vec3 p, Vec3 c) {
-                   const float t = std::abs(std::fmod(p.x / wide + 100.5f, 2.0f) - 1.0f);
-                   return mix(stripe, c, smoothstep(0.47f, 0.53f, t));
-                 }},
-                sail_shape(half), yard);
-      model.add(plain(rgb_of(paint.spar)), rod({-half.x * 0.95f, half.y, 0}, {half.x * 0.95f, half.y, 0}, 0.035f),
-                yard);
-      foot += high;
-    }
-    const Vec3 top{mast.x, mast.height, 0};
-    model.add(cloth(level == 4   ? RED
-                    : level == 1 ? RED
-                                 : stripe),
-              slab(polygon("0 0.02, 0 -0.17, -0.42 -0.05", 0.01f), 0.02f), Placement().turned(Z, -8).moved(top));
+void add_lights(Model& model, const Hull& hull) {  // windows and a lantern at the stern
+  const float stern = -hull.length;
+  for (const float z : {-0.2f, 0.0f, 0.2f}) {
+    model.add({rgb(0xffe27a), 0, 0, 0.8f}, block({0.03f, 0.07f, 0.07f}, 0.01f),
+              Placement().moved({stern * 1.02f, 0.2f, z}));
   }
+  model.add({rgb(0xffd24a), 0.5f, 0, 0.5f}, egg({0.06f, 0.08f, 0.06f}),
+            Placement().moved({stern, hull.rail(stern) + 0.14f, 0}));
+}
+
+void add_mast(Model& model, const Build& build, const Build::Mast& mast, const kav::ShipPaint& paint, Vec3 pennant) {
+  constexpr float FOOT = 0.28f, ABOVE_SAILS = 0.12f, UPPER = 0.84f;  // the upper sail is smaller
+  const Material spar = plain(rgb_of(paint.spar));
+  model.add(spar, rod({mast.x, -0.1f, 0}, {mast.x, mast.height, 0}, 0.045f));
+  float foot = FOOT;
+  for (int sail = 0; sail < build.sails; ++sail) {
+    const float share = build.sails == 1 ? 1.0f : sail == 0 ? 0.55f : 0.45f;
+    const float high = (mast.height - FOOT - ABOVE_SAILS) * share;
+    const Vec2 half{build.half_width * (sail == 0 ? 1.0f : UPPER), high * 0.5f - 0.02f};
+    const Placement yard = Placement().moved({0, 0, 0.08f}).turned(Y, 38).moved({mast.x, foot + high * 0.5f, 0});
+    const float wide = half.x * 2 / static_cast<float>(build.stripes);
+    const Paint striped = [=, stripe = rgb_of(paint.stripe)](Vec3 p, Vec3 c) {
+      const float t = std::abs(std::fmod(p.x / wide + 100.5f, 2.0f) - 1.0f);
+      return mix(stripe, c, smoothstep(0.47f, 0.53f, t));
+    };
+    model.add({rgb_of(paint.canvas), 0.05f, 0, 0, striped}, sail_shape(half), yard);
+    model.add(spar, rod({-half.x * 0.95f, half.y, 0}, {half.x * 0.95f, half.y, 0}, 0.035f), yard);
+    foot += high;
+  }
+  model.add(cloth(pennant), slab(polygon("0 0.02, 0 -0.17, -0.42 -0.05", 0.01f), 0.02f),
+            Placement().turned(Z, -8).moved({mast.x, mast.height, 0}));
+}
+
+}  // namespace
+
+Model ship(int level) {
+  const Build& build = BUILDS[static_cast<std::size_t>(level - 1)];
+  const kav::ShipPaint& paint = kav::ship_paint(level);
+  const Material trim = level == 4 ? metal(GOLD) : plain(rgb_of(paint.trim), 0.3f);
+  Model model;
+  add_hull(model, build.hull, paint, trim);
+  add_guns(model, build.hull, level, trim);
+  if (level >= 3) add_lights(model, build.hull);
+  const Vec3 pennant = level == 2 || level == 3 ? rgb_of(paint.stripe) : RED;
+  for (const Build::Mast& mast : build.masts) add_mast(model, build, mast, paint, pennant);
   model.yaw = -28;
   model.pitch = 14;
   return model;

@@ -25,6 +25,10 @@ Flat shield_sign() {
   return mirror(curved("0 -0.62, 0.3 -0.38, 0.46 0.05, 0.47 0.46, 0.22 0.48, 0 0.58, -0.2 0.5, -0.2 -0.4"));
 }
 
+// What mends ships is green and bears a white cross.
+const Material AID = plain(rgb(0x3fae55)), CROSS = plain(Vec3(1, 0.98f, 0.92f), 0.2f);
+Flat cross_sign() { return join({plate({0.3f, 0.1f}, 0.03f), plate({0.1f, 0.3f}, 0.03f)}); }
+
 void add_hammer(Model& model, const Placement& at) {
   model.add(wood(OAK, Y), drum(0.11f, 0.95f, 0.06f), at);
   model.add(metal(mix(IRON, STEEL, 0.3f)),
@@ -147,31 +151,31 @@ Model hammer() {
   return model;
 }
 
-Model repair_kit(bool big) {
+Model patch_kit() {  // two boards nailed across each other
   Model model;
-  const Material green = plain(rgb(0x3fae55), 0.25f), white = plain(Vec3(1, 0.98f, 0.92f), 0.2f);
-  const Flat cross = join({plate({0.3f, 0.1f}, 0.03f), plate({0.1f, 0.3f}, 0.03f)});
-  if (!big) {  // a patch: two boards nailed across each other
-    for (const float way : {-1.0f, 1.0f}) {
-      const Placement at = Placement().turned(Z, way * 36).moved({0, 0, way * 0.1f});
-      model.add(wood(mix(OAK, GOLD, way > 0 ? 0.3f : 0.15f), X), block({1.08f, 0.3f, 0.1f}, 0.05f), at);
-      for (const float x : {-0.86f, 0.86f})
-        model.add(metal(STEEL), ball(0.11f),
-                  Placement().moved({x, 0, 0.08f}).turned(Z, way * 36).moved({0, 0, way * 0.1f}));
+  for (const float way : {-1.0f, 1.0f}) {
+    const auto at = [=](Placement on_board) { return on_board.turned(Z, way * 36).moved({0, 0, way * 0.1f}); };
+    model.add(wood(mix(OAK, GOLD, way > 0 ? 0.3f : 0.15f), X), block({1.08f, 0.3f, 0.1f}, 0.05f), at({}));
+    for (const float x : {-0.86f, 0.86f}) {
+      model.add(metal(STEEL), ball(0.11f), at(Placement().moved({x, 0, 0.08f})));
     }
-    model.add(green, slab(disc(0.46f), 0.1f, 0.05f), Placement().moved({0, 0, 0.24f}));
-    model.add(white, slab(cross, 0.06f, 0.02f), Placement().moved({0, 0, 0.34f}));
-    model.yaw = -12;
-    model.pitch = 8;
-    return model;
   }
+  model.add(AID, slab(disc(0.46f), 0.1f, 0.05f), Placement().moved({0, 0, 0.24f}));
+  model.add(CROSS, slab(cross_sign(), 0.06f, 0.02f), Placement().moved({0, 0, 0.34f}));
+  model.yaw = -12;
+  model.pitch = 8;
+  return model;
+}
+
+Model repair_kit() {
+  Model model;
   const Shape room = move(block({0.82f, 0.5f, 0.38f}), {0, 0.2f, 0});
-  model.add(green, cut(block({0.95f, 0.5f, 0.5f}, 0.06f), room), Placement().moved({0, -0.45f, 0}));
+  model.add(AID, cut(block({0.95f, 0.5f, 0.5f}, 0.06f), room), Placement().moved({0, -0.45f, 0}));
   for (const float x : {-0.86f, 0.86f}) {
     model.add(metal(GOLD), cut(block({0.13f, 0.54f, 0.54f}, 0.05f), move(room, {-x, 0, 0})),
               Placement().moved({x, -0.45f, 0}));
   }
-  model.add(white, slab(cross, 0.06f), Placement().moved({0, -0.5f, 0.51f}));
+  model.add(CROSS, slab(cross_sign(), 0.06f), Placement().moved({0, -0.5f, 0.51f}));
   add_hammer(model, Placement().turned(Z, -24).moved({-0.1f, 0.28f, 0}));
   model.add(wood(mix(OAK, GOLD, 0.2f), Y), block({0.17f, 0.8f, 0.07f}, 0.03f),
             Placement().turned(Z, 18).moved({-0.6f, 0.3f, -0.15f}));
