@@ -27,12 +27,11 @@ std::vector<std::string> words(std::string_view text) {
 constexpr std::string_view EMBLEMS =
     "cannon_l1 sword anchor crewmate crew_armor harpoon_l1 ship_l2 podium skull captain rifle cannon_l2 spyglass_l2 "
     "hull_plating shield_small repair chest harpoon_l2 star ship_l3 trophy barrel revolver cannon_l3 flag crate "
-    "ship_l4 "
-    "hourglass crown shield_big";
+    "ship_l4 hourglass crown shield_big";
 constexpr std::string_view GLYPHS =
     "chevron_left chevron_right check plus target friends arrow_up arrow_down hourglass clock ship flag anchor star "
-    "helm "
-    "podium crown trophy bag chest eye sparkle coin hunt slot_ship slot_captain slot_crew gear swords pause lever fire "
+    "helm podium crown trophy bag chest eye sparkle coin hunt slot_ship slot_captain slot_crew gear swords pause lever "
+    "fire "
     "harpoon spy lock shield repair cut";
 
 TEST(Pictures, EveryItemHasAnIcon) {
@@ -72,13 +71,16 @@ TEST(Pictures, NinePatchesHaveRoomForTheirMarginsAndASteadyMiddle) {
     ASSERT_TRUE(image) << name;
     ASSERT_GT(image->width, 2 * left) << name;
     ASSERT_GT(image->height, top + bottom) << name;
-    // The middle part is laid beside itself, so what follows its last column must look like its first.
-    for (int y = 0; y < image->height; ++y) {
-      const std::uint8_t *first = image->at(left, y), *next = image->at(image->width - left, y);
+    // The middle part is laid beside itself, so what follows its end must look like its beginning. Only panels are
+    // laid below themselves, too.
+    const auto expect_same = [&, name = name](const std::uint8_t* first, const std::uint8_t* next, int at) {
       for (int channel = 0; channel < 4; ++channel) {
-        EXPECT_NEAR(first[channel], next[channel], 24) << name << " row " << y << " channel " << channel;
+        EXPECT_NEAR(first[channel], next[channel], 24) << name << " at " << at << ", channel " << channel;
       }
-    }
+    };
+    for (int y = 0; y < image->height; ++y) expect_same(image->at(left, y), image->at(image->width - left, y), y);
+    if (!std::string_view(name).starts_with("panel_")) continue;
+    for (int x = 0; x < image->width; ++x) expect_same(image->at(x, top), image->at(x, image->height - bottom), x);
   }
 }
 
