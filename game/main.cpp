@@ -1,6 +1,7 @@
 #include "engine/device/gl_renderer.h"
 #include "engine/device/platform.h"
 #include "engine/device/sdl_display.h"
+#include "engine/device/sdl_speaker.h"
 #include "engine/log.h"
 #include "game/match/headless.h"
 #include "game/stage/show/game.h"
@@ -52,9 +53,12 @@ int main(int argc, char** argv) {
   engine::Fonts fonts;
   const kav::MatchAssets assets(files, models, fonts);
   kav::MenuAssets menu_assets(files, fonts);
+  engine::Mixer mixer;
+  const auto speaker = watched ? engine::SdlSpeaker::open(mixer) : nullptr;
   if (watched && !options.auto_play) {
     for (const std::string_view line : KEYS) engine::log("{}", line);
   }
-  kav::Game game(options, assets, menu_assets, {**display, renderer, clock, device, watched});
+  kav::Game game(options, assets, menu_assets,
+                 {**display, renderer, clock, device, watched, speaker ? &mixer : nullptr});
   return game.run();
 }

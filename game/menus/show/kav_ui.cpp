@@ -26,7 +26,7 @@ engine::Control* first_to_focus(const engine::Control& below, bool back) {
 
 }  // namespace
 
-MenuAssets::MenuAssets(const engine::Files& files, engine::Fonts& fonts) : sg(files, fonts) {
+MenuAssets::MenuAssets(const engine::Files& its_files, engine::Fonts& fonts) : files(its_files), sg(files, fonts) {
   auto picture = engine::read_image(files, "kav/ui/logo.png");
   if (picture) logo = std::make_shared<engine::Sprite>(std::make_shared<engine::Texture>(std::move(*picture)));
 }
@@ -95,6 +95,7 @@ void MenuLayer::open(Entry& next) {
   if (!next.built) {
     next.root.clear();
     screen.build(next.root);
+    hook_sounds(next.root);
     next.built = true;
   }
   screen.fill();
@@ -111,6 +112,19 @@ void MenuLayer::guard() {
   if (!ui.tweens.motion || _time - _pointer_at > GUARD_S) return;
   _guard_s = GUARD_S;
   _guard.set_visible(true);
+}
+
+void MenuLayer::hook_sounds(engine::Control& below) {
+  for (const auto& child : below.children()) {
+    hook_sounds(*child);
+    auto* const button = dynamic_cast<engine::Button*>(child.get());
+    if (!button) continue;
+    const std::string_view pressed = button->name == BACK ? "ui_back" : "ui_click";
+    button->pressed.connect([this, pressed] { sound.emit(pressed); });
+    button->hover_changed.connect([this](bool on) {
+      if (on) sound.emit("ui_hover");
+    });
+  }
 }
 
 void MenuLayer::set_backdrop() {

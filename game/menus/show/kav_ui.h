@@ -14,6 +14,7 @@ namespace kav {
 struct MenuAssets {
   MenuAssets(const engine::Files& files, engine::Fonts& fonts);
 
+  const engine::Files& files;
   SG sg;
   engine::SpriteRef logo;
 };
@@ -53,6 +54,7 @@ class MenuLayer final : public engine::Listener {
   engine::Signal<> play_again;
   engine::Signal<> quit_to_title;  // out of a match
   engine::Signal<> quit_game;
+  engine::Signal<std::string_view> sound;  // by name
 
  private:
   struct Entry {
@@ -68,6 +70,7 @@ class MenuLayer final : public engine::Listener {
   void set_backdrop();
   void on_resized();
   void guard();
+  void hook_sounds(engine::Control& below);
 
   engine::Control& _root;
   SgBackdrop& _backdrop;

@@ -107,7 +107,11 @@ void CountdownScreen::frame(double dt) {
   _step = step;
   fill();
   if (step <= GO) slam(_menus.ui, step < GO ? *_number : *_go);
-  if (goes) _menus.countdown_finished.emit();
+  if (step < GO) _menus.sound.emit("countdown");
+  if (goes) {
+    _menus.sound.emit("countdown_go");
+    _menus.countdown_finished.emit();
+  }
   if (step >= OVER) _menus.hide_all();  // until then the words stand over the match
 }
 

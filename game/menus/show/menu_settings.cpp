@@ -22,10 +22,13 @@ MenuSettings load_settings(const std::string& path) {
   const engine::KeyFile file = open(path);
   const auto stored = [&](std::string_view key) -> const engine::Value& { return file.get(SECTION, key); };
   MenuSettings settings;
-  const double sensitivity = stored("sensitivity").real(settings.sensitivity);
-  if (std::isfinite(sensitivity)) {
-    settings.sensitivity = engine::clamp(sensitivity, LEAST_SENSITIVITY, MOST_SENSITIVITY);
-  }
+  const auto take = [&](std::string_view key, double& to, double least, double most) {
+    const double value = stored(key).real(to);
+    if (std::isfinite(value)) to = engine::clamp(value, least, most);
+  };
+  take("master", settings.master, 0.0, 1.0);
+  take("sfx", settings.sfx, 0.0, 1.0);
+  take("sensitivity", settings.sensitivity, LEAST_SENSITIVITY, MOST_SENSITIVITY);
   settings.invert_y = stored("invert_y").boolean(settings.invert_y);
   if (stored("quality_mode").is_none() && stored("quality").is_number()) {  // as older files have it
     settings.quality_mode =
@@ -41,6 +44,8 @@ MenuSettings load_settings(const std::string& path) {
 bool save_settings(const MenuSettings& settings, const std::string& path) {
   engine::KeyFile file = open(path);
   file.remove(SECTION, "quality");
+  file.set(SECTION, "master", settings.master);
+  file.set(SECTION, "sfx", settings.sfx);
   file.set(SECTION, "sensitivity", settings.sensitivity);
   file.set(SECTION, "invert_y", settings.invert_y);
   file.set(SECTION, "quality_mode", word(settings.quality_mode));

@@ -72,7 +72,6 @@ void SettingsScreen::close() {
 }
 
 void SettingsScreen::write_values() {
-  _sensitivity->set_text(engine::fixed(_settings.sensitivity, 2) + "×");
   _quality->set_text(_settings.quality_mode == QualityMode::AUTO ? fmt::format("Auto ({})", _auto_quality) : "");
 }
 
@@ -86,6 +85,24 @@ Control& SettingsScreen::add_row(Control& column, std::string_view name) {
   return row;
 }
 
+void SettingsScreen::add_slider(Control& column, const SliderRow& row) {
+  SG& sg = _menus.sg;
+  Control& line = add_row(column, row.name);
+  auto& words = line.make<SgLabel>(sg, "", TextRole::SMALL, SG::FOAM, TextLook{.tabular = true, .width = 44.0},
+                                   fmt::format("Value_{}", row.key));
+  const auto write = [&words, percent = row.percent](double value) {
+    words.set_text(percent ? fmt::format("{:.0f}%", 100.0 * value) : engine::fixed(value, 2) + "×");
+  };
+  write(_settings.*row.value);
+  auto& slider =
+      line.make<SgSlider>(sg, row.least, row.most, row.step, _settings.*row.value, fmt::format("Slider_{}", row.key));
+  slider.set_min_size({sg.px(220), 0.0f});
+  slider.changed.connect([this, write, field = row.value](double value) {
+    write(value);
+    change([&](MenuSettings& settings) { settings.*field = value; });
+  });
+}
+
 void SettingsScreen::build(Control& root) {
   SG& sg = _menus.sg;
   if (_menus.in_match) root.make<SgScrim>(false, "PauseDim").fill_parent();
@@ -95,13 +112,10 @@ void SettingsScreen::build(Control& root) {
   card.place({0.0f, sg.px(HEAD_PT)});
   auto& column = card.body().make<Column>();
 
-  Control& look = add_row(column, "Look sensitivity");
-  _sensitivity = &look.make<SgLabel>(sg, "", TextRole::SMALL, SG::FOAM, TextLook{.tabular = true, .width = 44.0},
-                                     "Value_sensitivity");
-  auto& slider = look.make<SgSlider>(sg, LEAST_SENSITIVITY, MOST_SENSITIVITY, SENSITIVITY_STEP, _settings.sensitivity,
-                                     "Slider_sensitivity");
-  slider.set_min_size({sg.px(220), 0.0f});
-  slider.changed.connect([this](double value) { change([&](MenuSettings& s) { s.sensitivity = value; }); });
+  add_slider(column, {"Master volume", "master", 0.0, 1.0, 0.01, &MenuSettings::master, true});
+  add_slider(column, {"Effects volume", "sfx", 0.0, 1.0, 0.01, &MenuSettings::sfx, true});
+  add_slider(column, {"Look sensitivity", "sensitivity", LEAST_SENSITIVITY, MOST_SENSITIVITY, SENSITIVITY_STEP,
+                      &MenuSettings::sensitivity, false});
 
   add_row(column, "Invert look up/down")
       .make<SgToggle>(sg, _settings.invert_y, "InvertSwitch")

@@ -32,11 +32,18 @@ class SettingsScreen final : public MenuScreen {
   void change(const std::function<void(MenuSettings&)>& how);
   void write_values();
   engine::Control& add_row(engine::Control& column, std::string_view name);
+  struct SliderRow {
+    std::string_view name, key;
+    double least, most, step;
+    double MenuSettings::*value;
+    bool percent;
+  };
+  void add_slider(engine::Control& column, const SliderRow& row);
 
   const std::string _path;
   const std::string_view _auto_quality;
   MenuSettings _settings, _saved;
-  SgLabel *_sensitivity = nullptr, *_quality = nullptr;
+  SgLabel* _quality = nullptr;
 };
 
 class ControlsScreen final : public MenuScreen {

@@ -17,7 +17,10 @@ Game::Game(const LaunchOptions& options, const MatchAssets& assets, MenuAssets& 
       _machine(machine),
       _quality(machine.device, options),
       _menus(_ui, menu_assets, _options, _machine, _quality),
-      _stage{_options, _machine, assets, _quality, _actions, _ui, _flow},
+      _audio(machine.mixer
+                 ? std::make_unique<Audio>(*machine.mixer, menu_assets.files, engine::Random(MODULE_SEEDS.audio))
+                 : nullptr),
+      _stage{_options, _machine, assets, _quality, _actions, _ui, _flow, _audio.get()},
       _automation(_options, _machine) {
   engine::log("[kav] boot: quality {} on {} auto={} speed={:.1f}", word(_quality.tier()), machine.device.gpu,
               options.auto_play, options.speed);
@@ -46,6 +49,7 @@ void Game::listen_to_menus() {
   menus.play_again.connect(*this, [this] { start(_play->mode()); });
   menus.quit_to_title.connect<&Game::go_to_title>(*this);
   menus.quit_game.connect(*this, [this] { quit(); });
+  if (_audio) menus.sound.connect(*this, [this](std::string_view name) { _audio->play(name); });
   _menus.settings.settings_changed.connect<&Game::apply>(*this);
 }
 
@@ -70,6 +74,7 @@ void Game::frame(double dt) {
   _automation.frame(dt);
   run_play(dt);
   _menus.frame(dt, _play.get());
+  if (_audio) sound(dt);
   _ui.set_window(_machine.display.size());
   _ui.frame(dt);
   _machine.display.show_hand(_ui.hand_cursor());
@@ -155,6 +160,14 @@ void Game::run_play(double dt) {
                       _machine.clock.ms_since(shown));
 }
 
+void Game::sound(double dt) {
+  const engine::CameraView* const ears = show() ? &show()->scene().camera : nullptr;
+  const bool at_sea = ears && _flow.now() >= Flow::COUNTDOWN;
+  _audio->set_ambience(at_sea ? std::optional(_play->match()->match.storm.storm_factor_at(engine::flat(ears->pos)))
+                              : std::nullopt);
+  _audio->frame(dt, ears);
+}
+
 void Game::draw() {
   if (!_machine.watched && !_automation.needs_picture()) return;
   _machine.renderer.draw(show() ? &show()->scene() : nullptr, &_ui.drawing());
@@ -186,6 +199,7 @@ void Game::on_flow_changed() {
 
 void Game::apply(const MenuSettings& settings) {
   set_quality(word(settings.quality_mode));
+  if (_audio) _audio->set_volumes(settings.master, 1.0, settings.sfx);
   if (show()) give_settings();
 }
 

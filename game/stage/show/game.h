@@ -35,6 +35,7 @@ class Game final : public engine::Listener {
   bool handle_key(const engine::InputEvent& event);
   bool go_back();
   void run_play(double dt);
+  void sound(double dt);
   void draw();
 
   void listen_to_menus();
@@ -50,6 +51,7 @@ class Game final : public engine::Listener {
   engine::Ui _ui;
   FlowState _flow;
   GameMenus _menus;
+  std::unique_ptr<Audio> _audio;  // none: nothing is heard
   const Stage _stage;
   Automation _automation;
   std::unique_ptr<Play> _play;

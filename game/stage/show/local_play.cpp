@@ -41,6 +41,7 @@ void LocalPlay::build(const MatchSetup& setup) {
   _match = std::make_unique<PlayedMatch>(setup, _stage.assets.models);
   _show = std::make_unique<MatchShow>(_match->match, _match->orders, _stage.assets, _stage.quality.profile(),
                                       _stage.actions, _stage.machine.display, _stage.ui);
+  if (_stage.audio) _sounds = std::make_unique<MatchSounds>(*_stage.audio, _match->match);
   _stage.machine.renderer.prepare(_show->scene());
   log_build(setup, true, static_cast<double>(_stage.machine.clock.millis() - start));
 }
@@ -65,7 +66,9 @@ void LocalPlay::run(double dt) {
 }
 
 void LocalPlay::show_match(double dt) {
-  if (_show && !_stage.flow.paused()) _show->frame(dt, _match->since_step());
+  if (!_show || _stage.flow.paused()) return;
+  _show->frame(dt, _match->since_step());
+  if (_sounds) _sounds->frame();
 }
 
 // The match goes on without a player who lost.

@@ -35,6 +35,7 @@ class LocalPlay final : public Play {
   Progress _progress;
   std::unique_ptr<PlayedMatch> _match;
   std::unique_ptr<MatchShow> _show;
+  std::unique_ptr<MatchSounds> _sounds;
   struct {
     double in = engine::INF;  // seconds
     bool victory = false;

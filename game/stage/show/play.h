@@ -5,6 +5,7 @@
 #include "engine/show/renderer.h"
 #include "game/match/played_match.h"
 #include "game/menus/show/results_screen.h"
+#include "game/presentation/show/match_sounds.h"
 #include "game/stage/show/flow.h"
 #include "game/stage/show/match_show.h"
 
@@ -19,6 +20,7 @@ struct Machine {
   // While nobody watches, time is counted instead of measured, and only those frames are drawn that a picture or a
   // line of the log needs: the same options give the same pictures, as fast as the machine can.
   bool watched = true;
+  engine::Mixer* mixer = nullptr;  // none: nothing is heard
 };
 
 // What the game lends to a play. It outlives every one.
@@ -30,6 +32,7 @@ struct Stage {
   engine::Actions& actions;
   engine::Ui& ui;
   FlowState& flow;
+  Audio* audio;  // none: nothing is heard
 };
 
 class Play {

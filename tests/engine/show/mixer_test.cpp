@@ -1,0 +1,87 @@
+#include "engine/show/mixer.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/files.h"
+
+namespace engine {
+namespace {
+
+constexpr std::size_t BLOCK = 4800;  // a tenth of a second
+
+// Nothing but one level, so that what comes out tells the factors.
+SoundRef steady(double seconds, std::int16_t value = 16384) {
+  auto sound = std::make_shared<Sound>();
+  sound->samples.assign(static_cast<std::size_t>(seconds * sound->rate), value);
+  return sound;
+}
+
+class MixerTest : public testing::Test {
+ protected:
+  std::array<double, 2> mix() {  // the ears' last samples
+    std::vector<float> stereo(2 * BLOCK);
+    mixer.mix(stereo);
+    for (const float sample : stereo) most = std::max(most, std::abs(static_cast<double>(sample)));
+    return {stereo[stereo.size() - 2], stereo[stereo.size() - 1]};
+  }
+  Mixer mixer;
+  double most = 0.0;
+};
+
+TEST_F(MixerTest, LevelsOfSoundBusAndMasterMultiply) {
+  mixer.start({.sound = steady(5.0), .bus = Bus::MUSIC, .db = -6.0206});
+  EXPECT_NEAR(mix()[0], 0.25, 1e-3);
+  mixer.set_bus(Bus::MUSIC, -6.0206);
+  mix();
+  EXPECT_NEAR(mix()[1], 0.125, 1e-3);
+  mixer.set_master(-80.0);
+  EXPECT_EQ(mix()[0], 0.0);
+}
+
+TEST_F(MixerTest, ASoundInTheWorldHasASideAndFadesWithDistance) {
+  const auto heard = [&](const Vec3& pos) {
+    const auto voice = mixer.start({.sound = steady(5.0), .pos = pos});
+    const auto ears = mix();
+    mixer.stop(voice);
+    mix();
+    return ears;
+  };
+  const auto near = heard({20.0f, 0.0f, 0.0f}), far = heard({200.0f, 0.0f, 0.0f}), left = heard({-20.0f, 0.0f, 0.0f});
+  EXPECT_GT(near[1], 2.0 * near[0]);
+  EXPECT_NEAR(left[0], near[1], 1e-6);
+  EXPECT_LT(far[1], 0.2 * near[1]);
+  EXPECT_EQ(heard({900.0f, 0.0f, 0.0f})[1], 0.0);
+}
+
+TEST_F(MixerTest, SoundsEndLoopsDoNotAndOldVoicesMoveNobody) {
+  const auto once = mixer.start({.sound = steady(0.15)}), loop = mixer.start({.sound = steady(0.15), .loop = true});
+  for (int i = 0; i < 5; ++i) mix();
+  EXPECT_FALSE(mixer.playing(once));
+  EXPECT_TRUE(mixer.playing(loop));
+  const auto next = mixer.start({.sound = steady(5.0), .bus = Bus::MUSIC});  // where the first one was
+  mixer.stop(once);
+  EXPECT_TRUE(mixer.playing(next));
+  EXPECT_EQ(mixer.start({}), 0u) << "nothing to play";
+}
+
+TEST_F(MixerTest, ABroadsideStaysBelowTheCeiling) {
+  for (int i = 0; i < 30; ++i) mixer.start({.sound = steady(1.0, 30000)});
+  mix();
+  EXPECT_LE(most, 0.9);
+  EXPECT_GT(most, 0.8);
+}
+
+TEST(SoundFile, ReadsWhatTheGameHasAndRefusesTheRest) {
+  const Files files;
+  const auto bytes = files.read("kav/audio/ui_click.ogg");
+  ASSERT_TRUE(bytes);
+  const auto sound = decode_sound(*bytes);
+  ASSERT_TRUE(sound);
+  EXPECT_EQ(sound->rate, 48000);
+  EXPECT_NEAR(sound->seconds(), 0.1, 0.05);
+  EXPECT_FALSE(decode_sound("no sound"));
+  EXPECT_FALSE(decode_sound(std::string_view(*bytes).substr(0, 40)));
+}
+
+}  // namespace
+}  // namespace engine
