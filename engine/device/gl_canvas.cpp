@@ -1,7 +1,6 @@
 #include "engine/device/gl_canvas.h"
 
 #include <cstddef>
-#include <cstring>
 
 namespace engine::gl {
 namespace {
@@ -16,16 +15,8 @@ void attribute(GLuint index, GLint numbers, GLenum type, GLboolean to_one, std::
 }
 
 template <class T>
-void fill(GLenum target, const std::vector<T>& list, std::size_t& room) {
-  const std::size_t bytes = list.size() * sizeof(T);
-  if (bytes > room) {
-    room = bytes + bytes / 2;
-    glBufferData(target, static_cast<GLsizeiptr>(room), nullptr, GL_STREAM_DRAW);
-  }
-  void* const memory = glMapBufferRange(target, 0, static_cast<GLsizeiptr>(bytes),
-                                        GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_RANGE_BIT | GL_MAP_UNSYNCHRONIZED_BIT);
-  if (memory) std::memcpy(memory, list.data(), bytes);
-  glUnmapBuffer(target);
+void fill(GLenum target, const std::vector<T>& list) {
+  glBufferData(target, static_cast<GLsizeiptr>(list.size() * sizeof(T)), list.data(), GL_STREAM_DRAW);
 }
 
 void set_blending(Blend blend) {
@@ -53,30 +44,22 @@ void clip_to(const std::optional<Rect>& clip, const Vec2& size) {
 }  // namespace
 
 CanvasPainter::CanvasPainter() {
-  for (const Room& room : _rooms) {
-    glBindVertexArray(room.array.id());
-    glBindBuffer(GL_ARRAY_BUFFER, room.vertices.id());
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, room.indices.id());
-    attribute(0, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, pos));
-    attribute(1, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, uv));
-    attribute(2, 4, GL_UNSIGNED_SHORT, GL_TRUE, offsetof(Vertex, paint));
-    attribute(3, 2, GL_UNSIGNED_BYTE, GL_FALSE, offsetof(Vertex, picture));
-  }
-}
-
-void CanvasPainter::upload(const CanvasList& canvas) {
-  _turn = (_turn + 1) % _rooms.size();
-  Room& room = _rooms[_turn];
-  glBindVertexArray(room.array.id());
-  glBindBuffer(GL_ARRAY_BUFFER, room.vertices.id());
-  fill(GL_ARRAY_BUFFER, canvas.vertices, room.vertex_bytes);
-  fill(GL_ELEMENT_ARRAY_BUFFER, canvas.indices, room.index_bytes);
+  glBindVertexArray(_array.id());
+  glBindBuffer(GL_ARRAY_BUFFER, _vertices.id());
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _indices.id());
+  attribute(0, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, pos));
+  attribute(1, 2, GL_FLOAT, GL_FALSE, offsetof(Vertex, uv));
+  attribute(2, 4, GL_UNSIGNED_SHORT, GL_TRUE, offsetof(Vertex, paint));
+  attribute(3, 2, GL_UNSIGNED_BYTE, GL_FALSE, offsetof(Vertex, picture));
 }
 
 void CanvasPainter::draw(const CanvasList& canvas, const Vec2& size, Programs& programs, Textures& textures,
                          FrameFigures& figures) {
   if (canvas.empty()) return;
-  upload(canvas);
+  glBindVertexArray(_array.id());
+  glBindBuffer(GL_ARRAY_BUFFER, _vertices.id());
+  fill(GL_ARRAY_BUFFER, canvas.vertices);
+  fill(GL_ELEMENT_ARRAY_BUFFER, canvas.indices);
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
 

@@ -15,19 +15,11 @@ class CanvasPainter {
   void draw(const CanvasList& canvas, const Vec2& size, Programs& programs, Textures& textures, FrameFigures& figures);
 
  private:
-  void upload(const CanvasList& canvas);
   bool use_program(const CanvasList::Look& look, const Vec2& size, Programs& programs, Textures& textures) const;
 
   const Params _none;
-  // Taken in turn, since the card may still be reading the last ones. Their memory is kept: new memory costs more than
-  // all the drawing.
-  struct Room {
-    VertexArrayId array;
-    BufferId vertices, indices;
-    std::size_t vertex_bytes = 0, index_bytes = 0;
-  };
-  std::array<Room, 3> _rooms;
-  std::size_t _turn = 0;
+  VertexArrayId _array;
+  BufferId _vertices, _indices;
 };
 
 }  // namespace engine::gl
