@@ -85,16 +85,34 @@ TEST_F(GlCanvasTest, EveryBlendingMeetsWhatLiesBelow) {
   }
 }
 
-TEST_F(GlCanvasTest, PicturesAreTintedAndTheirClearTexelsDontDarkenTheirEdges) {
-  Image disc(2, 1);
-  disc.rgba = {255, 255, 255, 255, 0, 0, 0, 0};
-  const Sprite edge(std::make_shared<Texture>(std::move(disc), Texture::Use{.repeat = false, .mipmaps = false}));
-  canvas.draw_rect(ALL, WHITE);
+TEST_F(GlCanvasTest, PicturesAreTintedAndTheirClearTexelsDontColourTheirEdges) {
+  const Color grey{0.5f, 0.5f, 0.5f, 1.0f};
+  Image half_clear(2, 1);
+  half_clear.rgba = {128, 128, 128, 255, 255, 0, 0, 0};
+  const Sprite edge(std::make_shared<Texture>(std::move(half_clear), Texture::Use{.repeat = false, .mipmaps = false}));
+  canvas.draw_rect(ALL, grey);
   canvas.draw_texture_rect(edge, ALL);
   canvas.draw_texture_rect(*one_color({128, 255, 255, 255}), {{0, 0}, {8, 8}}, {1.5f, 0.5f, 0.0f, 1.0f});
   draw();
-  for (int x = 0; x < WIDTH; ++x) expect_near(seen(x), {255, 255, 255});
+  for (int x = 0; x < WIDTH; ++x) expect_near(seen(x), {128, 128, 128}, 2);
   expect_near(seen(4, 4), {192, 128, 0}, 2);
+}
+
+TEST_F(GlCanvasTest, LettersStayCrispBetweenPixels) {
+  Mask stripes(4, 1);
+  stripes.opacity = {255, 0, 255, 0};
+  const auto page = std::make_shared<Texture>(std::move(stripes));
+  for (const float off : {0.0f, 0.3f, 0.7f}) {
+    canvas.clear();
+    Canvas::Shape shape = canvas.add_shape(4, 2, page);
+    for (const Vec2& corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
+      shape.point(Vec2(10.0f + off, 5.0f) + corner * Vec2(4.0f, 1.0f), {}, corner, true);
+    }
+    shape.quad(0, 1, 2, 3);
+    draw();
+    const int first = off < 0.5f ? 10 : 11;
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(seen(first + i, 5)[0], i % 2 == 0 ? 255 : 0) << off;
+  }
 }
 
 TEST_F(GlCanvasTest, EachPictureOfADrawCallIsTheRightOne) {

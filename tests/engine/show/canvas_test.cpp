@@ -199,6 +199,7 @@ TEST(Canvas, JoiningMovesTintsAndClips) {
   CanvasList outer;
   outer.append(all, Transform2::scaled({2, 2}), {}, Rect{{0, 0}, {30, 100}});
   EXPECT_EQ(outer.batches[1].look.clip, (Rect{{20, 20}, {10, 40}}));
+  EXPECT_EQ(outer.indices.back(), outer.vertices.size() - 1);
 
   outer.clear();
   outer.append(all, {}, {1.0f, 1.0f, 1.0f, 0.0f}, std::nullopt);
@@ -261,6 +262,23 @@ TEST(FlatStyle, FillsAndFramesWhatItCovers) {
   EXPECT_EQ(around(drawn()), (Rect{{-0.5f, -0.5f}, {41, 21}})) << "its soft edge lies across the true one";
   style.expand = {0.0f, -10.0f, 0.0f, -10.0f};
   EXPECT_TRUE(drawn().empty());
+}
+
+TEST(FlatStyle, RoundCornersKeepTheirMiddleAsTheBoxGrows) {
+  FlatStyle style;
+  style.set_radius(10.0);
+  style.shadow_size = 8.0;
+  Canvas canvas;
+  canvas.draw_style_box(style, {{-10, -10}, {20, 20}});
+  const auto distances = [&](std::size_t first) {  // of an outline's points from the middle; they follow a fan's own
+    return std::pair(distance(canvas.list.vertices[first + 1].pos, {0, 0}),
+                     distance(canvas.list.vertices[first + 4].pos, {0, 0}));
+  };
+  const std::size_t fan = canvas.list.vertices.size() / 2;
+  for (const auto& [first, radius] : {std::pair{std::size_t{0}, 14.0}, {fan, 9.5}}) {
+    EXPECT_NEAR(distances(first).first, radius, 1e-4);
+    EXPECT_NEAR(distances(first).second, radius, 1e-4);
+  }
 }
 
 TEST(FlatStyle, ShadowsFadeOverTheirSize) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/show/canvas.h"
 
 namespace engine {
@@ -32,6 +34,7 @@ TEST_F(FontTest, WidthsGrowWithTheSizeAndWithEachLetter) {
 TEST_F(FontTest, SpacingAddsWholePixels) {
   const FontRef apart = fonts.get(Typeface::SLAB, {.glyph = 2, .above = -3, .below = 5});
   EXPECT_NEAR(apart->width("Ram", 20), width("Ram") + 6.0, 1e-6);
+  EXPECT_NEAR(apart->letters("HH", 100, 0, 1.0)[1].pos.x, font->letters("HH", 100, 0, 1.0)[1].pos.x + 2.0f, 1e-3);
   EXPECT_EQ(apart->ascent(20), font->ascent(20) - 3.0);
   EXPECT_EQ(apart->descent(20), font->descent(20) + 5.0);
   EXPECT_EQ(apart, fonts.get(Typeface::SLAB, {.glyph = 2, .above = -3, .below = 5}));
@@ -69,6 +72,62 @@ TEST_F(FontTest, NamesThatRunLeftwardKeepTheirOrderInATextThatDoesnt) {
   EXPECT_TRUE(std::ranges::is_sorted(whole));
   EXPECT_NEAR(whole.back(), width("a שלום ", 100), 12.0) << "the blank after the name stands after it";
   EXPECT_GT(name.back(), 0.0);
+}
+
+TEST_F(FontTest, NumbersInALeftwardNameRunRightward) {
+  const auto pictures = [&](std::string_view text) {  // one for each letter, the same wherever it stands
+    std::vector<Vec2> pictures;
+    for (const Font::Letter& letter : font->letters(text, 100, 0, 1.0)) pictures.push_back(letter.area.pos);
+    return pictures;
+  };
+  std::vector<Vec2> expected;
+  for (const char* letter : {"a", "ד", "ג", "1", "2", "ב", "א"}) expected.push_back(pictures(letter).at(0));
+  EXPECT_EQ(pictures("a אב 12 גד"), expected);
+}
+
+TEST_F(FontTest, SmallLettersStandBetweenPixels) {
+  const auto kinds = [&](int size) {
+    std::set<float> kinds;
+    for (const Font::Letter& letter : font->letters("llllllll", size, 0, 1.0)) kinds.insert(letter.area.pos.x);
+    return kinds.size();
+  };
+  EXPECT_GT(kinds(11), 1u);
+  EXPECT_EQ(kinds(100), 1u);
+}
+
+TEST_F(FontTest, PagesThatNobodyDrawsGo) {
+  const std::weak_ptr<Texture> first = *font->letters("A", 100, 0, 1.0)[0].page;
+  for (int size = 200; size < 300 && !first.expired(); ++size) font->letters("MWQBRDHG", size, 0, 1.0);
+  EXPECT_TRUE(first.expired());
+}
+
+TEST_F(FontTest, TextsHaveTheirOutlineAndTheirShadowBehindThem) {
+  TextStyle style{.font = font, .size = 30, .color = {1.0f, 0.0f, 0.0f, 1.0f}};
+  const auto drawn = [&] {
+    Canvas canvas;
+    canvas.draw_text(style, {0, 0}, "Ram");
+    return canvas.list;
+  };
+  EXPECT_EQ(drawn().vertices.size(), 12u);
+  style.outline = 4;
+  style.shadow_color.a = 0.5f;
+  EXPECT_EQ(drawn().vertices.size(), 36u);
+  EXPECT_EQ(drawn().vertices.front().paint, CanvasList::Paint(style.shadow_color));
+  EXPECT_EQ(drawn().vertices.back().paint, CanvasList::Paint(style.color));
+}
+
+TEST_F(FontTest, LettersLieOnWholePixelsWhereTheyKeepTheirSize) {
+  Canvas canvas;
+  canvas.list.stretch = 0.5;
+  canvas.draw_string(*font, {0, 0}, "Ram", 30);
+  const auto snaps = [&](const Transform2& by) {
+    CanvasList window;
+    window.append(canvas.list, by, {}, std::nullopt);
+    return window.vertices[0].snaps;
+  };
+  EXPECT_TRUE(snaps(Transform2::moved({0.3f, 0.0f}) * Transform2::scaled(Vec2(0.5f))));
+  EXPECT_FALSE(snaps(Transform2::scaled(Vec2(0.6f))));
+  EXPECT_FALSE(snaps(Transform2::turned(0.1) * Transform2::scaled(Vec2(0.5f))));
 }
 
 TEST_F(FontTest, EdgesTellWhereEachCharacterBegins) {
