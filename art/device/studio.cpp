@@ -6,12 +6,15 @@
 // the first ship, bearings clockwise from its bow.
 //
 //   {"mode": "quick", "seed": 7, "seconds": 6,
-//    "island": 2,                                      the first ship lies off this one…
-//    "off": [60, 20], "bow": 30,                       …so far from its shore, at this bearing from the middle, and
-//    heads there "ships": [{"level": 3, "sail": 2}, {"level": 4, "at": [150, -60], "bow": 200}], "fight": true, they
-//    fire at each other "storm": true,                                    its wall stands around them "sun": {"height":
-//    13, "bearing": 20, "color": "ffb066", "energy": 1.6}, "haze": "f2c9a0", "camera": {"back": 45, "up": 14, "right":
-//    12, "aim": [60, 6, 0], "fov": 50}}
+//    "island": 2,              the first ship lies off this one…
+//    "off": [60, 20],          …so far from its shore, at this bearing from the middle
+//    "bow": 30,                and heads there
+//    "inside": 50,             or so far inside the wall of a storm that is closing, and heads out
+//    "ships": [{"level": 3, "sail": 2}, {"level": 4, "at": [150, -60], "bow": 200}],
+//    "fight": true,            they fire at each other
+//    "storm": true,            its wall stands around them
+//    "sun": {"height": 13, "bearing": 20, "color": "ffb066", "energy": 1.6}, "haze": "f2c9a0",
+//    "camera": {"back": 45, "up": 14, "right": 12, "aim": [60, 6, 0], "fov": 50}}
 
 #include <charconv>
 
@@ -51,6 +54,13 @@ class Studio {
       const double bearing = engine::radians(number(_script["off"], 1));
       const double away = island.radius + number(_script["off"], 0, 60.0);
       first.teleport(island.pos + toward(bearing) * static_cast<float>(away), engine::radians(_script["bow"].real()));
+    }
+    if (_script.has("inside")) {
+      constexpr double HALF_CLOSED_S = 165.0;
+      kav::Storm& storm = _match.storm;
+      storm.tick(HALF_CLOSED_S);
+      const double out = storm.safe_radius() - _script["inside"].real();
+      first.teleport(storm.safe_center() + toward(0.0) * static_cast<float>(out), 0.0);
     }
     const auto& ships = _script["ships"].list();
     for (std::size_t i = 0; i < ships.size() && i < _match.sim.ships().size(); ++i)

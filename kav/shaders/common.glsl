@@ -11,10 +11,11 @@
 //
 // A sky is a program with one function, vec3 sky(vec3 toward), the light from a direction.
 
+// With several samples a pixel, values from outside a triangle would make its edge sparkle.
 #ifdef VERTEX
-#define VARYING out
+#define VARYING centroid out
 #else
-#define VARYING in
+#define VARYING centroid in
 #endif
 
 layout(std140) uniform Frame {
@@ -120,12 +121,16 @@ void main() {
 
 // --- the sky's light
 
-vec4 before_sky(vec3 toward);  // world.glsl: what hides the sky there, seen from world_pos: its light, and how much
+// In world.glsl:
+vec4 before_sky(vec3 from, vec3 toward);  // what hides the sky there: its light, and how much
+vec4 veil(vec3 pos);                      // what lies before a far place and its fog: the same
+vec4 sky_veil(vec3 toward);
+vec3 fog_glow(vec3 toward);               // what shines through the fog
 
 vec3 sky_reflection(vec3 toward, float roughness) {
   vec3 light = textureLod(sky_mirror, toward, roughness * (SKY_MIRROR_LEVELS - 1.0)).rgb * sky_energy;
 #ifndef SKY
-  vec4 before = before_sky(toward);
+  vec4 before = before_sky(world_pos, toward);
   light = mix(light, before.rgb, before.a);
 #endif
   return light;
@@ -141,7 +146,7 @@ float fog_amount(float way) {
 vec3 fog_light_from(vec3 toward) {
   vec3 behind = sky_reflection(normalize(vec3(toward.x, max(toward.y, 0.02), toward.z)), 0.5);
   float sun = pow(max(dot(toward, sun_toward), 0.0), 8.0);
-  return mix(fog_light, behind, fog_aerial) + sun_light * (sun * fog_sun_scatter);
+  return mix(fog_light, behind, fog_aerial) + sun_light * (sun * fog_sun_scatter) + fog_glow(toward);
 }
 
 #ifdef SKY
@@ -156,7 +161,10 @@ void main() {
   vec3 light = sky(toward);
   // Fog lies low: overhead some of the sky shows through even the thickest.
   float fog = fog_density * fog_over_sky * (1.0 - 0.8 * smoothstep(0.05, 0.75, toward.y));
-  if (sun_shown > 0.0) light = mix(light * sky_energy, fog_light_from(toward), fog);
+  if (sun_shown > 0.0) {
+    vec4 before = sky_veil(toward);
+    light = mix(mix(light * sky_energy, fog_light_from(toward), fog), before.rgb, before.a);
+  }
   drawn = vec4(light, 1.0);
 }
 #else
@@ -280,6 +288,8 @@ void main() {
   if (amount > 0.0) {
     drawn.rgb = mix(drawn.rgb, fog_light_from(normalize(way)) * (fogging.y + fogging.z * drawn.a), amount);
   }
+  vec4 before = veil(world_pos);
+  drawn.rgb = mix(drawn.rgb, before.rgb * (fogging.y + fogging.z * drawn.a), before.a * fogging.x);
 }
 #endif
 #endif

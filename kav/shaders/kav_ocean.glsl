@@ -74,8 +74,8 @@ float foam_cover(float amount, float lace) {
 
 vec4 fragment() {
   vec2 at = world_pos.xz;
-  float beyond = wall_radius > 0.0 ? distance(at, storm_center) - wall_radius : -1000.0;  // m, the storm's wall
-  float beaten = smoothstep(-130.0, 0.0, beyond), wild = max(storm, beaten);
+  float beyond = meters_outside(world_pos);
+  float beaten = smoothstep(-110.0, 0.0, beyond) * (1.0 - smoothstep(20.0, 120.0, beyond)), wild = max(storm, beaten);
   vec3 eye = camera_pos - world_pos;
   float far = length(eye), pixel = 2.0 * far * view_slopes.y / frame_size.y;
   eye /= far;
@@ -101,7 +101,7 @@ vec4 fragment() {
   vec3 sun = mix(sun_light, min(sun_light, vec3(0.4)), wild);  // also seen from where it shines
   // The wall's clouds stand before the sun; around a small circle from all sides.
   float surrounded = wall_radius > 0.0 ? 1.0 - smoothstep(400.0, 1400.0, wall_radius) : 0.0;
-  float sun_hidden = max(min(3.0 * before_sky(sun_toward).a, 1.0), max(surrounded, wild));
+  float sun_hidden = max(min(3.0 * before_sky(world_pos, sun_toward).a, 1.0), max(surrounded, wild));
 
   // --- the water's own light. The sun shines through wave tops that stand before it.
   float reef_m = out_m * (0.45 + 0.6 * c.a + 0.5 * a.a);
@@ -146,6 +146,7 @@ vec4 fragment() {
   vec3 white = 0.75 * (daylight + sun * (lit_share * max(dot(normal, sun_toward), 0.0)));
   white = mix(white, vec3(0.33, 0.36, 0.38) * (white.r + white.g + white.b), wild);
   light = mix(light, white, foam);
-  return vec4(mix(light, storm_spray(c.a), smoothstep(-75.0, 20.0, beyond + 30.0 * (a.a + c.a - 1.0))), 1.0);
+  float spray = smoothstep(-75.0, 20.0, beyond + 30.0 * (a.a + c.a - 1.0)) * smoothstep(60.0, 260.0, far);
+  return vec4(mix(light, storm_spray(world_pos, c.a), spray), 1.0);
 }
 #endif

@@ -24,10 +24,14 @@ vec4 cloud(vec2 at) {
   return seen;
 }
 
-// The foot begins softly: the less air lies between a place and the sea behind it, the less it hides.
-float above_sea(float height, float depth_m) {
-  float down = max((camera_pos.y - height) / distance(world_pos, camera_pos), 0.001);
-  return 1.0 - exp(-height / (down * depth_m));
+// The less air lies between the wall and what is behind it, the less it hides: its foot begins softly, and a ship that
+// has just passed it is still seen. It fades before an eye that comes near, and for one outside.
+float seen_before(float depth_m) {
+  float away = distance(world_pos, camera_pos);
+  float behind = away * (meters_behind(picture_place()) / meters_ahead(world_pos) - 1.0);
+  float shown = smoothstep(10.0, 100.0, away) * (1.0 - smoothstep(-10.0, 60.0, meters_outside(camera_pos)));
+  if (behind < -10.0) return shown;  // at the edge of something nearer, which has only some of the pixel's samples
+  return shown * (1.0 - exp(-max(behind, 0.0) / depth_m));
 }
 
 vec4 draw_wall() {
@@ -40,28 +44,29 @@ vec4 draw_wall() {
   float lit = max(seen.r + behind * (seen.g - 0.5) + right * (seen.b - 0.5), 0.0);
   lit *= (0.3 + lit) * (0.8 + 0.4 * churn.g);
 
-  vec3 light = vec3(0.84, 0.92, 1.04) * sun_light.g * (lit * mix(0.07, 0.50, high * high));
-  light += vec3(0.040, 0.046, 0.070) * (0.35 + 0.9 * high) * (0.6 + 0.8 * churn.r);
+  vec3 light = mix(vec3(0.80, 0.66, 1.10), vec3(1.06, 0.96, 0.94), high) * sun_light.g;
+  light *= lit * mix(0.09, 0.60, high * high);
+  light += vec3(0.066, 0.050, 0.110) * (0.42 + 0.5 * high) * (0.6 + 0.8 * churn.r);
 
   // Below hang shafts of rain, and spray hides the foot.
   vec4 shafts = texture(noise, vec2(uv.x * floor(round_m / 900.0 + 1.0) - 0.004 * time, height / 9000.0 + 0.3));
   float below = 1.0 - smoothstep(60.0, 330.0, height);
-  light = mix(light, vec3(0.045, 0.055, 0.080) * (0.35 + 1.5 * shafts.r * shafts.b), 0.8 * below);
-  light = mix(light, storm_spray(churn.b), min(exp(-height / 14.0) * (0.6 + churn.b), 1.0));
+  light = mix(light, vec3(0.085, 0.060, 0.145) * (0.4 + 1.5 * shafts.r * shafts.b), 0.8 * below);
+  light = mix(light, storm_spray(world_pos, churn.b), min(exp(-height / 14.0) * (0.6 + churn.b), 1.0));
 
-  light += bolt_light(380.0) * (0.25 + 1.9 * seen.r + 0.5 * churn.g);
-  return vec4(light, seen.a * above_sea(height, 25.0));
+  light += bolt_light(world_pos, 380.0) * (0.25 + 1.9 * seen.r + 0.5 * churn.g);
+  return vec4(light, seen.a * seen_before(45.0));
 }
 
 vec4 draw_curtain() {
-  float height = max(world_pos.y, 0.0), away = distance(world_pos, camera_pos);
+  float height = max(world_pos.y, 0.0);
   float around = uv.x * floor(round_m / 240.0 + 1.0);
   vec4 falling = texture(noise, vec2(around + 0.0004 * height, (height + 45.0 * time) / 1900.0));
   vec4 gusts = texture(noise, vec2(uv.x * floor(round_m / 700.0 + 1.0) + 0.02 * time, 0.3 + height / 4000.0));
   float rain = smoothstep(0.35, 0.8, falling.b) * smoothstep(0.35, 0.75, gusts.r) * pow(1.0 - height / 520.0, 1.5);
   float spray = exp(-height / 9.0) * (0.3 + 0.7 * falling.r);
-  float opacity = max(0.55 * rain, 0.8 * spray) * smoothstep(4.0, 45.0, away) * above_sea(height, 40.0);
-  vec3 light = vec3(0.12, 0.14, 0.175) + 0.8 * bolt_light(300.0);
+  float opacity = max(0.55 * rain, 0.8 * spray) * seen_before(40.0);
+  vec3 light = vec3(0.15, 0.13, 0.205) + 0.8 * bolt_light(world_pos, 300.0);
   return vec4(light, opacity);
 }
 

@@ -28,6 +28,7 @@ void vertex() {
     spread = camera_right * (local_pos.x * to_world_y.y) + vec3(0.0, (0.5 + 0.5 * local_pos.y) * to_world_x.y, 0.0);
   }
   world_pos = birth_place + way + spread;
+  if (look == FLASH) world_pos += normalize(camera_pos - world_pos) * size;  // or what it lights would cut it off
   world_normal = vec3(0.0, 1.0, 0.0);
   uv = local_pos.xy;
   color = vec4(to_world_x.z, to_world_y.z, to_world_z.z, 1.0);

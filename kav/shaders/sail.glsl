@@ -14,7 +14,11 @@ vec4 fragment() {
   const float THROUGH = 0.55;  // of the light that falls on the back
   vec3 normal = facing_normal();
   float falling = dot(normal, sun_toward);
+  // The shadow map knows the cloth unfilled: what hides the sun from it stands farther off than it can be blown.
+  const float BLOWN_M = 2.0;
+  world_pos += sun_toward * BLOWN_M;
   float sun = sunlit(falling > 0.0 ? normal : -normal);
+  world_pos -= sun_toward * BLOWN_M;
   vec3 light = lit(Surface(color.rgb, normal, 0.9, 0.0), sun);
   light += color.rgb * color.rgb * sun_light * (sun * THROUGH * max(-falling, 0.0));
   return vec4(light, 1.0);

@@ -16,7 +16,7 @@ void vertex() {
   if (is(ROPE)) {  // uv.x is its radius: one too thin for the picture would only flicker
     vec3 ship = vec3(to_world_x.w, to_world_y.w, to_world_z.w);
     float pixel = 2.0 * view_slopes.y / frame_size.y * distance(ship, camera_pos);
-    if (2.0 * uv.x < 1.3 * pixel) world_pos -= world_normal * uv.x;
+    if (2.0 * uv.x < 1.3 * pixel) world_pos = ship;
   }
 }
 #else

@@ -32,33 +32,70 @@ vec3 swell(vec2 at) { return swell(at, 0.0); }
 
 // --- the storm's wall
 
-#if !defined(VERTEX) && !defined(SKY)
-uniform float wall_radius;  // where the storm's wall is drawn, from the storm's centre; 0: nowhere
+#ifndef VERTEX
+uniform float wall_radius;  // of the storm's wall, from the storm's centre; 0: there is none
 uniform float bolt_flash;   // lightning that strikes before it
 uniform vec3 bolt_pos;
 
+const vec3 STORM_DARK = vec3(0.062, 0.050, 0.105), STORM_HIGH = vec3(0.25, 0.23, 0.34);
+
+// From the wall to a place outside; inside it is negative.
+float meters_outside(vec3 pos) { return wall_radius > 0.0 ? distance(pos.xz, storm_center) - wall_radius : -10000.0; }
+
+// The wall fades before an eye that comes near. From there until the storm's fog closes in, a veil hides what stands
+// outside.
+float veiling() {
+  float outside = meters_outside(camera_pos);
+  return smoothstep(-210.0, -90.0, outside) * (1.0 - smoothstep(0.0, 75.0, outside));
+}
+
+vec4 veil(vec3 pos) {
+  float amount = veiling();
+  if (amount == 0.0) return vec4(0.0);
+  float way = meters_outside(pos) - max(meters_outside(camera_pos), 0.0) - 40.0;
+  return vec4(STORM_DARK, amount * (1.0 - exp(-max(way, 0.0) / 90.0)));
+}
+
+// Home is a pale light in the storm.
+vec3 fog_glow(vec3 toward) {
+  float outside = meters_outside(camera_pos);
+  if (outside <= 0.0) return vec3(0.0);
+  vec2 home = normalize(storm_center - camera_pos.xz);
+  float facing = smoothstep(0.0, 1.0, dot(toward.xz, home)), low = exp(-4.0 * abs(toward.y));
+  return vec3(0.33, 0.32, 0.34) * (facing * facing * low * smoothstep(0.0, 75.0, outside));
+}
+
 // Lightning lights cloud and spray from within, most of all where it strikes; around a small circle bolts are shorter.
-vec3 bolt_light(float reach) {
+vec3 bolt_light(vec3 pos, float reach) {
   reach *= clamp(wall_radius / 1200.0, 0.35, 1.0);
-  vec3 way = (world_pos - bolt_pos) * vec3(1.0, 0.6, 1.0);
+  vec3 way = (pos - bolt_pos) * vec3(1.0, 0.6, 1.0);
   return vec3(0.62, 0.55, 1.0) * (bolt_flash * (exp(-dot(way, way) / (reach * reach)) + 0.03));
 }
 
 // The spray at the wall's foot. Wall and sea both end in it, so that no edge shows where they meet.
-vec3 storm_spray(float uneven) { return vec3(0.13, 0.155, 0.19) * (0.7 + 0.6 * uneven) + 0.5 * bolt_light(300.0); }
+vec3 storm_spray(vec3 pos, float uneven) {
+  return vec3(0.165, 0.145, 0.225) * (0.7 + 0.6 * uneven) + 0.5 * bolt_light(pos, 300.0);
+}
 
-// What the storm's wall hides of the sky in a direction, seen from here: its light, and how much of it.
-vec4 before_sky(vec3 toward) {
+// What the storm's wall hides of the sky.
+vec4 before_sky(vec3 from, vec3 toward) {
   const float OPEN_ABOVE_M = 900.0, DARK_OUTSIDE_M = 150.0;
   if (storm_radius <= 0.0) return vec4(0.0);
-  vec2 place = world_pos.xz - storm_center;
+  vec2 place = from.xz - storm_center;
   float room = storm_radius * storm_radius - dot(place, place);
   float level = max(length(toward.xz), 0.001), along = dot(place, toward.xz) / level;
   float way = sqrt(along * along + max(room, 0.0)) - along;  // over the sea, until the ray meets the circle
   float height = clamp(way * toward.y / level / OPEN_ABOVE_M, 0.0, 1.0);
   float outside = (length(place) - storm_radius) / DARK_OUTSIDE_M;
-  vec3 light = mix(vec3(0.035, 0.042, 0.065), vec3(0.24, 0.27, 0.34), toward.y);
+  vec3 light = mix(STORM_DARK, STORM_HIGH, max(toward.y, 0.0));
   light = mix(light, fog_light, fog_amount(way));
   return vec4(light, (1.0 - smoothstep(0.3, 1.0, height)) * clamp(1.0 - outside, 0.0, 1.0));
+}
+
+vec4 sky_veil(vec3 toward) {
+  float amount = veiling();
+  if (amount == 0.0) return vec4(0.0);
+  vec4 wall = before_sky(camera_pos, toward);
+  return vec4(wall.rgb, wall.a * amount);
 }
 #endif

@@ -282,6 +282,7 @@ void HullBuilder::taffrail() {
     _out.quad(arch(i, TOP, AFT), arch(i + 1, TOP, AFT), arch(i + 1, UNDER, AFT), arch(i, UNDER, AFT));
     _out.quad(arch(i + 1, TOP, FORE), arch(i, TOP, FORE), arch(i, UNDER, FORE), arch(i + 1, UNDER, FORE));
     _out.quad(arch(i, TOP, FORE), arch(i + 1, TOP, FORE), arch(i + 1, TOP, AFT), arch(i, TOP, AFT));
+    _out.quad(arch(i, UNDER, AFT), arch(i + 1, UNDER, AFT), arch(i + 1, UNDER, FORE), arch(i, UNDER, FORE));
   }
 }
 

@@ -9,7 +9,6 @@ namespace kav {
 namespace {
 
 using engine::clamp;
-using engine::lerp;
 using engine::Mat4;
 using engine::MaterialRef;
 using engine::MeshRef;
@@ -22,7 +21,6 @@ using engine::Vec4;
 
 constexpr double WALL_HEIGHT_M = 1000.0, WALL_FOOT_M = -30.0;
 constexpr double CURTAIN_HEIGHT_M = 520.0, CURTAIN_FOOT_M = -10.0, CURTAIN_INSET_M = 28.0;
-constexpr double KEEPS_AWAY_M = 45.0;
 constexpr int LEAST_SEGMENTS = 32, RINGS = 14;
 constexpr int WALL_PRIORITY = -20, CURTAIN_PRIORITY = -19;  // behind all else that shines through
 
@@ -173,17 +171,13 @@ void StormShow::frame(double dt) {
   _scene.shared.set("bolt_flash", _flash);
 }
 
-// Nobody ever touches the wall: it keeps away from a camera that comes near, and outside the circle draws back until
-// the storm's fog hides it. So there is no moment of passing through a painted sheet.
 void StormShow::place_wall(bool stands) {
-  const Vec2 center = _storm.safe_center(), camera = engine::flat(_scene.camera.pos);
-  const double storm = _storm.storm_factor_at(camera);
-  _wall.visible = _curtain.visible = stands && storm < 1.0;
-  const double ahead = lerp(KEEPS_AWAY_M, std::min(_scene.fog.end, 300.0), storm * storm);
-  const double radius = std::max(_storm.safe_radius(), engine::distance(camera, center) + ahead);
+  const Vec2 center = _storm.safe_center();
+  const double radius = _storm.safe_radius();
+  _wall.visible = _curtain.visible = stands && _storm.storm_factor_at(engine::flat(_scene.camera.pos)) < 1.0;
   _scene.shared.set("wall_radius", stands ? radius : 0.0);
   _wall.local = standing_around(center, WALL_FOOT_M, radius, WALL_HEIGHT_M);
-  _curtain.local = standing_around(center, CURTAIN_FOOT_M, radius - CURTAIN_INSET_M, CURTAIN_HEIGHT_M);
+  _curtain.local = standing_around(center, CURTAIN_FOOT_M, std::max(radius - CURTAIN_INSET_M, 0.3), CURTAIN_HEIGHT_M);
 }
 
 void StormShow::strike_now() {

@@ -24,7 +24,6 @@ struct StormShowTest : testing::Test {
     for (int i = 0; i < 5; ++i) count += node(fmt::format("Bolt{}", i)).visible;
     return count;
   }
-  double wall_radius() const { return node("StormWall").local[0][0]; }
   void look(const Vec2& from, const Vec2& toward) {
     scene.camera.pos = engine::on_sea(from, 20.0);
     scene.camera.forward = engine::on_sea(engine::normalized(toward));
@@ -39,27 +38,17 @@ struct StormShowTest : testing::Test {
   std::vector<double> flashes;
 };
 
-TEST_F(StormShowTest, TheWallStandsOnTheCircleAndKeepsAwayFromTheCamera) {
+TEST_F(StormShowTest, TheWallStandsOnTheCircleWhereverTheCameraIs) {
   storm.start();
   storm.tick(165.0);  // half closed
   const double radius = storm.safe_radius();
-  const auto seen_from = [&](double inside_m) {
-    scene.camera.pos = engine::on_sea(storm.safe_center() + Vec2(0.0, radius - inside_m), 20.0);
-    env.frame(0.0, storm.storm_factor_at(engine::flat(scene.camera.pos)), std::nullopt);
+  for (const double inside : {500.0, 20.0, 0.0, -74.0, -80.0}) {
+    scene.camera.pos = engine::on_sea(storm.safe_center() + Vec2(0.0, radius - inside), 20.0);
     storm_show.frame(0.0);
-    return wall_radius() - (radius - inside_m);
-  };
-  EXPECT_NEAR(seen_from(500.0), 500.0, 0.01);
-  EXPECT_EQ(Vec2(node("StormWall").local[3].x, node("StormWall").local[3].z), storm.safe_center());
-  for (double inside = 60.0, before = 60.0; inside > -75.0; inside -= 5.0) {
-    const double ahead = seen_from(inside);
-    EXPECT_GE(ahead, 44.9) << inside;
-    EXPECT_LT(std::abs(ahead - before), 25.0) << inside << ": it jumps";
-    before = ahead;
+    EXPECT_NEAR(node("StormWall").local[0][0], radius, 0.01) << inside;
+    EXPECT_EQ(node("StormWall").visible, inside > -75.0) << inside;
   }
-  EXPECT_GE(seen_from(-74.9), scene.fog.end - 3.0) << "it goes into the fog";
-  seen_from(-80.0);
-  EXPECT_FALSE(node("StormWall").visible);
+  EXPECT_EQ(Vec2(node("StormWall").local[3].x, node("StormWall").local[3].z), storm.safe_center());
 }
 
 TEST_F(StormShowTest, LightningStrikesWhereTheCameraLooks) {
