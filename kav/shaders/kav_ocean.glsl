@@ -28,8 +28,8 @@ void vertex() {
 
 const float PI = 3.14159265;
 
-const vec3 DEEP = vec3(0.0035, 0.034, 0.078), SHELF = vec3(0.008, 0.115, 0.145), LAGOON = vec3(0.03, 0.24, 0.22);
-const vec3 WAVE_TOP = vec3(0.006, 0.085, 0.075), STORMY = vec3(0.035, 0.085, 0.1);
+const vec3 DEEP = vec3(0.003, 0.060, 0.090), SHELF = vec3(0.006, 0.145, 0.160), LAGOON = vec3(0.03, 0.24, 0.22);
+const vec3 WAVE_TOP = vec3(0.008, 0.150, 0.135), STORMY = vec3(0.035, 0.085, 0.1);
 const vec3 SWALLOWED = vec3(0.40, 0.10, 0.09);  // of red, green and blue light, a metre
 
 // --- the surface
@@ -89,9 +89,12 @@ vec4 fragment() {
   float strength = (0.05 + 0.08 * c.a) * (1.0 + 0.8 * wild);
   vec3 small = (a.xyz + b.xyz + vec3(0.42, 0.42, 0.18) * c.xyz) * vec3(strength, strength, strength * strength);
   vec2 slope = wave.xz + small.xy;
+  // Near the eye the swell is shaded steeper than it is, or one would hardly see it. The sun's glitter keeps to the
+  // true slope.
+  vec2 shaded = slope + wave.xz * (1.3 * (1.0 - smoothstep(40.0, 450.0, far)) * (1.0 - 0.6 * wild));
   float variance = 0.002 + 0.5 * small.z, rough = sqrt(variance);
   // Among slopes too small to be seen, the eye sees more of those that face it.
-  vec2 seen_slope = slope - flat_eye * min(variance * low / max(eye.y, 0.001), rough);
+  vec2 seen_slope = shaded - flat_eye * min(variance * low / max(eye.y, 0.001), rough);
   vec3 normal = normalize(vec3(-seen_slope.x, 1.0, -seen_slope.y));
 
   float shore = has_shore > 0.0 ? texture(shore_map, (at - shore_rect.xy) * shore_rect.zw).r : 1.0;
@@ -106,9 +109,9 @@ vec4 fragment() {
   // --- the water's own light. The sun shines through wave tops that stand before it.
   float reef_m = out_m * (0.45 + 0.6 * c.a + 0.5 * a.a);
   vec3 color = mix(mix(DEEP, SHELF, exp(-reef_m / 45.0)), LAGOON, exp(-reef_m / 14.0));
-  float top = smoothstep(-0.25, 0.95, wave.y / total_amp - 1.8 * dot(slope, eye.xz));
+  float top = smoothstep(-0.25, 0.95, wave.y / total_amp - 1.8 * dot(shaded, eye.xz));
   float against = 1.5 * max(-dot(flat_eye, sun_toward.xz), 0.0);
-  color += WAVE_TOP * top * low * low * (0.12 + low * against * against * exp(-far / 110.0));
+  color += WAVE_TOP * top * low * (0.16 + low * against * against * exp(-far / 110.0));
   color = mix(color, STORMY, 0.8 * wild);
   vec3 light = color * (daylight + sun * sun_toward.y * mix(0.55, 1.0, lit_share)) * (1.0 - 0.5 * beaten);
 
@@ -136,7 +139,9 @@ vec4 fragment() {
   light = mix(light, sky, mirroring(max(dot(eye, normal), 0.0), rough));
 
   float crest = wave.y / total_amp / (1.0 + 1.8 * storm) + 1.2 * dot(slope, wave_a[0].xy);
-  float amount = 0.72 * smoothstep(0.65, 1.5, crest + 0.6 * (c.a - 0.5) + 0.2 * wild);
+  // Torn lines where the swell's back turns into its front.
+  float ridge = abs(dot(wave.xz, wave_a[0].xy) + 0.10 * (a.a - 0.5)) / (0.035 + 0.08 * wild);
+  float amount = 0.8 * smoothstep(0.35, 1.0, crest + 0.8 * (c.a - 0.5) + 0.2 * wild) * (1.0 - smoothstep(0.4, 1.0, ridge));
   amount = max(amount, beaten * beaten * clamp(0.34 + 0.4 * (crest + a.a - 0.5), 0.0, 0.65));
   amount = max(amount, 0.7 * touching * (1.0 - smoothstep(60.0, 250.0, far)));
   amount = max(amount, breakers(out_m, 0.8 * c.a, a.a, pixel_long));
