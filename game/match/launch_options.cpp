@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "engine/key_file.h"
 #include "engine/text.h"
 
 namespace kav {
@@ -92,6 +93,17 @@ LaunchOptions parse_args(const std::vector<std::string_view>& args) {
   }
   return options;
 }
+
+static std::string own_file(const LaunchOptions& options, const std::optional<std::string>& other,
+                            std::string_view name) {
+  if (other) return *other;
+  return options.test_run ? "" : engine::user_path(name);
+}
+
+std::string settings_path(const LaunchOptions& options) {
+  return own_file(options, options.settings_path, "kav_settings.cfg");
+}
+std::string hints_path(const LaunchOptions& options) { return own_file(options, options.hints_path, "kav_hints.cfg"); }
 
 std::array<int, 2> window_size(const LaunchOptions& options) {
   if (options.window) return *options.window;

@@ -47,4 +47,8 @@ LaunchOptions parse_args(const std::vector<std::string_view>& args);
 
 std::array<int, 2> window_size(const LaunchOptions& options);  // to begin with, in pixels
 
+// Where the player's own files lie. None in a run that is a test, which leaves them alone.
+std::string settings_path(const LaunchOptions& options);
+std::string hints_path(const LaunchOptions& options);
+
 }  // namespace kav

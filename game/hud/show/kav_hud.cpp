@@ -27,11 +27,12 @@ double screen_bearing(const engine::CameraView& view, const engine::Vec2& from, 
 }
 
 Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::CameraView& view, const Camera& camera,
-         const Input& input)
+         const Input& input, std::string hints_path)
     : _root(make_root(ui)),
       _base{_root, kit, _tweens, match, camera, view, input},
       _texts_age(TEXTS_S),
       _map_watch(match.sim, match.world, match.storm, match.loot),
+      _hints(_base, std::move(hints_path)),
       _edges(_base),
       _spyglass(_base),
       _nameplates(_base),
@@ -54,6 +55,7 @@ Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::Camer
 Hud::~Hud() { _root.free(); }
 
 void Hud::listen(MatchEvents& events, Input& input) {
+  _hints.listen(events, input);
   _edges.listen(events);
   _nameplates.listen(events);
   _sights.listen(events);
@@ -71,6 +73,7 @@ void Hud::frame(double dt) {
   look(dt);
   _tweens.frame(dt);
   _map_watch.frame(map_angle(_base.view.forward), dt);
+  _hints.frame(_frame);
   _edges.frame(_frame);
   _sights.frame(_frame);
   _nameplates.frame(_frame);

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "engine/show/ui/ui.h"
+#include "game/hud/show/hints.h"
 #include "game/hud/show/hit_numbers.h"
 #include "game/hud/show/hud_frame.h"
 #include "game/hud/show/kill_feed.h"
@@ -28,7 +29,7 @@ namespace kav {
 class Hud {
  public:
   Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::CameraView& view, const Camera& camera,
-      const Input& input);
+      const Input& input, std::string hints_path);
   ~Hud();
 
   void listen(MatchEvents& events, Input& input);
@@ -48,6 +49,7 @@ class Hud {
   HudFrame _frame;
   double _texts_age;
   MapWatch _map_watch;
+  Hints _hints;
 
   // The later ones lie in front.
   ScreenEdges _edges;

@@ -40,6 +40,8 @@ StatusPill::StatusPill(const HudBase& base)
 
 void StatusPill::listen(MatchEvents& events, Input& input) {
   events.supply_used.connect<&StatusPill::on_supply_used>(*this);
+  events.collided.connect<&StatusPill::on_collided>(*this);
+  events.line_cut.connect<&StatusPill::on_line_cut>(*this);
   input.feedback.connect(*this, [this](const std::string& text) { say(text); });
 }
 
@@ -55,6 +57,18 @@ void StatusPill::on_supply_used(Ship& ship, const SupplyUseResult& use) {
   const bool by_key =
       (!press.result || *press.result == Refusal::CANCELLED) && _base.match.sim.match_time() - press.at < OWN_PRESS_S;
   if (!by_key) say(fmt::format("{} stopped — nothing used up", SUPPLIES[index_of(use.kind)].name));
+}
+
+void StatusPill::on_collided(const Impact& impact) {
+  if (&impact.ship != _base.match.sim.player() || impact.damage < 0.5) return;
+  const std::string what = impact.other ? "Rammed " + impact.other->state.name : "Hit the rocks";
+  say(fmt::format("{}: −{:.0f} hull", what, engine::round_half_away(impact.damage)));
+}
+
+void StatusPill::on_line_cut(const LineCut& cut) {
+  const Ship* player = _base.match.sim.player();
+  if (&cut.victim == player) say("Line cut!");
+  if (&cut.attacker == player) say("They cut your line");
 }
 
 void StatusPill::frame(const HudFrame& frame) {

@@ -1,6 +1,5 @@
 #include "game/stage/show/game_menus.h"
 
-#include "engine/key_file.h"
 #include "engine/text.h"
 #include "game/menus/show/mode_screen.h"
 #include "game/menus/show/title_screen.h"
@@ -14,12 +13,6 @@ std::string_view platform(const LaunchOptions& options, const Machine& machine) 
   const std::string device = engine::lowered(options.touch.value_or(machine.device.os));
   if (device.starts_with("ip") || device == "ios") return "ios";
   return device.starts_with("android") ? "android" : "desktop";
-}
-
-// A run that tests something leaves the player's own file alone.
-std::string settings_path(const LaunchOptions& options) {
-  if (options.settings_path) return *options.settings_path;
-  return options.test_run ? "" : engine::user_path("kav_settings.cfg");
 }
 
 }  // namespace

@@ -40,7 +40,7 @@ void LocalPlay::build(const MatchSetup& setup) {
   const std::int64_t start = _stage.machine.clock.millis();
   _match = std::make_unique<PlayedMatch>(setup, _stage.assets.models);
   _show = std::make_unique<MatchShow>(_match->match, _match->orders, _stage.assets, _stage.quality.profile(),
-                                      _stage.actions, _stage.machine.display, _stage.ui);
+                                      _stage.actions, _stage.machine.display, _stage.ui, hints_path(_stage.options));
   if (_stage.audio) _sounds = std::make_unique<MatchSounds>(*_stage.audio, _match->match);
   _stage.machine.renderer.prepare(_show->scene());
   log_build(setup, true, static_cast<double>(_stage.machine.clock.millis() - start));

@@ -13,7 +13,7 @@ MatchAssets::MatchAssets(const engine::Files& files, const Models& manifest, eng
     : models(manifest), air(files), ships(manifest), kit(files, fonts) {}
 
 MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets, const QualityProfile& quality,
-                     engine::Actions& actions, engine::Display& display, engine::Ui& ui)
+                     engine::Actions& actions, engine::Display& display, engine::Ui& ui, std::string hints_path)
     : _match(match),
       _ocean(_scene, assets.sea, quality.ocean),
       _env(_scene, assets.air, quality.env),
@@ -29,7 +29,7 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
                [this](const engine::Vec2& pos) { return _match.world.height_at(pos); },
                [this](const Ship& ship) { return drawn_place(_fleet.drawn_ship(ship.id())); }}),
       _input(_match.sim, orders, _camera, actions, display),
-      _hud(ui, assets.kit, _match, _scene.camera, _camera, _input) {
+      _hud(ui, assets.kit, _match, _scene.camera, _camera, _input, std::move(hints_path)) {
   _ocean.set_islands(_match.world.islands(), _match.world.radius());
   _match.input = &_input;
   apply_quality(quality);

@@ -35,9 +35,9 @@ struct MatchAssets {
 
 class MatchShow {
  public:
-  // `orders` are those of the player's ship.
+  // `orders` are those of the player's ship. What hints have taught him is kept in a file, if one is named.
   MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets, const QualityProfile& quality,
-            engine::Actions& actions, engine::Display& display, engine::Ui& ui);
+            engine::Actions& actions, engine::Display& display, engine::Ui& ui, std::string hints_path = {});
 
   engine::Scene& scene() { return _scene; }
   Camera& camera() { return _camera; }

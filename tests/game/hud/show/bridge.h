@@ -13,7 +13,8 @@ namespace kav {
 inline constexpr double FRAME_S = 1.0 / 60.0;
 
 struct Bridge {
-  explicit Bridge(Mode mode = Mode::QUICK) : sea(mode, 6) {
+  explicit Bridge(Mode mode = Mode::QUICK, std::string hints_file = {})
+      : hints_path(std::move(hints_file)), sea(mode, 6) {
     camera.listen(sea.events, sea.sim.view);
     hud.listen(sea.events, input);
     hud.set_shown(true);
@@ -81,6 +82,7 @@ struct Bridge {
     return all;
   }
 
+  const std::string hints_path;
   ShownKit shown;
   Sea sea;
   Ship &ship = sea.sim.ships()[0], &enemy = sea.sim.ships()[1];
@@ -97,7 +99,7 @@ struct Bridge {
                  }}};
   DirectOrders orders{sea.sim, sea.combat, ship};
   Input input{sea.sim, orders, camera, actions, display};
-  Hud hud{shown.ui, shown.kit, sea, view, camera, input};
+  Hud hud{shown.ui, shown.kit, sea, view, camera, input, hints_path};
 };
 
 }  // namespace kav

@@ -1,0 +1,292 @@
+#include "game/hud/show/hints.h"
+
+#include "game/hud/show/chances.h"
+#include "game/hud/show/hud_controls.h"
+
+namespace kav {
+namespace {
+
+constexpr double FIRST_AT_S = 2.0;
+constexpr double SHOWS_S = 7.0, GAP_S = 12.0, HOLD_S = 0.5;
+constexpr double COLLISION_S = 15.0;
+constexpr double LOW_HULL = 0.3;
+constexpr double LOOT_M = 300.0;
+
+bool is_low(const ShipState& ship) { return ship.hull_hp < LOW_HULL * ship.hull_max; }
+bool repairs(const ShipState& ship) { return ship.use_kind && SUPPLIES[index_of(*ship.use_kind)].bar == Bar::HULL; }
+
+}  // namespace
+
+// How often he is told at most. From so many times on that he has done it he knows; some are for the first matches.
+struct Hints::Lesson {
+  std::string_view name;  // in the book
+  int times;
+  std::string_view deed = {};
+  int known_from = 0;
+  int matches = 0;  // 0: any
+};
+constexpr int ALWAYS = 99;
+const std::array<Hints::Lesson, 14> Hints::LESSONS{{
+    {"H9", 2},
+    {"H10", 2},
+    {"H6", 3},
+    {"H13", 2},
+    {"H1", ALWAYS, {}, 0, 2},
+    {"H2", 3, "broadsides", 5},
+    {"H3", 3, "harpoon_hits", 2},
+    {"H11", 2},
+    {"H14", 3, "supplies_used", 2},
+    {"H12", 2},
+    {"H4", 2, "loots", 3},
+    {"H7", 2},
+    {"H5", ALWAYS, {}, 0, 2},
+    {"H8", 2, "tab_opens", 2},
+}};
+
+Hints::Hints(const HudBase& base, std::string book_path)
+    : _base(base), _player(*base.match.sim.player()), _book(std::move(book_path)) {}
+
+// --- what he does
+
+void Hints::listen(MatchEvents& events, Input& input) {
+  events.collided.connect<&Hints::on_collided>(*this);
+  events.eliminated.connect<&Hints::on_eliminated>(*this);
+  events.looted.connect<&Hints::on_looted>(*this);
+  events.supply_used.connect<&Hints::on_supply_used>(*this);
+  events.leveled_up.connect(*this, [this](Ship& ship, int) {
+    if (&ship == &_player) _level_at = now();
+  });
+  events.upgraded.connect(*this, [this](const Upgrade& news) {
+    if (&news.ship == &_player) _upgrade_at = now();
+  });
+  events.harpooned.connect(*this, [this](const Harpooned& news) {
+    if (&news.attacker == &_player) _book.add("harpoon_hits");
+  });
+  input.fired_broadside.connect(*this, [this](Side, int) {
+    _fired = true;
+    _book.add("broadsides");
+  });
+  input.fired_harpoon.connect(*this, [this] { _harpooned = true; });
+}
+
+void Hints::on_collided(const Impact& impact) {
+  if (&impact.ship != &_player) return;
+  _collision_at = now();
+  const bool busy = _base.match.combat.held(_player) || _base.match.boarding.is_active(_player);
+  if (impact.damage > 0.0 && !busy && _matches_before >= 0 && is_due(Hint::SHORE)) start(Hint::SHORE);
+}
+
+void Hints::on_eliminated(const Elimination& news) {
+  if (news.killer == &_player && news.how != Cause::BOARDED) _sunk_at = now();
+}
+
+void Hints::on_looted(const Looted& news) {
+  if (&news.ship != &_player) return;
+  _looted = true;
+  _sunk_at = engine::INF;
+  _book.add("loots");
+}
+
+void Hints::on_supply_used(Ship& ship, const SupplyUseResult& use) {
+  if (&ship != &_player || use.phase != UsePhase::START) return;
+  _supplied = true;
+  _book.add("supplies_used");
+}
+
+void Hints::begin_match() {
+  _matches_before = _book.count("matches");
+  _book.add("matches");
+  _book.save();
+  _throttle = _player.throttle;
+}
+
+void Hints::watch(const HudFrame& frame) {
+  _sailed |= _player.throttle != _throttle;
+  _steered |= std::abs(_player.rudder) > 0.3;
+  _spied |= frame.spyglass;
+  if (frame.chart_open && !std::exchange(_on_chart, frame.chart_open)) _book.add("tab_opens");
+  _on_chart = frame.chart_open;
+}
+
+// --- what he is told
+
+void Hints::frame(HudFrame& frame) {
+  if (_matches_before < 0) begin_match();
+  _age += frame.dt;
+  _quiet_s += frame.dt;
+  if (frame.texts_due) {
+    watch(frame);
+    const bool busy = !frame.afloat || frame.chart_open || frame.spyglass || frame.lines.count > 0;
+    if (_hint && (busy || _age >= SHOWS_S || is_over(*_hint, frame))) {
+      _hint.reset();
+      _quiet_s = 0.0;
+    }
+    if (!_hint && !busy) choose(frame);
+    if (_hint) _text = text_of(*_hint, frame);
+  }
+  frame.hint = _hint ? &_text : nullptr;
+}
+
+void Hints::choose(const HudFrame& frame) {
+  for (std::size_t i = 0; i < LESSONS.size(); ++i) {
+    const Hint hint = static_cast<Hint>(i);
+    _wanted_s[i] = is_due(hint) && is_wanted(hint, frame) ? _wanted_s[i] + TEXTS_S : 0.0;
+    if (!_hint && _wanted_s[i] >= HOLD_S && _quiet_s >= GAP_S && now() >= FIRST_AT_S) start(hint);
+  }
+}
+
+void Hints::start(Hint hint) {
+  _hint = hint;
+  _age = 0.0;
+  _told[index_of(hint)] = true;
+  _book.add(fmt::format("{}_shows", LESSONS[index_of(hint)].name));
+  _book.save();
+}
+
+bool Hints::is_due(Hint hint) const {
+  const Lesson& lesson = LESSONS[index_of(hint)];
+  if (_told[index_of(hint)] || (lesson.matches > 0 && _matches_before >= lesson.matches)) return false;
+  if (!lesson.deed.empty() && _book.count(lesson.deed) >= lesson.known_from) return false;
+  fmt::memory_buffer shows;
+  fmt::format_to(std::back_inserter(shows), "{}_shows", lesson.name);
+  return _book.count({shows.data(), shows.size()}) < lesson.times;
+}
+
+bool Hints::is_wanted(Hint hint, const HudFrame& frame) {
+  const Match& match = _base.match;
+  const auto& storm = frame.storm;
+  const auto catches = [&] { return frame.aim && match.combat.can_harpoon(_player, *frame.aim); };
+  if (frame.battle) return hint == Hint::DECK_BATTLE;
+  switch (hint) {
+    case Hint::DECK_BATTLE:
+      return false;
+    case Hint::LOW_HULL:
+      return is_low(_player.state) && !repairs(_player.state);
+    case Hint::FLEE:
+      return storm.on && storm.away > 0.0 && (storm.closing || storm.seconds < 60.0);
+    case Hint::SHORE:
+      return since(_collision_at) < COLLISION_S || races_at_shore(_player, match.world.islands());
+    case Hint::SAIL:
+      return !_sailed || !_steered;
+    case Hint::FIRE:
+      return !_fired && !catches() &&
+             (has_broadside(match.sim, _player, _base.camera.aim_side()) || (_matches_before == 0 && now() >= 40.0));
+    case Hint::HARPOON:
+      return catches();
+    case Hint::BARRELS:
+      return since(_sunk_at) >= 1.0;
+    case Hint::SUPPLY:
+      return !_supplied && !_player.state.use_kind && _player.state.combat_timer >= 3.0 &&
+             (match.sim.action_refusal(_player, SupplyAction::SHIELD) == Refusal::NONE ||
+              match.sim.action_refusal(_player, SupplyAction::REPAIR) == Refusal::NONE);
+    case Hint::LEVELS:
+      return since(_upgrade_at) >= 1.0 && since(_upgrade_at) <= 30.0;
+    case Hint::LOOT:
+      return !_looted && loot_is_near(frame);
+    case Hint::SPYGLASS:
+      return _player.state.spyglass > 0 && !_spied;
+    case Hint::STORM:
+      return storm.on && now() >= 20.0;
+    case Hint::CHART:
+      return now() >= 60.0 || since(_level_at) >= 5.0;
+  }
+  return false;
+}
+
+bool Hints::is_over(Hint hint, const HudFrame& frame) const {
+  if (frame.battle) return hint != Hint::DECK_BATTLE;
+  switch (hint) {
+    case Hint::DECK_BATTLE:
+      return true;
+    case Hint::LOW_HULL:
+      return !is_low(_player.state) || repairs(_player.state);
+    case Hint::FLEE:
+      return frame.storm.away <= 0.0;
+    case Hint::SHORE:
+      return _player.speed < 6.0 && since(_collision_at) >= COLLISION_S;
+    case Hint::SAIL:
+      return _sailed && _steered;
+    case Hint::FIRE:
+      return _fired;
+    case Hint::HARPOON:
+      return _harpooned;
+    case Hint::BARRELS:
+      return _sunk_at == engine::INF;
+    case Hint::SUPPLY:
+      return _supplied;
+    case Hint::LOOT:
+      return _looted;
+    default:
+      return false;
+  }
+}
+
+bool Hints::loot_is_near(const HudFrame& frame) {
+  _base.match.loot.entities_near(frame.player->pos2(), LOOT_M, _loot_near);
+  return !_loot_near.empty();
+}
+
+KeyedText Hints::text_of(Hint hint, const HudFrame& frame) {
+  const bool pad = frame.gamepad;
+  const auto key = [&](Action action) { return key_name(action, pad); };
+  const std::string_view stop = pad ? "LS" : "S";
+  switch (hint) {
+    case Hint::DECK_BATTLE:
+      return {.first = {.words = "Deck battles are automatic: more crew and better weapons win"}};
+    case Hint::LOW_HULL:
+      return repair_text(frame);
+    case Hint::FLEE:
+      return {.first = {.words = "Sail this way to safety"}, .shows_safety = true};
+    case Hint::SHORE:
+      return {.first = {.key = stop, .words = "Ease off the sails near islands — ramming hurts!"}};
+    case Hint::SAIL:
+      if (pad) return {.first = {.key = "LS", .words = "Up / down: sails · left / right: steer"}};
+      return {.first = {"W", "S", "Sails up / down  ·"}, .second = {"A", "D", "Steer"}};
+    case Hint::FIRE:
+      return {.first = {.key = key(Action::FIRE),
+                        .words = pad ? "Look left or right, then press to fire that side's cannons"
+                                     : "Look left or right, then click to fire that side's cannons"}};
+    case Hint::HARPOON:
+      return {.first = {.key = key(Action::HARPOON), .words = "Harpoon a close ship to pull it in and board it"}};
+    case Hint::BARRELS:
+      return {.first = {.words = "Sail over their barrels to take the loot"}};
+    case Hint::SUPPLY:
+      if (_base.match.sim.action_refusal(_player, SupplyAction::SHIELD) == Refusal::NONE) {
+        return {.first = {.key = key(Action::SHIELD),
+                          .words = "Use a shield keg: the blue bar takes hits before your hull"}};
+      }
+      return {.first = {.key = key(Action::REPAIR), .words = "Use a repair kit: it patches your hull"}};
+    case Hint::LEVELS:
+      return {.first = {.words = "Colours = level:"}, .explains_levels = true};
+    case Hint::LOOT:
+      return {.first = {.key = stop, .words = "Loot beams: stop beside the island, or sail through floating crates"}};
+    case Hint::SPYGLASS:
+      return {.first = {.key = key(Action::SPYGLASS), .words = "Hold to spy on far ships"}};
+    case Hint::STORM:
+      return {.first = {.words = "Stay inside the white circle: the storm moves when the timer ends"}};
+    case Hint::CHART:
+      return {.first = {.key = key(Action::MAP),
+                        .words = since(_level_at) >= 0.0 ? "See what your next ship level needs"
+                                                         : "Your whole ship and the sea chart"}};
+  }
+  return {};
+}
+
+KeyedText Hints::repair_text(const HudFrame& frame) {
+  if (_base.match.sim.action_refusal(_player, SupplyAction::REPAIR) != Refusal::NONE) {
+    return {.first = {.words = "Hull low: break away and look for repair loot"}};
+  }
+  const Supply kit = *Rules::best_supply(_player.state, SupplyAction::REPAIR);
+  const int count = _player.state.supplies[index_of(kit)];
+  const std::string_view name = SUPPLIES[index_of(kit)].name;
+  _words.clear();
+  fmt::format_to(std::back_inserter(_words), "Hull low: use {}", count > 1 ? "one of your " : "your ");
+  if (count > 1) {
+    fmt::format_to(std::back_inserter(_words), "{} {}s", count, name);
+  } else {
+    _words += name;
+  }
+  return {.first = {.words = _words}, .second = {.key = key_name(Action::REPAIR, frame.gamepad)}};
+}
+
+}  // namespace kav

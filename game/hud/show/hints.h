@@ -1,0 +1,77 @@
+// Teaches a newcomer to sail, fire, harpoon, loot and flee, one short hint at a time and each when it is of use. A hint
+// ends when the player has done what it says, and no longer comes once he has shown often enough that he can.
+#pragma once
+
+#include "game/hud/show/hint_book.h"
+#include "game/hud/show/hud_frame.h"
+
+namespace kav {
+
+class Hints : public engine::Listener {
+ public:
+  // What the player has learned is kept in that file; without one it counts for this match alone.
+  Hints(const HudBase& base, std::string book_path);
+  void listen(MatchEvents& events, Input& input);
+  void frame(HudFrame& frame);
+
+ private:
+  enum class Hint {  // what matters most first
+    DECK_BATTLE,
+    LOW_HULL,
+    FLEE,
+    SHORE,
+    SAIL,
+    FIRE,
+    HARPOON,
+    BARRELS,
+    SUPPLY,
+    LEVELS,
+    LOOT,
+    SPYGLASS,
+    STORM,
+    CHART,
+  };
+  struct Lesson;
+  static const std::array<Lesson, 14> LESSONS;  // by Hint
+
+  void on_collided(const Impact& impact);
+  void on_eliminated(const Elimination& news);
+  void on_looted(const Looted& news);
+  void on_supply_used(Ship& ship, const SupplyUseResult& use);
+  double now() const { return _base.match.sim.match_time(); }
+  double since(double moment) const { return now() - moment; }
+
+  void begin_match();
+  void watch(const HudFrame& frame);
+  void choose(const HudFrame& frame);
+  bool is_due(Hint hint) const;  // he may still be told
+  bool is_wanted(Hint hint, const HudFrame& frame);
+  bool is_over(Hint hint, const HudFrame& frame) const;
+  bool loot_is_near(const HudFrame& frame);
+  void start(Hint hint);
+  KeyedText text_of(Hint hint, const HudFrame& frame);
+  KeyedText repair_text(const HudFrame& frame);
+
+  const HudBase _base;
+  const Ship& _player;
+  HintBook _book;
+  int _matches_before = -1;  // −1: play has not begun
+
+  std::optional<Hint> _hint;
+  KeyedText _text;
+  std::string _words;                  // that _text may refer to
+  double _age = 0.0;                   // of the one on show, in seconds
+  double _quiet_s = engine::INF;       // since the last one
+  std::array<double, 14> _wanted_s{};  // for how long, by Hint
+  std::array<bool, 14> _told{};        // in this match, by Hint
+
+  // What he has done in this match.
+  int _throttle = 0;
+  bool _sailed = false, _steered = false, _fired = false, _harpooned = false, _spied = false, _looted = false,
+       _supplied = false, _on_chart = false;
+  // Match seconds at which something happened last.
+  double _sunk_at = engine::INF, _level_at = engine::INF, _upgrade_at = engine::INF, _collision_at = -engine::INF;
+  std::vector<int> _loot_near;
+};
+
+}  // namespace kav
