@@ -11,7 +11,7 @@ struct HintsTest : testing::Test {
   HintsTest() { std::filesystem::remove(path); }
   ~HintsTest() override { std::filesystem::remove(path); }
 
-  const std::string path = testing::TempDir() + "kav_hints_test.cfg";
+  const std::string path = testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name() + ".cfg";
 };
 
 TEST_F(HintsTest, TeachSailingFirstUntilItIsDone) {
