@@ -107,6 +107,7 @@ int run() {
 
   match.sim.seats.set_controller(*match.sim.player(), Controller::BOT);
   match.storm.start();
+  match.sim.player()->guard.floor = 0.5;  // a ship that is lost has little to read
   measure("frame", match, show, renderer);
   gather(match);
   measure("crowd", match, show, renderer);

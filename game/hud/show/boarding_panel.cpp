@@ -34,13 +34,11 @@ BoardingPanel::BoardingPanel(const HudBase& base) : TopPanel(base, Glass::STRONG
   _panel.set_min_size({740.0f, 0.0f});
   auto& column = _panel.make<engine::Column>(6.0);
   auto& head = column.make<engine::Row>(12.0);
-  auto& icon = head.make<engine::Picture>(kit.icon("sword"));
-  icon.set_min_size(Vec2(40.0f));
+  add_sized<engine::Picture>(head, Vec2(40.0f), kit.icon("sword"));
   auto& title = head.make<Label>("BOARDING", kit.text(SIZE_NUMBER, C_CREAM, Face::DISPLAY));
   title.set_expand(1.0, 0.0);
   _round = &head.make<Label>("", kit.text(MIN_TEXT, C_PARCH));
-  _strength = &column.make<StrengthBar>(kit);
-  _strength->set_min_size({700.0f, 22.0f});
+  _strength = &add_sized<StrengthBar>(column, {700.0f, 22.0f}, kit);
   auto& names = column.make<engine::Row>();
   auto& you = names.make<Label>("YOU", kit.text(MIN_TEXT, C_GOOD));
   you.set_expand(1.0, 0.0);
@@ -70,8 +68,7 @@ BoardingPanel::Crew BoardingPanel::add_crew(engine::Row& row) {
       crew.rows[i / IN_ROW] = &crew.column->make<engine::Row>(8.0);
       crew.rows[i / IN_ROW]->set_align(Lie::CENTER);
     }
-    crew.tokens[i] = &crew.rows[i / IN_ROW]->make<Token>(_base.kit);
-    crew.tokens[i]->set_min_size({52.0f, 58.0f});
+    crew.tokens[i] = &add_sized<Token>(*crew.rows[i / IN_ROW], {52.0f, 58.0f}, _base.kit);
   }
   crew.more = &add_centered(*crew.column, "", _base.kit.text(MIN_TEXT, C_PARCH));
   return crew;

@@ -22,21 +22,17 @@ HarpoonedPanel::HarpoonedPanel(const HudBase& base) : TopPanel(base, Glass::RED,
   _panel.set_min_size({772.0f, 0.0f});
   auto& column = _panel.make<engine::Column>(8.0);
   auto& head = column.make<engine::Row>(12.0);
-  auto& icon = head.make<engine::Picture>(kit.icon("harpoon_l2"));
-  icon.set_min_size(Vec2(40.0f));
+  add_sized<engine::Picture>(head, Vec2(40.0f), kit.icon("harpoon_l2"));
   _title = &head.make<Label>("", kit.text(SIZE_NUMBER, C_DANGER_T, Face::DISPLAY));
   _title->set_expand(1.0, 0.0);
   _board_words = &head.make<Label>("Boarding in", kit.text(MIN_TEXT, C_PARCH));
-  _ring = &head.make<CountRing>(kit);
-  _ring->set_min_size(Vec2(48.0f));
+  _ring = &add_sized<CountRing>(head, Vec2(48.0f), kit);
 
   _cards = &column.make<engine::Row>(12.0);
   _shoot = add_card(*_cards, "SHOOT");
   _cut = add_card(*_cards, "CUT LINE");
   _flee = add_card(*_cards, "SAIL AWAY");
-  _cut_bar = &_cut.title->parent()->make<MiniBar>(kit);
-  _cut_bar->set_min_size({150.0f, 14.0f});
-  _cut_bar->set_lie(Lie::CENTER, Lie::CENTER);
+  _cut_bar = &add_sized<MiniBar>(*_cut.title->parent(), {150.0f, 14.0f}, kit);
   _rim = &add_rim(_panel, kit, Glass::RED);
   _flee_rim = &add_rim(*_flee.panel, kit, Glass::USUAL);
 }

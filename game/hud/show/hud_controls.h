@@ -9,6 +9,15 @@ namespace kav {
 inline constexpr float HUD_MARGIN = 24.0f;              // px, from the corner readouts to the screen's edges
 inline constexpr int SIZE_NUMBER = 40, SIZE_HEAD = 28;  // of display texts
 
+// Something of one size, in the middle of its room.
+template <class T, class... Args>
+T& add_sized(engine::Control& parent, const engine::Vec2& size, Args&&... args) {
+  T& control = parent.make<T>(std::forward<Args>(args)...);
+  control.set_min_size(size);
+  control.set_lie(engine::Lie::CENTER, engine::Lie::CENTER);
+  return control;
+}
+
 // A small word on the baseline of a large number beside it.
 engine::Label& add_caption(engine::Control& row, const Kit& kit, std::string_view text);
 engine::Control& add_divider(engine::Control& row);

@@ -13,13 +13,6 @@ constexpr double WELL = 0.6, POOR = 0.3;  // shares of the captain's health
 constexpr double WELL_SHOWN_S = 4.0;
 constexpr float OF_NO_USE = 0.45f;
 
-engine::Control& add_icon(engine::Control& row, const Kit& kit, std::string_view key, float size) {
-  auto& icon = row.make<engine::Picture>(kit.icon(key));
-  icon.set_min_size(Vec2(size));
-  icon.set_lie(Lie::CENTER, Lie::CENTER);
-  return icon;
-}
-
 }  // namespace
 
 ShipChips::ShipChips(const HudBase& base)
@@ -35,7 +28,7 @@ void ShipChips::build_captain() {
   _captain = &_chips.make<engine::Panel>(kit.glass(Glass::USUAL, MARGIN), "P4_CaptainChip");
   _captain->set_lie(Lie::START, Lie::FILL);
   auto& row = _captain->make<engine::Row>(6.0);
-  add_icon(row, kit, "captain", 36.0f);
+  add_sized<engine::Picture>(row, Vec2(36.0f), kit.icon("captain"));
   auto& column = row.make<engine::Column>(2.0);
   auto& words = column.make<engine::Row>(8.0);
   words.make<Label>("Captain", kit.text(MIN_TEXT, C_ROPE));
@@ -56,7 +49,7 @@ void ShipChips::build_supplies() {
     for (const Supply kind : {Supply::SHIELD_SMALL, Supply::SHIELD_BIG, Supply::REPAIR_SMALL, Supply::REPAIR_BIG}) {
       if (SUPPLIES[index_of(kind)].action != action) continue;
       auto& cell = group.make<engine::Row>(4.0);
-      add_icon(cell, kit, word(kind), 34.0f);
+      add_sized<engine::Picture>(cell, Vec2(34.0f), kit.icon(word(kind)));
       _cells[index_of(kind)] = {&cell, &cell.make<Label>()};
     }
   }

@@ -14,13 +14,6 @@ constexpr double GAP = 8.0;
 
 double share(double part, double whole) { return engine::clamp(part / std::max(whole, 1.0), 0.0, 1.0); }
 
-engine::Picture& add_icon(engine::Control& row, engine::SpriteRef sprite, float size) {
-  auto& icon = row.make<engine::Picture>(std::move(sprite));
-  icon.set_min_size(Vec2(size));
-  icon.set_lie(Lie::CENTER, Lie::CENTER);
-  return icon;
-}
-
 }  // namespace
 
 ShipLog::ShipLog(const Kit& kit, std::string log_name)
@@ -50,16 +43,12 @@ Row& ShipLog::add_section(engine::Control& column, std::string_view title) {
 }
 
 ShipLog::Gear ShipLog::add_gear(engine::Control& row, float size) {
-  auto& chip = row.make<ChipIcon>(_kit);
-  chip.set_min_size(Vec2(size));
-  chip.set_lie(Lie::CENTER, Lie::CENTER);
+  auto& chip = add_sized<ChipIcon>(row, Vec2(size), _kit);
   return {&chip, &row.make<Label>("", _kit.text(MIN_TEXT, C_PARCH))};
 }
 
 ShipLog::FilledBar ShipLog::add_bar(engine::Control& row, float width) {
-  auto& bar = row.make<HullBar>(_kit);
-  bar.set_min_size({width, 36.0f});
-  bar.set_lie(Lie::FILL, Lie::CENTER);
+  auto& bar = add_sized<HullBar>(row, {width, 36.0f}, _kit);
   auto& words = add_centered(bar, "", _kit.text(MIN_TEXT));
   words.fill_parent();
   return {&bar, &words};
@@ -67,7 +56,7 @@ ShipLog::FilledBar ShipLog::add_bar(engine::Control& row, float width) {
 
 void ShipLog::build_level(Column& column) {
   auto& head = column.make<Row>(14.0);
-  _ship = &add_icon(head, nullptr, 64.0f);
+  _ship = &add_sized<engine::Picture>(head, Vec2(64.0f));
   auto& texts = head.make<Column>(4.0);
   _title = &texts.make<Label>();
   _progress = &texts.make<MiniBar>(_kit, C_TRACK);
@@ -77,9 +66,7 @@ void ShipLog::build_level(Column& column) {
   _note = &texts.make<Label>("", _kit.text(MIN_TEXT, C_ROPE));
   for (Goal& goal : _goals) {
     auto& row = column.make<Row>(8.0);
-    auto& mark = row.make<CheckMark>(_kit);
-    mark.set_min_size(Vec2(26.0f));
-    mark.set_lie(Lie::CENTER, Lie::CENTER);
+    auto& mark = add_sized<CheckMark>(row, Vec2(26.0f), _kit);
     goal = {&row, &mark, &row.make<Label>("", _kit.text(MIN_TEXT))};
   }
 }
@@ -104,8 +91,7 @@ void ShipLog::build_hull(Column& column) {
   auto& crew = column.make<Row>(6.0);
   auto& portraits = crew.make<engine::Grid>(5, Vec2(4.0f, 2.0f));
   for (Token*& token : _crew) {
-    token = &portraits.make<Token>(_kit);
-    token->set_min_size({62.0f, 48.0f});
+    token = &add_sized<Token>(portraits, {62.0f, 48.0f}, _kit);
   }
   auto& texts = crew.make<Column>(6.0);
   _crew_words = &texts.make<Label>("", _kit.text(MIN_TEXT));
@@ -117,7 +103,7 @@ void ShipLog::build_captain(Column& column) {
   auto& captain = row.make<Column>(4.0);
   add_section(captain, "CAPTAIN");
   auto& health = captain.make<Row>(GAP);
-  add_icon(health, _kit.icon("captain"), 48.0f);
+  add_sized<engine::Picture>(health, Vec2(48.0f), _kit.icon("captain"));
   _captain = add_bar(health, 220.0f);
   auto& gear = captain.make<Row>(GAP);
   _gun = add_gear(gear, 36.0f);
@@ -139,14 +125,12 @@ void ShipLog::build_supplies(Column& column) {
   _repair_key = &head.make<Keycap>(_kit, "");
   head.make<Label>("Repair", _kit.text(MIN_TEXT, C_PARCH));
   auto& row = column.make<Row>(12.0);
-  _shield = &row.make<ShieldBar>(_kit);
-  _shield->set_min_size({230.0f, 30.0f});
-  _shield->set_lie(Lie::FILL, Lie::CENTER);
+  _shield = &add_sized<ShieldBar>(row, {230.0f, 30.0f}, _kit);
   _shield_words = &add_centered(*_shield, "", _kit.text(MIN_TEXT));
   _shield_words->fill_parent();
   for (std::size_t kind = 0; kind < _supplies.size(); ++kind) {
     auto& cell = row.make<Row>(4.0);
-    auto& icon = add_icon(cell, _kit.icon(SUPPLY_WORDS[kind]), 40.0f);
+    auto& icon = add_sized<engine::Picture>(cell, Vec2(40.0f), _kit.icon(SUPPLY_WORDS[kind]));
     _supplies[kind] = {&icon, &cell.make<Label>()};
   }
 }

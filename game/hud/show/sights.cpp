@@ -42,8 +42,7 @@ Sights::Sights(const HudBase& base)
   _harpoon.set_grow({0.0f, 1.0f});
   _harpoon.set_visible(false);
   auto& row = _harpoon.make<engine::Row>(8.0);
-  auto& disc = row.make<WeaponDisc>(WeaponDisc::Kind::HARPOON);
-  disc.set_min_size(Vec2(38.0f));
+  add_sized<WeaponDisc>(row, Vec2(38.0f), WeaponDisc::Kind::HARPOON);
   _key = &row.make<Keycap>(base.kit, "");
   _word = &row.make<engine::Label>("Harpoon", base.kit.text(MIN_TEXT, C_CYAN));
 }

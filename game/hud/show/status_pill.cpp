@@ -5,7 +5,7 @@
 namespace kav {
 namespace {
 
-using engine::Lie, engine::Vec2;
+using engine::Vec2;
 
 constexpr float ABOVE_EDGE = 126.0f;
 constexpr int TEXT_SIZE = 26;
@@ -22,19 +22,15 @@ StatusPill::StatusPill(const HudBase& base)
   _pill.place_at({0.5f, 1.0f}, {0.0f, -ABOVE_EDGE}, Vec2(0.0f));
   _pill.set_grow({0.0f, -1.0f});
   auto& row = _pill.make<engine::Row>(10.0);
-  _icon = &row.make<engine::Picture>();
-  _icon->set_min_size(Vec2(36.0f));
-  _arrow = &row.make<DirArrow>(kit);
-  _arrow->set_min_size(Vec2(38.0f));
+  _icon = &add_sized<engine::Picture>(row, Vec2(36.0f));
+  _arrow = &add_sized<DirArrow>(row, Vec2(38.0f), kit);
   for (Part& part : _parts) {
     part.key = &row.make<Keycap>(kit, "");
     part.other_key = &row.make<Keycap>(kit, "");
     part.words = &row.make<engine::Label>("", kit.text(TEXT_SIZE, C_PARCH));
     if (&part != &_parts.front()) continue;
     _levels = &row.make<TierLegend>(kit, TierLegend::Look{.text_size = TEXT_SIZE, .badge_height = 28.0});
-    _bar = &row.make<MiniBar>(kit);
-    _bar->set_min_size({220.0f, 14.0f});
-    _bar->set_lie(Lie::FILL, Lie::CENTER);
+    _bar = &add_sized<MiniBar>(row, {220.0f, 14.0f}, kit);
   }
 }
 

@@ -24,9 +24,7 @@ StormColumn::StormColumn(const HudBase& base)
   _storm.set_min_size({0.0f, 84.0f});
 
   auto& row = _storm.make<engine::Row>(4.0);
-  auto& icon = row.make<HaloIcon>(kit.icon("storm"), engine::Color{1.28f, 1.16f, 1.42f});
-  icon.set_min_size(Vec2(44.0f));
-  icon.set_lie(Lie::CENTER, Lie::CENTER);
+  add_sized<HaloIcon>(row, Vec2(44.0f), kit.icon("storm"), engine::Color{1.28f, 1.16f, 1.42f});
   auto& lines = row.make<engine::Column>();
   lines.set_expand(1.0, 0.0);
   lines.set_align(Lie::CENTER);
@@ -36,9 +34,7 @@ StormColumn::StormColumn(const HudBase& base)
   _time = &first.make<Label>("", kit.text(SIZE_NUMBER, C_TEXT, Face::DISPLAY));
   auto& second = lines.make<engine::Row>(8.0);
   second.set_align(Lie::CENTER);
-  _arrow = &second.make<DirArrow>(kit);
-  _arrow->set_min_size(Vec2(28.0f));
-  _arrow->set_lie(Lie::CENTER, Lie::CENTER);
+  _arrow = &add_sized<DirArrow>(second, Vec2(28.0f), kit);
   _distance = &second.make<Label>("", kit.text(MIN_TEXT, C_GOOD));
 
   auto& stats = _column.make<engine::Panel>(kit.glass(Glass::USUAL, 4.0), "P3_Stats");

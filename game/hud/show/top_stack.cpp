@@ -14,8 +14,7 @@ StormWarning::StormWarning(const HudBase& base) : TopPanel(base, Glass::RED, 10.
   auto& row = _panel.make<engine::Row>(12.0);
   row.make<Label>("IN THE STORM", kit.text(SIZE_HEAD, C_DANGER_T, Face::DISPLAY));
   _damage = &row.make<Label>("", kit.text(MIN_TEXT));
-  _arrow = &row.make<DirArrow>(kit);
-  _arrow->set_min_size(engine::Vec2(32.0f));
+  _arrow = &add_sized<DirArrow>(row, engine::Vec2(32.0f), kit);
 }
 
 bool StormWarning::has_news(const HudFrame& frame) {

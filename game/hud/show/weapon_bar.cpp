@@ -12,14 +12,6 @@ constexpr double KNOTS = 1.944;                                                 
 constexpr std::array<std::string_view, 5> SAIL_WORDS{"REVERSE", "STOP", "SLOW", "HALF", "FULL"};  // from −1
 constexpr int LEARNED = 5;  // uses after which a key needs no reminder
 
-template <class T, class... Args>
-T& add_fixed(engine::Control& row, const Vec2& size, Args&&... args) {
-  T& control = row.make<T>(std::forward<Args>(args)...);
-  control.set_min_size(size);
-  control.set_lie(Lie::CENTER, Lie::CENTER);
-  return control;
-}
-
 // Behind the cannons of the side aimed at.
 engine::StyleRef group_style() {
   auto style = std::make_shared<engine::FlatStyle>();
@@ -40,13 +32,13 @@ WeaponBar::WeaponBar(const HudBase& base)
   _bar.set_grow({0.0f, -1.0f});
   auto& row = _bar.make<engine::Row>(8.0);
   add_guns(row, Side::PORT);
-  _cannon_disc = &add_fixed<WeaponDisc>(row, Vec2(40.0f), WeaponDisc::Kind::CANNON);
+  _cannon_disc = &add_sized<WeaponDisc>(row, Vec2(40.0f), WeaponDisc::Kind::CANNON);
   add_guns(row, Side::STARBOARD);
   add_divider(row);
-  _harpoon_disc = &add_fixed<WeaponDisc>(row, Vec2(40.0f), WeaponDisc::Kind::HARPOON);
+  _harpoon_disc = &add_sized<WeaponDisc>(row, Vec2(40.0f), WeaponDisc::Kind::HARPOON);
   _harpoons = add_pips(row.make<engine::Row>(6.0));
   add_divider(row);
-  _gauge = &add_fixed<SailGauge>(row, {30.0f, 28.0f}, kit);
+  _gauge = &add_sized<SailGauge>(row, {30.0f, 28.0f}, kit);
   _sails = &row.make<Label>("STOP", kit.text(MIN_TEXT));
   _sails->set_min_size({104.0f, 0.0f});
   _speed = &row.make<Label>("", kit.text(MIN_TEXT, C_PARCH));
@@ -60,7 +52,7 @@ WeaponBar::WeaponBar(const HudBase& base)
 
 void WeaponBar::add_guns(engine::Row& row, Side side) {
   Guns& guns = _guns[index_of(side)];
-  const auto add_arrow = [&] { guns.arrow = &add_fixed<SideArrow>(row, {14.0f, 20.0f}, _base.kit, side); };
+  const auto add_arrow = [&] { guns.arrow = &add_sized<SideArrow>(row, {14.0f, 20.0f}, _base.kit, side); };
   if (side == Side::PORT) add_arrow();
   guns.group = &row.make<engine::Panel>(group_style());
   guns.pips = add_pips(guns.group->make<engine::Row>(6.0));
@@ -112,8 +104,9 @@ void WeaponBar::frame(const HudFrame& frame) {
   if (!frame.afloat) return;
   show_cannons(frame);
   show_harpoons(frame);
+  if (!frame.texts_due) return;
   show_sails();
-  if (frame.texts_due) show_reminders(frame);
+  show_reminders(frame);
 }
 
 void WeaponBar::show_cannons(const HudFrame& frame) {
