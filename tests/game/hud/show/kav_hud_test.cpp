@@ -135,6 +135,46 @@ TEST(Hud, ADeckBattleShowsBothCrewsAndItsEnd) {
   EXPECT_EQ(side_attack({gold, fallen}), DECK.attack[index_of(Weapon::GOLD_RIFLE)]);
 }
 
+TEST(Hud, TheSightsTellWhatAShotWouldDo) {
+  using State = CrosshairShown::State;
+  Bridge bridge(Mode::PRACTICE);
+  const Ship& ship = bridge.ship;
+  const auto aim = [&](double metres) {
+    const Vec2 there = ship.pos2() + ship.port_beam() * static_cast<float>(metres);
+    bridge.enemy.teleport(there, 0.0);
+    bridge.camera.set_lock(&bridge.enemy);
+    bridge.look(1.0);
+    return bridge.shown.ui.layer(10).find<Crosshair>("P6_Crosshair")->shown().state;
+  };
+  bridge.ship.state.cannons_port = {{1}};
+  EXPECT_EQ(aim(CANNON.range - 1.0), State::ON_TARGET);
+  EXPECT_EQ(aim(CANNON.range + 1.0), State::READY);
+  bridge.ship.state.cannons_port[0].reload = 1.0;
+  EXPECT_EQ(aim(100.0), State::REFUSED);
+
+  bridge.ship.speed = 5.0;
+  bridge.ship.throttle = -1;
+  bridge.look(0.2);
+  EXPECT_TRUE(bridge.words("P5_WeaponBar").ends_with("REVERSE | 10 kn")) << bridge.words("P5_WeaponBar");
+}
+
+TEST(Hud, OneThingStandsAtTheTop) {
+  Bridge bridge;
+  bridge.sea.storm.tick(300.0);
+  bridge.ship.teleport({0.0f, static_cast<float>(bridge.sea.storm.safe_radius()) + 900.0f}, 0.0);
+  bridge.run(0.4);
+  EXPECT_NE(bridge.words("C4_StormWarn"), "");
+  bridge.hook(bridge.enemy, bridge.ship);
+  EXPECT_NE(bridge.words("C5_Harpooned"), "");
+  EXPECT_EQ(bridge.words("C4_StormWarn"), "");
+  bridge.sea.sim.referee.eliminate(bridge.enemy, nullptr, Cause::STORM);
+  bridge.run(0.3);
+  EXPECT_EQ(bridge.words("C5_Harpooned"), "FREE!");
+  bridge.run(1.2);
+  EXPECT_EQ(bridge.words("C5_Harpooned"), "");
+  EXPECT_NE(bridge.words("C4_StormWarn"), "");
+}
+
 TEST(Hud, TheCaptainsHealthShowsWhileItIsPoor) {
   Bridge bridge(Mode::PRACTICE);
   const auto shows = [&](double hp, double seconds) {

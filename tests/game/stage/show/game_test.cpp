@@ -107,6 +107,21 @@ TEST_F(GameTest, ThePauseStopsTheMatchAndItsPicturesButNotRealTime) {
   EXPECT_EQ(game->exit_code(), 0);
 }
 
+TEST_F(GameTest, TheMapKeyOpensTheChartAndAPauseClosesIt) {
+  start({});
+  run_until(Flow::PLAYING);
+  press(Key::TAB);
+  EXPECT_TRUE(game->show()->hud().chart_open());
+  press(Key::M);
+  EXPECT_FALSE(game->show()->hud().chart_open());
+  press(Key::M);
+  press(Key::ESCAPE);
+  EXPECT_TRUE(game->paused());
+  EXPECT_FALSE(game->show()->hud().chart_open());
+  press(Key::TAB);
+  EXPECT_FALSE(game->show()->hud().chart_open());
+}
+
 TEST_F(GameTest, TheViewMovesEvenlyAtAnyFrameRate) {
   start({});
   run_until(Flow::PLAYING);
