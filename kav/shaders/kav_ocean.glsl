@@ -141,7 +141,7 @@ vec4 fragment() {
   float crest = wave.y / total_amp / (1.0 + 1.8 * storm) + 1.2 * dot(slope, wave_a[0].xy);
   // Torn lines where the swell's back turns into its front.
   float ridge = abs(dot(wave.xz, wave_a[0].xy) + 0.10 * (a.a - 0.5)) / (0.035 + 0.08 * wild);
-  float amount = 0.8 * smoothstep(0.35, 1.0, crest + 0.8 * (c.a - 0.5) + 0.2 * wild) * (1.0 - smoothstep(0.4, 1.0, ridge));
+  float amount = 0.8 * smoothstep(0.42, 1.05, crest + 0.8 * (c.a - 0.5) + 0.2 * wild) * (1.0 - smoothstep(0.4, 1.0, ridge));
   amount = max(amount, beaten * beaten * clamp(0.34 + 0.4 * (crest + a.a - 0.5), 0.0, 0.65));
   amount = max(amount, 0.7 * touching * (1.0 - smoothstep(60.0, 250.0, far)));
   amount = max(amount, breakers(out_m, 0.8 * c.a, a.a, pixel_long));

@@ -56,7 +56,7 @@ void DrawnShip::frame(const ShipFrame& frame) {
   const double away = glm::distance(frame.camera, _ship->position()) / frame.magnification;
   _shown = (_ship->afloat() || sinking()) && away < LOD.hull_end;
   _visual.show(_shown);
-  if (!_shown) return;
+  if (!_shown) return _visual.place(floating());  // ropes may end there
 
   _visual.show_closely(away < frame.close);
   const bool near = away < LOD.weapons_end;
@@ -71,9 +71,10 @@ void DrawnShip::frame(const ShipFrame& frame) {
   _visual.fill_sails(lerp(SLACK, 1.0, way()));
   if (near) {
     ride(frame.dt, last_yaw);
-    leave_wake(frame.dt);
+    leave_wake();
   } else {
     _bob = {};
+    _wake.reset();
   }
   _visual.place(floating());
 }
@@ -147,13 +148,17 @@ double DrawnShip::in_the_way(const ShipFrame& frame) const {
          clamp(1.0 + above / 3.0, 0.0, 1.0);
 }
 
-void DrawnShip::leave_wake(double dt) {
-  _next_wake -= dt;
-  if (_next_wake > 0.0 || std::abs(_ship->speed) <= WAKE_MIN_SPEED) return;
-  _next_wake = WAKE_INTERVAL_S;
-  const double stern = hull().keel_center_z - 0.5 * hull().waterline_length;
-  _ocean->add_wake(engine::on_sea(_drawn.pos + heading() * static_cast<float>(stern)), engine::on_sea(heading()),
-                   way());
+void DrawnShip::leave_wake() {
+  if (std::abs(_ship->speed) <= WAKE_MIN_SPEED) return _wake.reset();
+  Wakes& wakes = _ocean->wakes();
+  const double stern = hull().keel_center_z - 0.5 * hull().waterline_length, half_beam = 0.5 * hull().beam;
+  const WakePoint now{_drawn.pos + heading() * static_cast<float>(stern), heading(), way(), wakes.time()};
+  if (!_wake || engine::distance(_wake->pos, now.pos) > TELEPORT_M) _wake = now;
+  if (now.time - _wake->time >= WAKE_INTERVAL_S) {
+    wakes.add(*_wake, now, half_beam);
+    _wake = now;
+  }
+  wakes.surround(*_wake, now, half_beam, hull().waterline_length);
 }
 
 // From a burning hull, and the air that leaves a sinking one.

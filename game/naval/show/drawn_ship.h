@@ -6,6 +6,7 @@
 
 #include "game/appearance/show/ship_visual.h"
 #include "game/naval/show/puffs.h"
+#include "game/presentation/show/wakes.h"
 
 namespace kav {
 
@@ -64,7 +65,7 @@ class DrawnShip {
   Bob on_waves() const;
   void ride(double dt, double last_yaw);
   double in_the_way(const ShipFrame& frame) const;
-  void leave_wake(double dt);
+  void leave_wake();
   void smoke(double dt);
   engine::Vec3 any_place(double y);
   engine::Mat4 floating() const;
@@ -81,7 +82,8 @@ class DrawnShip {
   Place _drawn;
   Bob _bob;
   double _heel = 0.0;
-  double _next_wake = 0.0, _next_puff = 0.0;  // s
+  double _next_puff = 0.0;         // s
+  std::optional<WakePoint> _wake;  // the last that was laid
   engine::Random _rng;
   std::optional<Sinking> _sink;
 };

@@ -30,9 +30,6 @@ class Ocean {
   void set_islands(std::span<const IslandInfo> islands, double map_radius);
 
   void frame(double dt, const engine::Vec3& camera);
-  void add_wake(const engine::Vec3& pos, const engine::Vec3& direction, double strength, int tint = 0) {
-    _wakes.add(pos, direction, strength, tint);
-  }
 
   // --- the waves now; cheap enough for everything afloat, several times a frame
   double height_at(double x, double z) const;
@@ -40,7 +37,7 @@ class Ocean {
   double storm_wave_factor(double x, double z) const;  // 0 in the safe circle, 1 well outside
 
   const engine::Mesh& grid() const { return *_water.mesh; }
-  const Wakes& wakes() const { return _wakes; }
+  Wakes& wakes() { return _wakes; }
 
  private:
   struct Wave {

@@ -11,9 +11,9 @@ constexpr double LIFE_S = 6.0;
 constexpr double LEAST_STRENGTH = 0.01;
 constexpr int TINTS = 4;
 
-// A square metre, which the program stretches and lays onto the waves.
+// A square, which the program stretches and lays onto the waves.
 engine::MeshRef square() {
-  constexpr std::uint32_t ACROSS = 3, ALONG = 4;
+  constexpr std::uint32_t ACROSS = 3, ALONG = 7;
   engine::Surface surface;
   for (std::uint32_t row = 0; row <= ALONG; ++row) {
     for (std::uint32_t column = 0; column <= ACROSS; ++column) {
@@ -27,47 +27,65 @@ engine::MeshRef square() {
   return std::make_shared<engine::Mesh>(std::vector{std::move(surface)});
 }
 
-engine::MaterialRef material(engine::TextureRef foam) {
+engine::MaterialRef make_material(engine::TextureRef foam) {
   auto material = std::make_shared<engine::Material>("kav_wake");
   material->blend = engine::Blend::ALPHA;
   material->depth_write = false;
+  material->two_sided = true;
   material->priority = -1;  // on the water, below smoke and spray
   material->params.set("foam_tex", std::move(foam));
   material->params.set("life", LIFE_S);
   return material;
 }
 
+// No transform, but what the program works one out from. A hull's length tells it from a ribbon.
+engine::InstancesNode::Instance facts(const WakePoint& from, const WakePoint& to, double half_beam, double hull_length,
+                                      int tint) {
+  return {.transform{Vec4(from.pos, from.time, 0.0f), Vec4(from.ahead, from.strength, 0.0f),
+                     Vec4(to.ahead, half_beam, 0.0f), Vec4(to.pos, hull_length, 1.0f)},
+          .extra{to.time, to.strength, engine::clamp(tint, 0, TINTS - 1) / double{TINTS}, 0.0}};
+}
+
 }  // namespace
 
 Wakes::Wakes(engine::Node& parent, engine::TextureRef foam)
-    : _node(parent.make<engine::InstancesNode>("Wakes", square(), material(std::move(foam)))) {}
+    : _ribbons(parent.make<engine::InstancesNode>("Wakes", square(), make_material(std::move(foam)))),
+      _hulls(parent.make<engine::InstancesNode>("HullFoam", _ribbons.mesh, _ribbons.material)) {}
 
 void Wakes::set_limits(int capacity, double draw_r) {
   _draw_r = draw_r;
   if (_capacity == static_cast<std::size_t>(capacity)) return;
   _capacity = static_cast<std::size_t>(capacity);
-  _node.instances.clear();
-  _node.instances.reserve(_capacity);
+  _ribbons.instances.clear();
+  _ribbons.instances.reserve(_capacity);
 }
 
-void Wakes::add(const Vec3& pos, const Vec3& direction, double strength, int tint) {
-  if (!(strength > LEAST_STRENGTH) || engine::distance(engine::flat(pos), _camera) > _draw_r) return;
-  Vec2 ahead = engine::flat(direction);
-  ahead = engine::length_squared(ahead) < 0.0001 ? Vec2(0.0f, -1.0f) : engine::normalized(ahead);
+bool Wakes::is_seen(const WakePoint& point) const {
+  return point.strength > LEAST_STRENGTH && engine::distance(point.pos, _camera) <= _draw_r;
+}
 
-  auto& marks = _node.instances;
-  if (marks.size() == _capacity) marks.erase(marks.begin());
-  marks.push_back({.transform{Vec4(ahead.y, 0.0f, -ahead.x, 0.0f), Vec4(0.0f, 1.0f, 0.0f, 0.0f),
-                              Vec4(ahead.x, 0.0f, ahead.y, 0.0f), Vec4(pos.x, 0.0f, pos.z, 1.0f)},
-                   .extra{_time, std::min(strength, 1.0), engine::clamp(tint, 0, TINTS - 1) / double{TINTS}, 0.0}});
+void Wakes::add(const WakePoint& from, const WakePoint& to, double half_beam, int tint) {
+  if (!is_seen(to)) return;
+  auto& stretches = _ribbons.instances;
+  if (stretches.size() == _capacity) stretches.erase(stretches.begin());
+  stretches.push_back(facts(from, to, half_beam, 0.0, tint));
+}
+
+void Wakes::surround(const WakePoint& last, const WakePoint& stern, double half_beam, double length, int tint) {
+  if (!is_seen(stern)) return;
+  _hulls.instances.push_back(facts(last, stern, half_beam, 0.0, tint));
+  WakePoint bow = stern;
+  bow.pos += stern.ahead * static_cast<float>(length);
+  _hulls.instances.push_back(facts(stern, bow, half_beam, length, tint));
 }
 
 void Wakes::frame(double wave_time, const Vec3& camera) {
   _time = wave_time;
   _camera = engine::flat(camera);
-  auto& marks = _node.instances;
-  const auto is_fresh = [&](const auto& mark) { return _time - mark.extra.x < LIFE_S; };
-  marks.erase(marks.begin(), std::ranges::find_if(marks, is_fresh));
+  _hulls.instances.clear();
+  auto& stretches = _ribbons.instances;
+  const auto is_fresh = [&](const auto& stretch) { return _time - stretch.extra.x < LIFE_S; };
+  stretches.erase(stretches.begin(), std::ranges::find_if(stretches, is_fresh));
 }
 
 }  // namespace kav

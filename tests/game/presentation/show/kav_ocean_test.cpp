@@ -80,44 +80,45 @@ TEST_F(OceanTest, TheGridIsAsFineAsTheQualitySays) {
   EXPECT_EQ(ocean.grid().id(), before) << "made only for its own numbers";
 }
 
-TEST_F(OceanTest, ShipsLeaveMarksThatFade) {
-  const Vec3 stern(3.0f, 0.7f, -4.0f), ahead(0.0f, 0.0f, 2.0f);
+TEST_F(OceanTest, ShipsLeaveAWakeThatFades) {
+  Wakes& wakes = ocean.wakes();
+  const auto passed = [&](float z, double strength) {
+    return WakePoint{{3.0f, z}, {0.0f, 1.0f}, strength, wakes.time()};
+  };
   ocean.frame(1.0, Vec3(0.0f, 20.0f, 0.0f));
-  ocean.add_wake(stern, ahead, 0.01);
-  ocean.add_wake({1001.0f, 0.0f, 0.0f}, ahead, 1.0);
-  EXPECT_TRUE(ocean.wakes().marks().empty()) << "too weak, too far";
+  const WakePoint first = passed(-4.0f, 1.0);
+  wakes.add(first, passed(-4.0f, 0.01), 2.0);
+  wakes.add(first, passed(1001.0f, 1.0), 2.0);
+  EXPECT_TRUE(wakes.stretches().empty()) << "too weak, too far";
 
-  ocean.add_wake(stern, ahead, 1.7, 5);
+  wakes.add(first, passed(0.0f, 1.0), 2.0, 5);
   ocean.frame(4.0, Vec3(0.0f));
-  ocean.add_wake(stern, {0.0f, 1.0f, 0.0f}, 0.5, -1);
-  const auto marks = ocean.wakes().marks();
-  ASSERT_EQ(marks.size(), 2u);
-  EXPECT_EQ(marks[0].extra, engine::Vec4(1.0f, 1.0f, 0.75f, 0.0f));
-  EXPECT_EQ(Vec3(marks[0].transform[3]), Vec3(3.0f, 0.0f, -4.0f));
-  EXPECT_EQ(Vec3(marks[0].transform[2]), Vec3(0.0f, 0.0f, 1.0f));
-  EXPECT_EQ(marks[1].extra, engine::Vec4(5.0f, 0.5f, 0.0f, 0.0f));
-  EXPECT_EQ(Vec3(marks[1].transform[2]), Vec3(0.0f, 0.0f, -1.0f)) << "straight up is no direction on the sea";
+  wakes.add(passed(0.0f, 1.0), passed(4.0f, 0.5), 2.0, -1);
+  ASSERT_EQ(wakes.stretches().size(), 2u);
+  EXPECT_EQ(wakes.stretches()[0].extra, engine::Vec4(1.0f, 1.0f, 0.75f, 0.0f));
+  EXPECT_EQ(wakes.stretches()[1].extra, engine::Vec4(5.0f, 0.5f, 0.0f, 0.0f));
 
   ocean.frame(2.0, Vec3(0.0f));
-  ASSERT_EQ(ocean.wakes().marks().size(), 1u);
-  EXPECT_EQ(ocean.wakes().marks()[0].extra.x, 5.0f);
+  ASSERT_EQ(wakes.stretches().size(), 1u);
+  EXPECT_EQ(wakes.stretches()[0].extra.x, 5.0f);
 }
 
-TEST_F(OceanTest, ANewMarkTakesTheOldestOnesPlaceWhenThereIsNoOther) {
+TEST_F(OceanTest, ANewStretchTakesTheOldestOnesPlaceWhenThereIsNoOther) {
+  Wakes& wakes = ocean.wakes();
   const auto add = [&](int count) {
-    for (int i = 0; i < count; ++i) ocean.add_wake(Vec3(0.0f), {0.0f, 0.0f, 1.0f}, 0.1 + i * 0.0001);
+    for (int i = 0; i < count; ++i) wakes.add({}, {.strength = 0.1 + i * 0.0001}, 2.0);
   };
   add(3073);
-  EXPECT_EQ(ocean.wakes().marks().size(), 3072u);
-  EXPECT_FLOAT_EQ(ocean.wakes().marks().front().extra.y, 0.1001f);
-  EXPECT_FLOAT_EQ(ocean.wakes().marks().back().extra.y, 0.4072f);
+  EXPECT_EQ(wakes.stretches().size(), 3072u);
+  EXPECT_FLOAT_EQ(wakes.stretches().front().extra.y, 0.1001f);
+  EXPECT_FLOAT_EQ(wakes.stretches().back().extra.y, 0.4072f);
 
   ocean.apply_quality({HIGH.segments, HIGH.ring_mul, HIGH.wake_capacity, 10.0});
-  EXPECT_EQ(ocean.wakes().marks().size(), 3072u);
+  EXPECT_EQ(wakes.stretches().size(), 3072u);
   ocean.apply_quality(MEDIUM);
-  EXPECT_TRUE(ocean.wakes().marks().empty());
+  EXPECT_TRUE(wakes.stretches().empty());
   add(2000);
-  EXPECT_EQ(ocean.wakes().marks().size(), 1536u);
+  EXPECT_EQ(wakes.stretches().size(), 1536u);
 }
 
 }  // namespace
