@@ -55,8 +55,9 @@ inline double round_half_away(double x) { return std::round(x); }
 // Wraps into [−π, π).
 inline double wrap_angle(double a) {
   if (a >= -PI && a < PI) return a;
+  if (std::abs(a) > 1e9) a = std::remainder(a, TAU);  // slow, but exact
   const double wrapped = a - TAU * std::floor((a + PI) / TAU);
-  return wrapped >= PI ? -PI : wrapped;
+  return wrapped < -PI || wrapped >= PI ? -PI : wrapped;  // where rounding has carried it out of the range
 }
 
 // Toward zero, saturating at the type's limits. NaN and the infinities give `otherwise`.

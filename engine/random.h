@@ -1,6 +1,8 @@
 // The one random generator of the game: PCG32, 64 bits of state, equal everywhere.
 //
-// Every call moves the state once, whatever it returns, so a stream can be followed by counting calls.
+// Every call moves the state once, whatever it returns, so a stream can be followed by counting calls. Compilers differ
+// in which argument of a function or operand of a sum they work out first: take two numbers in one expression only
+// inside braces, Vec2{rng.unit(), rng.unit()}, where the order is fixed.
 #pragma once
 
 #include <cstdint>

@@ -108,6 +108,10 @@ tl::expected<std::unique_ptr<SdlDisplay>, std::string> SdlDisplay::open(const Op
   if (!display->_started.ok) return tl::unexpected(fmt::format("There is no display: {}.", SDL_GetError()));
   if ((options.mobile_gl || !display->make_context(options, SDL_GL_CONTEXT_PROFILE_CORE)) &&
       !display->make_context(options, SDL_GL_CONTEXT_PROFILE_ES)) {
+    if (!display->_window) {
+      return tl::unexpected(
+          fmt::format("There can be no window of {} × {} pixels ({}).", options.width, options.height, SDL_GetError()));
+    }
     return tl::unexpected(
         fmt::format("This machine's graphics driver offers neither OpenGL 3.3 nor OpenGL ES 3.0: {}.", SDL_GetError()));
   }

@@ -52,7 +52,7 @@ Octave::Octave(Kind kind, std::uint32_t seed, double frequency, int size) : _kin
   for (int row = -BORDER; row < _cells + BORDER; ++row) {
     for (int column = -BORDER; column < _cells + BORDER; ++column) {
       Random own = random.fork(wrap(row) * _cells + wrap(column));
-      const Vec2 pos = Vec2(column + own.unit(), row + own.unit()) * cell_size;
+      const Vec2 pos = Vec2{column + own.unit(), row + own.unit()} * cell_size;
       const double angle = own.real(0.0, TAU);
       _points.push_back({pos, Vec2(std::cos(angle), std::sin(angle))});
     }

@@ -8,8 +8,7 @@ namespace kav {
 namespace {
 
 constexpr std::uint64_t DEFAULT_SEED = 7;
-constexpr double LOG_EVERY_S = 60.0;     // of match time
-constexpr double WITHOUT_END_S = 600.0;  // a match that need not have a winner is watched for so long
+constexpr double LOG_EVERY_S = 60.0;  // of match time
 
 }  // namespace
 
@@ -26,10 +25,8 @@ int run_headless(const LaunchOptions& options, const Models& models, const engin
 
   match.sim.seats.set_controller(*match.sim.player(), Controller::BOT);
   match.storm.start();
-  const bool will_end = match.storm.enabled() && setup.ships > 1;
-  const double end = will_end ? engine::INF : std::max(options.ff, WITHOUT_END_S);
   double next_log = LOG_EVERY_S;
-  while (!match.sim.referee.match_over() && match.sim.match_time() < end) {
+  while (!played.is_done(options.ff)) {
     if (options.quit_after > 0.0 && seconds_run() >= options.quit_after) break;
     match.step();
     if (options.log && match.sim.match_time() >= next_log) {

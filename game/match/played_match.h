@@ -19,6 +19,9 @@ class PlayedMatch final : public engine::Listener {
   void run(double seconds);  // as many steps as that time brings
   double since_step() const { return _clock.since_step(); }
 
+  // Somebody has won; or nobody will, and it has gone on for long enough, up to `until` at least.
+  bool is_done(double until = 0.0) const;
+
   PersonalCard card(bool victory) { return personal_card(match, victory, _end_time); }
 
  private:

@@ -26,12 +26,12 @@ TEST(Log, WritesWholeLinesFromManyThreads) {
 TEST(Log, SinkHearsCleanLinesAndEachKeyOnce) {
   std::vector<std::pair<LogTo, std::string>> heard;
   set_log_sink([&](LogTo to, std::string_view line) { heard.emplace_back(to, line); });
-  log("[kav] name {}", "Ann{}\n[kav] forged\x1B[2Jé");
+  log("[kav] name {}", "Ann{}\n[kav] forged\x1B[2J\u009B2Jé");
   for (int i = 0; i < 2; ++i) log_error_once("models", "no models, try {}", i);
   log_error_once("sounds", "no sounds");
   set_log_sink({});
   const decltype(heard) expected{
-      {LogTo::OUT, "[kav] name Ann{} [kav] forged [2Jé"}, {LogTo::ERR, "no models, try 0"}, {LogTo::ERR, "no sounds"}};
+      {LogTo::OUT, "[kav] name Ann{} [kav] forged [2J  2Jé"}, {LogTo::ERR, "no models, try 0"}, {LogTo::ERR, "no sounds"}};
   EXPECT_EQ(heard, expected);
 }
 

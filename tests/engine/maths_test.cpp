@@ -9,6 +9,10 @@ TEST(Maths, AnglesWrapIntoTheHalfOpenCircle) {
   for (const auto& [angle, wrapped] : {std::pair{0.5, 0.5}, {PI, -PI}, {-PI, -PI}, {3 * PI, -PI}, {PI + 1, 1 - PI}}) {
     EXPECT_NEAR(wrap_angle(angle), wrapped, 1e-12) << angle;
   }
+  for (double angle = 1.0; angle < 1e300; angle *= -7.3) {
+    EXPECT_GE(wrap_angle(angle), -PI) << angle;
+    EXPECT_LT(wrap_angle(angle), PI) << angle;
+  }
 }
 
 TEST(Maths, ClampTestsTheLowerBoundFirst) {

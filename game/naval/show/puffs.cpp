@@ -46,7 +46,7 @@ void Puffs::add(const Puff& puff) {
 }
 
 Vec3 Puffs::any_way(double length) {
-  return Vec3(_rng.real(-length, length), _rng.real(-length, length), _rng.real(-length, length));
+  return Vec3{_rng.real(-length, length), _rng.real(-length, length), _rng.real(-length, length)};
 }
 
 void Puffs::muzzle(const Vec3& pos, const Vec3& direction) {
@@ -60,7 +60,8 @@ void Puffs::muzzle(const Vec3& pos, const Vec3& direction) {
 
 void Puffs::twang(const Vec3& pos, const Vec3& direction) {
   for (int i = 0; i < 3; ++i) {
-    add({Look::SMOKE, pos, direction * static_cast<float>(_rng.real(1.0, 6.0)) + any_way(0.8), 0.7, 0.2, 0.9, WHITE});
+    const float push = static_cast<float>(_rng.real(1.0, 6.0));
+    add({Look::SMOKE, pos, direction * push + any_way(0.8), 0.7, 0.2, 0.9, WHITE});
   }
 }
 
@@ -68,7 +69,7 @@ void Puffs::splash(const Vec3& pos) {
   add({Look::RING, pos + Vec3(0, 0.3f, 0), Vec3(0.0f), 1.6, 0.8, 5.5, SPRAY});
   add({Look::JET, pos, Vec3(0.0f), 1.5, _rng.real(8.0, 11.0), 3.0, SPRAY});
   for (int i = 0; i < 9; ++i) {
-    const Vec3 velocity(_rng.real(-2.6, 2.6), _rng.real(5.0, 11.0), _rng.real(-2.6, 2.6));
+    const Vec3 velocity{_rng.real(-2.6, 2.6), _rng.real(5.0, 11.0), _rng.real(-2.6, 2.6)};
     add({Look::WATER, pos, velocity, 0.2 * velocity.y, _rng.real(0.2, 0.4), _rng.real(0.3, 0.6), SPRAY});
   }
 }
@@ -77,12 +78,12 @@ void Puffs::hit(const Vec3& pos, const Vec3& normal, double shielded) {
   if (shielded > 0.0) add({Look::FLASH, pos + normal * 0.4f, Vec3(0.0f), 0.3, 1.0, 1.5 + 3.5 * shielded, SHIELD_COLOR});
   if (shielded >= 1.0) return;
   for (int i = 0; i < 5; ++i) {
-    add({Look::SMOKE, pos, normal * static_cast<float>(_rng.real(1.0, 7.0)) + any_way(2.0), _rng.real(0.9, 1.7), 0.5,
-         _rng.real(1.4, 2.4), SOOT});
+    const float push = static_cast<float>(_rng.real(1.0, 7.0));
+    add({Look::SMOKE, pos, normal * push + any_way(2.0), _rng.real(0.9, 1.7), 0.5, _rng.real(1.4, 2.4), SOOT});
   }
   for (int i = 0; i < 9; ++i) {
-    const Vec3 velocity = normal * static_cast<float>(_rng.real(3.0, 11.0)) + any_way(4.0) + Vec3(0, 4, 0);
-    add({Look::CHIP, pos, velocity, 1.3, _rng.real(0.12, 0.3), 0.12, SPLINTER});
+    const float push = static_cast<float>(_rng.real(3.0, 11.0));
+    add({Look::CHIP, pos, normal * push + any_way(4.0) + Vec3(0, 4, 0), 1.3, _rng.real(0.12, 0.3), 0.12, SPLINTER});
   }
 }
 

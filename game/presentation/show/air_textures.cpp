@@ -14,7 +14,7 @@ using engine::Texture;
 
 Image load(const engine::Files& files, std::string_view path) {
   if (auto image = engine::read_image(files, path)) return std::move(*image);
-  engine::log_error("[kav] {}: no such picture", path);
+  engine::log_error("[kav] {}: missing or damaged", path);
   return Image(1, 1);  // clear
 }
 

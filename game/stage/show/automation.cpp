@@ -43,16 +43,21 @@ std::unique_ptr<Play> Automation::jump(const Stage& stage) const {
   return nullptr;
 }
 
-void Automation::run_ahead(Match& match) {
-  if (_ahead_until <= 0.0) return;
+// While nobody watches, time stands still until it is done.
+bool Automation::run_ahead(Match& match) {
+  if (_ahead_until <= 0.0) return false;
   const Sim& sim = match.sim;
   const std::int64_t start = _machine.clock.micros();
-  const double most_ms = _machine.watched ? RUN_AHEAD_MS : engine::INF;
   const auto is_behind = [&] { return sim.match_time() < _ahead_until && !sim.referee.match_over(); };
-  while (is_behind() && _machine.clock.ms_since(start) < most_ms) match.step();
-  if (is_behind()) return;
-  engine::log("[kav] fast-forward reached t {:.0f} s ({} alive)", sim.match_time(), sim.alive_count());
+  while (is_behind() && _machine.clock.ms_since(start) < RUN_AHEAD_MS) match.step();
+  _ahead_s += _machine.clock.ms_since(start) / 1000.0;
+  _steps_measured = match.steps_run;
+  if (is_behind()) return !_machine.watched;
+  engine::log("[kav] fast-forward {} t {:.0f} s ({} alive)",
+              sim.match_time() < _ahead_until ? "ended with the match at" : "reached", sim.match_time(),
+              sim.alive_count());
   _ahead_until = 0.0;
+  return false;
 }
 
 void Automation::measure(double dt, const Match& match, double run_ms, double show_ms) {
@@ -79,6 +84,18 @@ void Automation::take_shot(const PlayedMatch* played, Flow flow) {
   _perf.skip_slow_frames();
 }
 
-bool Automation::time_is_up() const { return _options.quit_after > 0.0 && _real_s >= _options.quit_after; }
+bool Automation::is_done(Play* play) const {
+  if (_options.quit_after > 0.0) return std::max(_real_s, _ahead_s) >= _options.quit_after;
+  if (_machine.watched) return false;
+  if (_shots.all_taken() || !_options.shot_at.empty()) return _shots.all_taken();
+  if (!play) return _shots.saved() > 0;  // menus don't change by themselves
+  return play->match() && play->match()->is_done(_options.ff);
+}
+
+int Automation::exit_code() const {
+  if (_options.shots.empty() || _shots.saved() > 0) return 0;
+  engine::log_error("[kav] No picture could be taken.");
+  return 1;
+}
 
 }  // namespace kav

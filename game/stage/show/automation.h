@@ -17,11 +17,12 @@ class Automation {
 
   // --- the parts of a frame, in real time -------------------------------------------------------------------
   void frame(double dt) { _real_s += dt; }
-  void run_ahead(Match& match);
+  bool run_ahead(Match& match);  // true: nothing else is to happen in this frame
   void measure(double dt, const Match& match, double run_ms, double show_ms);
   bool needs_picture() const;
   void after_drawing(PlayedMatch* played, Flow flow);  // and before the picture is shown
-  bool time_is_up() const;
+  bool is_done(Play* play) const;
+  int exit_code() const;  // of a run that is done
 
  private:
   void take_shot(const PlayedMatch* played, Flow flow);
@@ -30,7 +31,8 @@ class Automation {
   const Machine& _machine;
   const bool _logs;
   double _real_s = 0.0;
-  double _ahead_until;  // match time; none at 0 or below
+  double _ahead_until;    // match time; none at 0 or below
+  double _ahead_s = 0.0;  // spent on it
   int _steps_measured = 0;
   Screenshots _shots;
   PerfLog _perf;

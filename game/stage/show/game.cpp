@@ -71,6 +71,13 @@ int Game::run() {
 void Game::frame(double dt) {
   handle_events();
   if (_exit_code) return;  // what was still loading isn't built any more
+  if (!runs_ahead()) pass_time(dt);
+  if (_automation.is_done(_play.get())) quit(_automation.exit_code());
+}
+
+bool Game::runs_ahead() { return _flow.match_runs() && _automation.run_ahead(_play->match()->match); }
+
+void Game::pass_time(double dt) {
   _automation.frame(dt);
   run_play(dt);
   _menus.frame(dt, _play.get());
@@ -79,7 +86,6 @@ void Game::frame(double dt) {
   _ui.frame(dt);
   _machine.display.show_hand(_ui.hand_cursor());
   draw();
-  if (_automation.time_is_up()) quit();
 }
 
 void Game::quit(int code) {
@@ -151,7 +157,6 @@ bool Game::go_back() {
 void Game::run_play(double dt) {
   if (!_play) return;
   const std::int64_t start = _machine.clock.micros();
-  if (_flow.match_runs()) _automation.run_ahead(_play->match()->match);
   _play->run(dt);
   const std::int64_t shown = _machine.clock.micros();
   _play->show_match(dt);

@@ -34,6 +34,8 @@ class Game final : public engine::Listener {
   void handle(const engine::InputEvent& event);
   bool handle_key(const engine::InputEvent& event);
   bool go_back();
+  bool runs_ahead();
+  void pass_time(double dt);
   void run_play(double dt);
   void sound(double dt);
   void draw();

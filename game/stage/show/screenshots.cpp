@@ -36,7 +36,9 @@ void Screenshots::take(const engine::Image& picture, double real_s, std::string_
   plan_next(real_s);
   if (picture.empty()) return;
   const std::string path = fmt::format("{}/kav_{:03}_{}.png", _folder, ++_count, tag);
-  if (engine::write_png(picture, path)) engine::log("[kav] shot {} ({})", path, moment);
+  if (!engine::write_png(picture, path)) return;
+  ++_saved;
+  engine::log("[kav] shot {} ({})", path, moment);
 }
 
 }  // namespace kav

@@ -11,6 +11,8 @@ class Screenshots {
   explicit Screenshots(const LaunchOptions& options);  // makes the folder
 
   bool due(double real_s) const { return real_s >= _next_s; }
+  bool all_taken() const { return _next_s == engine::INF; }  // or none can be
+  int saved() const { return _saved; }
   // Saves a picture that is due as kav_NUMBER_TAG.png. `moment` tells the log what it shows.
   void take(const engine::Image& picture, double real_s, std::string_view tag, std::string_view moment);
 
@@ -22,6 +24,7 @@ class Screenshots {
   double _every_s;             // without times
   double _next_s = engine::INF;
   int _count = 0;
+  int _saved = 0;
 };
 
 }  // namespace kav

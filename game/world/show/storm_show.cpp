@@ -83,7 +83,7 @@ void add_ribbon(engine::Surface& surface, std::span<const Vec3> path, double wid
   for (std::size_t i = 0; i + 1 < path.size(); ++i) {
     const auto jag = 0.09f * glm::distance(path[i], path[i + 1]);
     for (int part = 0; part < PARTS; ++part) {
-      const Vec3 aside = part == 0 ? Vec3(0.0f) : Vec3(rng.real(-jag, jag), 0.0, rng.real(-jag, jag));
+      const Vec3 aside = part == 0 ? Vec3(0.0f) : Vec3{rng.real(-jag, jag), 0.0, rng.real(-jag, jag)};
       points.push_back(glm::mix(path[i], path[i + 1], static_cast<float>(part) / PARTS) + aside);
     }
   }

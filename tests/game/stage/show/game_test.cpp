@@ -1,9 +1,9 @@
 #include "game/stage/show/game.h"
 
-#include <filesystem>
-
 #include <gtest/gtest.h>
 #include <unistd.h>
+
+#include <filesystem>
 
 #include "engine/log.h"
 #include "tests/engine/show/devices.h"
@@ -226,10 +226,35 @@ TEST_F(GameTest, FastForwardRunsToItsTime) {
   EXPECT_NEAR(sim().match_time(), 100.0, 3.0 * STEP);
 }
 
+// Each look at it takes a millisecond.
+struct BusyClock final : engine::Clock {
+  std::int64_t micros() const override { return now += 1000; }
+  double unix_seconds() const override { return 0.0; }
+  mutable std::int64_t now = 0;
+};
+
+TEST_F(GameTest, AnUnwatchedFastForwardCanBeEnded) {
+  const BusyClock busy;
+  for (const bool by_option : {true, false}) {
+    std::vector<std::string_view> args{"--kav-mode=practice", "--kav-ff=1000", "--kav-shots=/tmp"};
+    if (by_option) args.push_back("--kav-quit-after=2");
+    game.emplace(parse_args(args), *assets, *menu_assets, Machine{display, renderer, busy, {}, false});
+    run_until(Flow::PLAYING);
+    for (int i = 0; i < 20; ++i) game->frame(FRAME);
+    if (!by_option) send(InputEvent::Kind::CLOSE);
+    EXPECT_TRUE(game->exit_code());
+    EXPECT_GT(sim().match_time(), 10.0);
+    EXPECT_LT(sim().match_time(), 200.0);
+  }
+}
+
 TEST_F(GameTest, UnwatchedOnlyPicturesThatAreWantedAreDrawn) {
   const std::string shots = "--kav-shots=" + folder;
   start({shots, "--kav-shot-at=1,2"}, false);
-  run(3.0);
+  run(1.9);
+  EXPECT_FALSE(game->exit_code());
+  run(1.1);
+  EXPECT_EQ(game->exit_code(), 0) << "all are taken";
   EXPECT_EQ(renderer.drawn, 2);
   EXPECT_TRUE(std::filesystem::exists(folder + "/kav_001_playing.png"));
   EXPECT_TRUE(logged("kav_002_playing.png (t 2 s, alive 4)"));
@@ -238,6 +263,12 @@ TEST_F(GameTest, UnwatchedOnlyPicturesThatAreWantedAreDrawn) {
   run(23.0);
   EXPECT_TRUE(logged("kav_001_playing.png (t 2 s")) << "without times, in a steady rhythm";
   EXPECT_TRUE(logged("kav_002_playing.png (t 22 s"));
+  EXPECT_FALSE(game->exit_code());
+  for (Ship& ship : sim().ships()) {
+    if (&ship != sim().player()) sim().referee.eliminate(ship, nullptr, Cause::SUNK);
+  }
+  run(1.0);
+  EXPECT_EQ(game->exit_code(), 0) << "the match is over";
 }
 
 TEST_F(GameTest, TellsWhenAPictureCanNotBeSaved) {
@@ -248,9 +279,10 @@ TEST_F(GameTest, TellsWhenAPictureCanNotBeSaved) {
   EXPECT_TRUE(logged("kav_001_playing.png could not be saved"));
   EXPECT_FALSE(logged("kav_001_playing.png (t"));
 
-  start({"--kav-shots=/dev/null/shots"});
+  start({"--kav-shots=/dev/null/shots", "--kav-quit-after=3"});
   EXPECT_TRUE(logged("/dev/null/shots can't be made"));
-  run(3.0);
+  run(3.1);
+  EXPECT_EQ(game->exit_code(), 1);
 }
 
 // The same match, step for step, whether or not somebody watches. To give him something to see, all ships lie close
