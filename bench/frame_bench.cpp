@@ -48,7 +48,7 @@ void measure(std::string_view name, Match& match, MatchShow& show, engine::Rende
 void measure_hud(Match& match, MatchShow& show, const Kit& kit) {
   engine::Ui ui;
   ui.set_window({1920.0f, 1080.0f});
-  Hud hud(ui, kit, match, show.scene().camera, show.camera(), show.input());
+  Hud hud(ui, kit, match, show.scene().camera, show.camera(), show.input(), "");
   hud.set_shown(true);
   double spent = 0.0;
   long allocated = 0;

@@ -2,6 +2,7 @@
 
 #include "game/hud/show/hud_controls.h"
 #include "game/hud/show/on_screen.h"
+#include "game/ui_kits/show/formats.h"
 
 namespace kav {
 namespace {
@@ -12,6 +13,7 @@ constexpr double NEAR_M = 120.0;
 constexpr double STRUCK_S = 10.0, INSPECTED_S = 5.0;
 constexpr double LINGER_S = 1.0, FADE_S = 0.3;  // once nothing speaks for a name any more
 constexpr double GAP = 4.0;
+constexpr double LENS = 0.43;  // radius of the spyglass's, as a share of the screen's height
 constexpr float LIFT_MOST = 72.0f, BEYOND_EDGE = 60.0f, FROM_TOP = 4.0f;
 
 }  // namespace
@@ -75,14 +77,19 @@ void Nameplates::frame(HudFrame& frame) {
   if (frame.inspected) _known[frame.inspected->id()].inspected_at = now();
   find_candidates(frame);
 
+  for (Plate& plate : _plates) plate.taken = false;
   MarkersShown marks;
-  const Rect seen = Rect{Vec2(0.0f), _layer.size()}.grown(BEYOND_EDGE);
+  const Rect canvas{Vec2(0.0f), _layer.size()};
+  const auto is_seen = [&](const Vec2& mast) {
+    if (frame.spyglass) return engine::distance(mast, canvas.center()) < LENS * canvas.size.y;
+    return canvas.grown(BEYOND_EDGE).contains(mast);
+  };
   for (const Candidate& candidate : _candidates) {
     const std::optional<Vec2> mast = screen_of(_base, *candidate.ship, name_height(*candidate.ship));
-    if (!mast || !seen.contains(*mast) || show_name(candidate, *mast, frame)) continue;
+    if (!mast || !is_seen(*mast) || show_name(candidate, *mast, frame)) continue;
     if (!marks.points.full()) marks.points.push_back(*mast);
   }
-  for (std::size_t i = 0; i < _plates.size(); ++i) _plates[i].root->set_visible(i < frame.plates.size());
+  for (const Plate& plate : _plates) plate.root->set_visible(plate.taken);
   for (std::size_t i = marks.points.size(); i-- > 0;) {
     const auto covers = [&](const HudFrame::Plate& plate) { return plate.rect.grown(GAP).contains(marks.points[i]); };
     if (std::ranges::any_of(frame.plates, covers)) marks.points.remove(i);
@@ -138,7 +145,7 @@ bool Nameplates::harpoons_player(const Ship& ship) const {
 // Names lie over each other's tops and never in the reticle. One that would have to leave its ship too far isn't shown.
 bool Nameplates::show_name(const Candidate& candidate, const Vec2& mast, HudFrame& frame) {
   if (candidate.alpha <= 0.0 || frame.plates.full()) return false;
-  const Plate& plate = _plates[frame.plates.size()];
+  Plate& plate = plate_for(*candidate.ship);
   fill(plate, candidate, frame);
   const Vec2 size = plate.root->min_size();
   const Rect wanted{{mast.x - size.x / 2.0f, std::max(mast.y - size.y, FROM_TOP)}, size};
@@ -147,6 +154,7 @@ bool Nameplates::show_name(const Candidate& candidate, const Vec2& mast, HudFram
   const bool over_reticle = wanted.with(place).overlaps(frame.reticle);
   if (lift > LIFT_MOST + (over_reticle ? frame.reticle.size.y : 0.0f) || place.pos.y < 0.0f) return false;
 
+  plate.taken = true;
   plate.root->place({mast.x, place.end().y});
   plate.root->modulate.a = static_cast<float>(candidate.alpha);
   plate.leader->set_visible(lift > 2.0f);
@@ -155,12 +163,23 @@ bool Nameplates::show_name(const Candidate& candidate, const Vec2& mast, HudFram
   return true;
 }
 
-void Nameplates::fill(const Plate& plate, const Candidate& candidate, const HudFrame& frame) {
+// The one that it had, so that no text changes as ships pass each other; else one that is out of use.
+Nameplates::Plate& Nameplates::plate_for(const Ship& ship) {
+  const auto best = std::ranges::max_element(_plates, {}, [&](const Plate& plate) {
+    return plate.taken ? 0 : plate.ship == &ship ? 3 : plate.root->visible() ? 1 : 2;
+  });
+  if (std::exchange(best->ship, &ship) != &ship) best->distance.reset();
+  return *best;
+}
+
+void Nameplates::fill(Plate& plate, const Candidate& candidate, const HudFrame& frame) {
   const Ship& ship = *candidate.ship;
   const ShipState& state = ship.state;
   const bool aimed = &ship == frame.aim;
-  if (aimed) {
-    write(*plate.name, "{}  {:.0f} m", state.name, std::floor(candidate.distance));
+  if (!aimed) plate.distance.reset();
+  if (aimed && (frame.texts_due || !plate.distance)) plate.distance = candidate.distance;
+  if (plate.distance) {
+    write(*plate.name, "{}  {}", state.name, fmt_dist(*plate.distance));
   } else {
     plate.name->set_text(state.name);
   }

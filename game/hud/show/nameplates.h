@@ -32,6 +32,9 @@ class Nameplates : public engine::Listener {
     LevelBadge* level;
     MiniBar *shield, *hull;
     engine::Control* leader;  // down to a ship that the name has had to leave
+    const Ship* ship = nullptr;
+    std::optional<double> distance = {};  // as it is written; none for a ship that isn't aimed at
+    bool taken = false;                   // in this frame
   };
 
   void on_hit(const Hit& hit);
@@ -45,7 +48,8 @@ class Nameplates : public engine::Listener {
   bool harpoons_player(const Ship& ship) const;
 
   bool show_name(const Candidate& candidate, const engine::Vec2& mast, HudFrame& frame);
-  void fill(const Plate& plate, const Candidate& candidate, const HudFrame& frame);
+  Plate& plate_for(const Ship& ship);
+  void fill(Plate& plate, const Candidate& candidate, const HudFrame& frame);
 
   const HudBase _base;
   engine::Control& _layer;

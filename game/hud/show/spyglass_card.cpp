@@ -37,7 +37,7 @@ SpyglassCard::SpyglassCard(const HudBase& base) : _base(base), _view(base.root.m
     canvas.draw_rect(all, {});
   };
   auto& chip = _view.make<engine::Panel>(kit.glass(Glass::USUAL, 6.0));
-  chip.place_at(Vec2(0.5f), {-65.0f, 442.0f}, {130.0f, 52.0f});
+  chip.place_at({0.5f, 0.933f}, {-65.0f, -26.0f}, {130.0f, 52.0f});  // on the tube
   _zoom = &add_centered(chip, "", kit.text(NAME_SIZE, C_CREAM, Face::DISPLAY));
 
   _card = &_view.make<engine::Panel>(kit.glass(Glass::PARCHMENT, 16.0), "SpyCard");
@@ -52,7 +52,7 @@ void SpyglassCard::add_head(engine::Column& column) {
   const Kit& kit = _base.kit;
   _name = &add_ink(column, kit);
   _name->set_wrap(engine::Wrap::WORDS_OR_LETTERS);
-  auto& row = column.make<engine::Row>(8.0);
+  auto& row = column.make<engine::Row>(14.0);
   _badge = &row.make<TierBadge>();
   _badge->set_lie(Lie::CENTER, Lie::CENTER);
   _level = &add_ink(row, kit, 26);
@@ -144,10 +144,15 @@ void SpyglassCard::show_name(const std::string& name) {
 
 // Beside the ship, where it hides neither the hull nor the name. It changes sides only for a better place.
 void SpyglassCard::place(const HudFrame& frame) {
+  constexpr Vec2 CORNER{344.0f, 404.0f};  // what the readouts at the top right take up
   constexpr float BESIDE_HULL = 24.0f, BESIDE_NAME = 10.0f, BESIDE_MAST = 170.0f, ABOVE = 30.0f, FOOT = 150.0f;
   const Vec2 size = _card->min_size(), least(HUD_MARGIN);
   const Vec2 most = glm::max(least, _view.size() - size - Vec2(HUD_MARGIN, FOOT));
-  const auto within = [&](const Vec2& pos) { return Rect{glm::clamp(pos, least, most), size}; };
+  const auto within = [&](const Vec2& pos) {
+    Rect card{glm::clamp(pos, least, most), size};
+    if (card.end().x > _view.size().x - CORNER.x) card.pos.y = std::max(card.pos.y, CORNER.y);
+    return card;
+  };
   const std::optional<Vec2> mast = screen_of(_base, *frame.inspected, 10.0);
   if (!mast) return _card->place(within(_view.size() * 0.5f + Vec2(160.0f, -120.0f)).pos);
 

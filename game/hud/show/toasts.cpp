@@ -13,7 +13,7 @@ constexpr std::size_t MOST = 3;
 constexpr int TEXT_SIZE = 26;
 constexpr double LIFE_S = 4.0, RARE_LIFE_S = 6.0;
 constexpr int RARE = 3;  // levels from here on stay longer
-constexpr double WIDTH = 440.0;
+constexpr double WIDTH = 490.0;
 constexpr float ICON = 44.0f;
 constexpr Color LEFT_BEHIND{0.7f, 0.68f, 0.64f};
 
@@ -147,7 +147,7 @@ void Toasts::show_rest(std::span<const LootLine> lines) {
   fits(head);
   add_text(row, head, C_PARCH, WIDTH);
   for (const LootLine& line : lines) {
-    std::string text(Items::type_name(line.type));
+    std::string text(line.type == ItemType::HULL_PLATING ? "Plating" : Items::type_name(line.type));
     if (line.level > 0) text += " " + level_label(line.level);
     if (!fits(text)) return;
     add_text(row, text, line.level > 0 ? level_text_color(line.level) : text_color(line), WIDTH);
