@@ -31,7 +31,7 @@ Flow& flow(SG& sg, Control& in, double gap = 8.0) { return in.make<Flow>(Vec2(sg
 // A titled card with things that wrap.
 Flow& shelf(SG& sg, Control& in, std::string_view title, double gap = 8.0, const Sides& pad = {12, 10, 12, 10}) {
   auto& card = in.make<SgCard>(sg, CardLook{.pad = pad}, fmt::format("Shelf_{}", title));
-  auto& column = card.body().make<Column>(sg.whole(8.0));
+  auto& column = card.body().make<Column>(sg.whole(std::max(8.0, pad.top - 4.0)));
   column.make<SgLabel>(sg, title, TextRole::LAB, SG::LAB);
   return flow(sg, column, gap);
 }
@@ -151,7 +151,7 @@ void add_portholes(SG& sg, Control& page) {
 
 void add_badges(SG& sg, Control& page) {
   constexpr std::array<std::string_view, 4> EMBLEMS{"cannon_l1", "skull", "trophy", "ship_l4"};
-  auto& row = shelf(sg, page, "Badges", 5.0, {10, 9, 10, 9});
+  auto& row = shelf(sg, page, "Badges", 9.0, {10, 9, 10, 9});
   for (const BadgeState state : {BadgeState::ON, BadgeState::PROGRESS, BadgeState::OFF}) {
     for (int tier = 1; tier <= 4; ++tier) {
       auto& cell = row.make<SgCardButton>(sg, CardLook{.cell = true, .pad = {}, .size = {55.0f, 60.0f}});

@@ -147,7 +147,7 @@ SgButton::Form form_of(const ButtonLook& look) {
       form.glass.reset();
     } else if (form.glass) {
       form.shadow = true;
-      form.fill = NONE;
+      if (look.kind != ButtonKind::DANGER) form.fill = NONE;
     }
   }
   if (look.xl && look.kind == ButtonKind::PRIMARY) {
@@ -183,33 +183,45 @@ void SgButton::set_look(const ButtonLook& look) {
       _sg.draw_shadow(canvas, {Vec2(0.0f), glow.size()}, with_alpha(SG::FOAM, 0.5), 22.0);
     };
   }
-  if (_glow) _glow->set_visible(_form.shines && !disabled() && !_quiet);
+  show_glow();
   repaint();
   rearrange();
 }
 
+void SgButton::show_glow() {
+  if (_glow) _glow->set_visible(_form.shines && !disabled() && !_quiet);
+}
+
 void SgButton::set_quiet(bool on) {
   if (on == std::exchange(_quiet, on)) return;
-  if (_glow) _glow->set_visible(_form.shines && !disabled() && !_quiet);
+  show_glow();
   repaint();
 }
 
 // Goes down at once and springs back.
 void SgButton::follow(State now) {
-  if (_glow) _glow->set_visible(_form.shines && !disabled() && !_quiet);
-  const double to = now == State::PRESSED ? 1.0 : 0.0;
+  show_glow();
+  const bool down = now == State::PRESSED;
+  if (down == std::exchange(_held_down, down)) return;
   const auto press = [this](double t) {
     _press = t;
     repaint();
   };
-  if (!ui()) return press(to);
-  ui()->tweens.start(*this).count("press", _press, to, to > 0.0 ? 0.06 : 0.1,
-                                  to > 0.0 ? engine::Curve::LINEAR : engine::Curve::BACK_OUT, press);
+  if (!ui()) return press(down);
+  ui()->tweens.start(*this).count("press", _press, down, down ? 0.06 : 0.1,
+                                  down ? engine::Curve::LINEAR : engine::Curve::BACK_OUT, press);
 }
 
+namespace {
+
+Words words_of(SG& sg, const SgButton::Form& form, std::string_view text) {
+  return {sg, form.icon, text, form.role, false, 0.95 * SG::points(form.role), 4.0};
+}
+
+}  // namespace
+
 Vec2 SgButton::content_size() const {
-  const Words words{_sg, _form.icon, text(), _form.role, false, 0.95 * SG::points(_form.role), 4.0};
-  const double needs = words.width() + 2.0 * _sg.px(_form.pad + _form.edge);
+  const double needs = words_of(_sg, _form, text()).width() + 2.0 * _sg.px(_form.pad + _form.edge);
   const Vec2 least(std::max<double>({1.0 * _sg.ipx(TAP), _sg.px(_form.width), needs}), _sg.ipx(_form.height));
   return glm::ceil(least - 0.01f);
 }
@@ -223,8 +235,7 @@ void SgButton::draw(Canvas& canvas) {
   if (_form.rope > 0.0) _sg.draw_rope(canvas, rect, faded(SG::ROPE_HEMP, disabled() ? 0.45 : 1.0), _form.rope);
 
   const Color color = disabled() ? SG::FAINT : faded(_form.text, _quiet ? SG::QUIET_A : 1.0);
-  const Words words{_sg, _form.icon, text(), _form.role, false, 0.95 * SG::points(_form.role), 4.0};
-  words.draw(canvas, {{0.0f, std::round(words_shift())}, size()}, color);
+  words_of(_sg, _form, text()).draw(canvas, {{0.0f, std::round(words_shift())}, size()}, color);
   if (shows_focus()) _sg.draw_focus_ring(canvas, rect, _form.radius);
 }
 
@@ -253,8 +264,8 @@ void SgButton::draw_face(Canvas& canvas, const Rect& rect) const {
                                  {edge, edge, edge, std::max(edge, static_cast<float>(lip))}),
                         rect);
   if (_form.shines) {
-    const Sides inset{-_sg.whole(0.3 * _form.radius) * 1.0f, 0.0f, -_sg.whole(0.3 * _form.radius) * 1.0f, 0.0f};
-    draw_sheen(canvas, rect.grown(inset), 0.0, with_alpha(SG::WHITE, 0.5), 0.56);
+    const auto inset = static_cast<float>(-0.3 * _form.radius);
+    draw_sheen(canvas, rect.grown(_sg.sides({inset, 0.0f, inset, 0.0f})), 0.0, with_alpha(SG::WHITE, 0.5), 0.56);
   }
 }
 
@@ -290,8 +301,8 @@ class TabButton final : public engine::Button {
     canvas.draw_style_box(_sg.flat(face, 12.0), pill);
     words().draw(canvas, pill, selected ? SG::INK : disabled() ? SG::FAINT : SG::LAB);
     if (!shows_focus()) return;
-    const Sides out{1.0f * _sg.whole(1.0), 1.0f * _sg.whole(3.0), 1.0f * _sg.whole(1.0), 1.0f * _sg.whole(3.0)};
-    canvas.draw_style_box(_sg.flat(NONE, 14.0, SG::CREAM, Sides::all(2.5f)), pill.grown(out));
+    canvas.draw_style_box(_sg.flat(NONE, 14.0, SG::CREAM, Sides::all(2.5f)),
+                          pill.grown(_sg.sides({1.0f, 3.0f, 1.0f, 3.0f})));
   }
 
   SG& _sg;

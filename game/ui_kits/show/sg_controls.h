@@ -55,11 +55,12 @@ class SgButton : public engine::Button {
  private:
   void draw_face(engine::Canvas& canvas, const engine::Rect& rect) const;
   void follow(State now);
+  void show_glow();
 
   SG& _sg;
   Form _form;
   engine::Control* _glow = nullptr;
-  bool _quiet = false;
+  bool _quiet = false, _held_down = false;
   double _press = 0.0;  // 0 up, 1 down; overshoots on its way up
 };
 

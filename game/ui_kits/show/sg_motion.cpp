@@ -75,7 +75,7 @@ void count_to(Ui& ui, engine::Label& label, std::int64_t from, std::int64_t to, 
   const auto write = [&label, prefix = std::move(prefix)](double value) {
     label.set_text(prefix + fmt_int(engine::to_whole(std::round(value))));
   };
-  ui.tweens.start(label).count("number", from, to, from == to ? 0.0 : seconds, Curve::LINEAR, write);
+  ui.tweens.start(label).count("number", from, to, seconds, Curve::LINEAR, write);
 }
 
 }  // namespace kav

@@ -47,13 +47,23 @@ SgListRow::SgListRow(SG& sg, const RowTexts& texts, const Look& look, std::strin
                                    TextLook{.clip = !look.friendly});
   if (look.friendly) {
     box.make<SgGlyph>(sg, "friends", FRIEND_ICON, SG::CREAM);
-    const double taken = sg.whole(FRIEND_ICON) + sg.whole(FRIEND_GAP);
-    box.resized.connect([&box, name = _parts.name, taken] { name->cut(box.size().x - taken); });
+    _mark = sg.whole(FRIEND_ICON) + sg.whole(FRIEND_GAP);
+    box.resized.connect([this] { cut_name(); });
   }
   for (const std::string_view column : texts.columns) {
     _parts.columns.push_back(add(column, TextRole::SMALL, quiet, look.widths.column, Align::END));
   }
   _parts.value = add(texts.value, TextRole::HEAD, look.cream ? SG::CREAM : SG::WHITE, look.widths.value, Align::END);
+}
+
+void SgListRow::set_name(std::string_view text) {
+  _parts.name->set_text(text);
+  cut_name();
+}
+
+// So that a friend's mark stands right behind it.
+void SgListRow::cut_name() {
+  if (_mark > 0.0) _parts.name->cut(_parts.name->parent()->size().x - _mark);
 }
 
 // --- below the list

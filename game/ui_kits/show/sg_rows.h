@@ -36,9 +36,13 @@ class SgListRow final : public engine::Panel {
   };
   SgListRow(SG& sg, const RowTexts& texts, const Look& look, std::string row_name = "SgRow");
   const RowParts& parts() const { return _parts; }
+  void set_name(std::string_view text);
 
  private:
+  void cut_name();
+
   RowParts _parts;
+  double _mark = 0.0;  // px behind a friend's name
 };
 
 // The captain's own line below the list, with how far it is to the next goal.

@@ -146,6 +146,64 @@ TEST_F(SgTest, OneTabIsChosen) {
   EXPECT_EQ(chosen, std::vector<int>{2});
 }
 
+TEST_F(SgTest, ACardsGlassTellsItsState) {
+  auto& card = page.make<SgCardButton>(sg);
+  const auto glass = [&](const CardLook& look) {
+    card.set_look(look);
+    return card.glass();
+  };
+  EXPECT_EQ(glass({}).tint, SG::TINT);
+  EXPECT_EQ(glass({.level = 3}).sheen, SG::LV_SHEEN[3]);
+  EXPECT_EQ(glass({.level = 3, .light = DANGER_LIGHT}).sheen, DANGER_LIGHT);
+  EXPECT_EQ(glass({.selected = true}).tint, SG::TINT_SEL);
+  EXPECT_EQ(glass({.quiet = true}).sheen.a, 0.0f);
+  EXPECT_GE(glass({.quiet = true, .tint = SG::WELL}).tint.a, 0.9f);
+  card.set_toggle(true);
+  card.set_down(true);
+  EXPECT_EQ(glass({}).tint, SG::TINT_SEL);
+  card.set_down(false);
+  card.set_disabled(true);
+  EXPECT_EQ(glass({}).sheen.a, 0.0f);
+}
+
+TEST_F(SgTest, OnlyAPlaceIsARank) {
+  auto& chip = page.make<SgRankChip>(sg, "#37");
+  EXPECT_TRUE(chip.label(0).visible());
+  chip.set_text("6 / 10");
+  EXPECT_FALSE(chip.label(0).visible());
+  EXPECT_EQ(chip.label(1).text(), "6 / 10");
+}
+
+TEST_F(SgTest, AFriendsMarkStandsBehindANameOfAnyLength) {
+  auto& row = page.make<SgListRow>(sg, RowTexts{.place = "4", .name = "Juno", .value = "40"},
+                                   SgListRow::Look{.friendly = true});
+  row.set_size({sg.px(300.0), sg.px(30.0)});
+  const auto& name = *row.parts().name;
+  const engine::Control& mark = *row.find("SgGlyph");
+  const auto gap = [&] {
+    ui.frame(0.0);
+    ui.frame(0.0);
+    return mark.canvas_rect().pos.x - name.canvas_rect().end().x;
+  };
+  EXPECT_NEAR(gap(), sg.whole(5.0), 1.0);
+  EXPECT_FALSE(name.layout().cut);
+  row.set_name("Captain Fairweather of Brineholt and the Isles");
+  EXPECT_NEAR(gap(), sg.whole(5.0), 1.0);
+  EXPECT_TRUE(name.layout().cut);
+  EXPECT_LT(mark.canvas_rect().end().x, row.parts().value->canvas_rect().pos.x);
+}
+
+TEST_F(SgTest, ThePinnedRowCutsWhatHasNoRoom) {
+  auto& row =
+      page.make<SgPinnedRow>(sg, RowTexts{.place = "#37", .name = "Captain Fairweather of Brineholt", .value = "4"},
+                             "1 to #36", SgPinnedRow::Look{.middle = 120.0});
+  EXPECT_NEAR(row.parts().name->min_size().x + row.find("SgTag")->min_size().x + sg.whole(6.0), sg.px(120.0), 2.0);
+  const float whole = row.min_size().y;
+  row.set_line("");
+  EXPECT_LE(row.min_size().y, whole);
+  EXPECT_FALSE(row.find("SgGlyph")->shown());
+}
+
 TEST_F(SgTest, ChipsAreCutWhenTheirRowIsTooShort) {
   auto& row = page.make<engine::Row>();
   const auto chip = [&](std::string_view text) { return &row.make<SgChip>(sg, ChipItems{{.text = text}}); };
@@ -211,6 +269,7 @@ TEST_F(SgTest, WhatRisesTwiceEndsInItsPlace) {
   ui.frame(0.05);
   rise(ui, sg, {{&card}}, &page);
   EXPECT_EQ(card.modulate.a, 0.0f);
+  EXPECT_EQ(card.shift.y, sg.whole(16.0));
   for (int i = 0; i < 10; ++i) ui.frame(0.05);
   EXPECT_EQ(card.shift.y, 0.0f);
   EXPECT_EQ(card.modulate.a, 1.0f);
