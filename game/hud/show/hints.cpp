@@ -7,6 +7,7 @@ namespace kav {
 namespace {
 
 constexpr double FIRST_AT_S = 2.0;
+constexpr int NEWCOMER_MATCHES = 2;
 constexpr double SHOWS_S = 7.0, GAP_S = 12.0, HOLD_S = 0.5;
 constexpr double COLLISION_S = 15.0;
 constexpr double LOW_HULL = 0.3;
@@ -125,6 +126,7 @@ void Hints::frame(HudFrame& frame) {
     if (_hint) _text = text_of(*_hint, frame);
   }
   frame.hint = _hint ? &_text : nullptr;
+  frame.newcomer = _matches_before < NEWCOMER_MATCHES;
 }
 
 void Hints::choose(const HudFrame& frame) {

@@ -79,6 +79,7 @@ struct HudFrame {
   engine::FixedList<Plate, 4> plates;  // the ships' names, on the canvas
   engine::Rect reticle;
   const KeyedText* hint = nullptr;  // on show
+  bool newcomer = false;            // this is one of the player's first matches
 };
 
 // The way from one point of the sea to another as the player sees it: 0 is up the screen, and it grows clockwise.

@@ -162,7 +162,7 @@ void WeaponBar::show_sails() {
 }
 
 void WeaponBar::show_reminders(const HudFrame& frame) {
-  const bool calm = !frame.battle && frame.lines.count == 0 && !frame.hint;
+  const bool calm = frame.newcomer && !frame.battle && frame.lines.count == 0 && !frame.hint;
   const auto show = [&](const Reminder& reminder, std::string_view key, bool can) {
     reminder.key->set_visible(calm && can && reminder.uses < LEARNED);
     reminder.key->set_key(key);

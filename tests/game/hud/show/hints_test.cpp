@@ -32,7 +32,9 @@ TEST_F(HintsTest, TeachSailingFirstUntilItIsDone) {
 TEST_F(HintsTest, KnowWhatThePlayerHasLearned) {
   for (const bool told : {true, true, false}) {
     Bridge bridge(Mode::PRACTICE, path);
-    bridge.run(2.5);
+    bridge.run(0.5);
+    EXPECT_EQ(bridge.words("P5_WeaponBar").find("LMB") != std::string::npos, told) << "the keys";
+    bridge.run(2.0);
     EXPECT_EQ(bridge.words("C1_StatusPill").starts_with("W | S"), told);
   }
   HintBook book(path);
