@@ -12,11 +12,20 @@ namespace {
 constexpr double FAR_OUT_M = 60.0;  // beyond the harpoon's range: full speed
 constexpr double CLOSING_M = 15.0;  // beyond it: half speed, then slow for the shot
 constexpr double BACK_OFF_M = 120.0;
+constexpr double CLOSING_MPS = 3.0, SHOT_MPS = 0.5;  // faster than a prey that runs
 
 // Where the prey will be by the time the hunter has come closer: up to 4 s of its way.
 Vec2 led(const Ship& prey, double distance) {
   const double seconds = engine::clamp(distance / 20.0, 0.0, 4.0);
   return prey.pos2() + prey.heading() * static_cast<float>(prey.speed * seconds);
+}
+
+// The least sail, from `usual` on, that gains so much on the prey's way from the hunter; or all of it.
+int sail_for(const Ship& hunter, const Ship& prey, double faster, int usual) {
+  const double runs = glm::dot(prey.velocity(), engine::normalized(prey.pos2() - hunter.pos2()));
+  int sail = usual;
+  while (sail < SPEEDS.max_throttle && Rules::stage_speed(hunter.level(), sail) < runs + faster) ++sail;
+  return sail;
 }
 
 }  // namespace
@@ -59,7 +68,9 @@ void Hunting::approach(Brain& b, Ship& prey) {
   if (!_guild.combat.harpoon_ready(b.ship)) {
     return _gunnery.circle(b, prey, again ? tuning.again_ring_m : tuning.ring_m);
   }
-  _helm.sail_to(b, led(prey, distance), distance > range + CLOSING_M || gap > most ? 2 : 1);
+  const bool in_reach = distance <= range + CLOSING_M && gap <= most;
+  const int sail = in_reach ? sail_for(b.ship, prey, SHOT_MPS, 1) : sail_for(b.ship, prey, CLOSING_MPS, 2);
+  _helm.sail_to(b, led(prey, distance), sail);
   if (gap > most || !_guild.combat.fire_harpoon(b.ship, prey)) return;
   ++(again ? _guild.counts.harpoons_again : _guild.counts.harpoons);
 }
