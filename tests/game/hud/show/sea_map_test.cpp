@@ -17,7 +17,7 @@ struct WatchedSea : Sea {
   }
   Ship& player() { return *sim.player(); }
   const MapSight& look(double dt = 1.0) {
-    sim.tick(STEP);
+    step();
     watch.frame(0.0, dt);
     return watch.sight();
   }
@@ -88,7 +88,7 @@ TEST(MapWatch, AShipThatHasJustBecomeLegendaryIsNews) {
   }
   ASSERT_EQ(far.level(), 4);
   EXPECT_EQ(sea.look().new_legends, std::vector{far.pos2()});
-  for (double t = 0.0; t < 20.0; t += STEP) sea.sim.tick(STEP);
+  sea.run(20.0);
   EXPECT_TRUE(sea.look().new_legends.empty());
 }
 
