@@ -147,8 +147,11 @@ void Toasts::show_rest(std::span<const LootLine> lines) {
   fits(head);
   add_text(row, head, C_PARCH, WIDTH);
   for (const LootLine& line : lines) {
-    std::string text(line.type == ItemType::HULL_PLATING ? "Plating" : Items::type_name(line.type));
-    if (line.level > 0) text += " " + level_label(line.level);
+    std::string text = line.text;
+    if (line.level > 0) {
+      const std::string_view name = line.type == ItemType::HULL_PLATING ? "Plating" : Items::type_name(line.type);
+      text = fmt::format("{} {}", name, level_label(line.level));
+    }
     if (!fits(text)) return;
     add_text(row, text, line.level > 0 ? level_text_color(line.level) : text_color(line), WIDTH);
   }

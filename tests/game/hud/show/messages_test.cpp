@@ -62,7 +62,7 @@ TEST(HitNumbers, AddUpAndTellTheShieldApart) {
 TEST(Toasts, TellWhatWasTakenAndNotWhatWasWorse) {
   Bridge bridge(Mode::PRACTICE);
   ShipState& state = bridge.ship.state;
-  state.cannons_port = state.cannons_starboard = {{2}};
+  state.cannons_port = state.cannons_starboard = {{2}, {2}};
   state.harpoons = {{1}};
   const std::vector<ItemRecord> items{{ItemType::CANNON, 3},
                                       {ItemType::HARPOON, 2},
@@ -75,6 +75,12 @@ TEST(Toasts, TellWhatWasTakenAndNotWhatWasWorse) {
   EXPECT_TRUE(says(bridge.words("C10_Toasts"), "Lv 3"));
   EXPECT_TRUE(says(bridge.words("C10_Toasts"), "+2 "));
   EXPECT_FALSE(says(bridge.words("C10_Toasts"), "left behind"));
+
+  const std::string before = bridge.words("C10_Toasts");
+  const std::vector<ItemRecord> worse{{ItemType::CANNON, 1}};
+  bridge.sea.sim.give_items(bridge.ship, worse, Source::BARREL);
+  bridge.look(0.1);
+  EXPECT_EQ(bridge.words("C10_Toasts"), before) << "nor in the next barrel";
   bridge.look(6.5);
   EXPECT_EQ(bridge.words("C10_Toasts"), "");
 
