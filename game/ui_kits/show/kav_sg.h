@@ -4,8 +4,8 @@
 // is K canvas pixels. When setup() says that the scale has changed, screens are built anew: pieces keep the pixels
 // that they were made with.
 //
-// The pieces stand beside this file: sg_text.h, sg_layout.h, sg_chrome.h (glass, rope, backdrop), sg_cards.h,
-// sg_controls.h, sg_chips.h, sg_marks.h, sg_rows.h, sg_motion.h. Each is a control that is given the SG first:
+// The pieces stand beside this file: sg_text.h, sg_layout.h, sg_backdrop.h, sg_cards.h, sg_controls.h, sg_chips.h,
+// sg_marks.h, sg_rows.h, sg_motion.h. Each is a control that is given the SG first:
 //
 //   box.make<SgButton>(sg, "SET SAIL", ButtonLook{.kind = ButtonKind::PRIMARY, .xl = true}, "SetSail");
 #pragma once
@@ -32,19 +32,19 @@ class SG {
  public:
   // --- colours ------------------------------------------------------------------------------------------------
   using Color = engine::Color;
-  static const Color INK;                                          // on light faces
-  static const Color TXT, LAB, DIM, FAINT;                         // texts, from plain to disabled
-  static const Color WHITE, CREAM;                                 // titles; what is selected or has the focus
-  static const Color FOAM, FOAM_LIP;                               // the call to action and its lower edge
-  static const Color DANGER, DANGER_TXT, GOOD;                     //
-  static const Color UP, DOWN;                                     // numbers that rose or fell
-  static const Color HARBOUR, SEA;                                 // where a friend is
-  static const Color RING, OUTLINE, NAVY;                          // around portholes, titles and plates
-  static const Color ROPE_HEMP, ON_GOLD;                           // a plain rope; texts on a gold face
-  static const Color TINT, TINT_SEL, TINT_POP, TINT_QUIET, SHEEN;  // of glass
-  static const Color WELL, PILL, SCRIM, SCRIM_POP, SHADOW;         // dark surfaces
-  static const Color EDGE, EDGE_BUTTON, EDGE_TAB, EDGE_FIELD, HAIR;
-  static const double QUIET_A;  // how much of a dimmed piece's content is left
+  static const Color INK;                                            // on light faces
+  static const Color TXT, LAB, DIM, FAINT;                           // texts, from plain to disabled
+  static const Color WHITE, CREAM;                                   // titles; what is selected or has the focus
+  static const Color FOAM, FOAM_LIP;                                 // the call to action and its lower edge
+  static const Color DANGER, DANGER_TXT, GOOD;                       // losses and what can't be undone; all is well
+  static const Color UP, DOWN;                                       // numbers that rose or fell
+  static const Color HARBOUR, SEA;                                   // where a friend is
+  static const Color RING, OUTLINE, NAVY;                            // around portholes, titles and plates
+  static const Color ROPE_HEMP, ON_GOLD;                             // a plain rope; texts on a gold face
+  static const Color TINT, TINT_SEL, TINT_POP, TINT_QUIET, SHEEN;    // of glass
+  static const Color WELL, PILL, SCRIM, SCRIM_POP, SHADOW;           // dark surfaces
+  static const Color EDGE, EDGE_BUTTON, EDGE_TAB, EDGE_FIELD, HAIR;  // thin lines
+  static const double QUIET_A;                                       // how much of a dimmed piece's content is left
   // By level 1 to 4; 0 is transparent.
   using Levels = std::array<Color, 5>;
   static const Levels LV, LV_TEXT, LV_GLOW, LV_SHEEN;
@@ -96,7 +96,7 @@ class SG {
   void draw_shadow(engine::Canvas& canvas, const engine::Rect& rect, const Color& color, double blur_pt,
                    double down_pt = 0.0) const;
   void draw_focus_ring(engine::Canvas& canvas, const engine::Rect& rect, double radius_pt) const;
-  // Its edge has the given widths.
+  // A box with round corners, and an edge of these widths.
   engine::FlatStyle flat(const Color& fill, double radius_pt, const Color& edge = {0, 0, 0, 0},
                          const engine::Sides& widths_pt = {}) const;
   engine::MaterialRef frost;  // the program that shows what lies behind; none: nothing is known of it

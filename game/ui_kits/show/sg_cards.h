@@ -12,14 +12,14 @@ struct CardLook {
   bool quiet = false;                       // dimmed; may still be pressed
   std::optional<engine::Color> light;       // in place of the glass's own sheen, and farther down
   std::optional<engine::Color> tint, glow;  // of the glass, and around the card
-  bool sheen = true;                        //
-  engine::Color rope = SG::ROPE_HEMP;       //
-  bool roped = true;                        // false: only while it is selected or hovered
-  double weight = 1.0;                      // of the rope; the less, the smaller the corners
-  bool halo = false;                        // hovering shows a ring and leaves the rope as it is
-  bool shadow = true;                       //
-  bool popup = false;                       // lies above the others
-  bool cell = false;                        // of a grid: a light ground while selected or hovered, and nothing else
+  bool sheen = true;
+  engine::Color rope = SG::ROPE_HEMP;
+  bool roped = true;    // false: only while it is selected or hovered
+  double weight = 1.0;  // of the rope; the less, the smaller the corners
+  bool halo = false;    // hovering shows a ring and leaves the rope as it is
+  bool shadow = true;
+  bool popup = false;  // lies above the others
+  bool cell = false;   // of a grid: a light ground while selected or hovered, and nothing else
   engine::Sides pad{14.0f, 14.0f, 14.0f, 14.0f};  // pt
   engine::Vec2 size{0.0f};                        // pt, at least
 };
