@@ -1,6 +1,7 @@
 #include "game/hud/show/toasts.h"
 
 #include "engine/show/ui/layout_check.h"
+#include "game/hud/show/on_screen.h"
 #include "tests/game/hud/show/bridge.h"
 
 namespace kav {
@@ -39,6 +40,14 @@ TEST(Nameplates, TheFourThatMatterMostHaveNames) {
   EXPECT_EQ(shown_children(layer), 1 + 4) << "they linger";
   bridge.run(0.5);
   EXPECT_LE(shown_children(layer), 1 + 1) << "all but the one that is aimed at";
+}
+
+TEST(OnScreen, WhatRisesIsClearOfAllThatIsInItsWay) {
+  HudFrame frame;
+  frame.reticle = {{0.0f, 100.0f}, {50.0f, 50.0f}};
+  frame.plates = {{nullptr, {{0.0f, 60.0f}, {50.0f, 38.0f}}}};
+  EXPECT_FLOAT_EQ(lift_clear(frame, {{0.0f, 120.0f}, {50.0f, 20.0f}}, 4.0), 84.5f);
+  EXPECT_EQ(lift_clear(frame, {{60.0f, 120.0f}, {50.0f, 20.0f}}, 4.0), 0.0f);
 }
 
 TEST(HitNumbers, AddUpAndTellTheShieldApart) {
