@@ -23,7 +23,7 @@ void vertex() {
   float half_width = max(HALF_WIDTH_M, 0.6 * pixel);
   vec3 aside = normalize(cross(way, place - camera_pos));
   world_pos = place + aside * (half_width * local_pos.x) + way * (LENGTH_M * mix(0.7, 1.2, random.y) * local_pos.y);
-  streak = vec3(local_pos.xy, HALF_WIDTH_M / half_width * smoothstep(1.0, 5.0, away));
+  streak = vec3(local_pos.xy, HALF_WIDTH_M / half_width * smoothstep(4.0, 16.0, away));
 }
 
 #else

@@ -29,7 +29,7 @@ vec4 cloud(vec2 at) {
 float seen_before(float depth_m) {
   float away = distance(world_pos, camera_pos);
   float behind = away * (meters_behind(picture_place()) / meters_ahead(world_pos) - 1.0);
-  float shown = smoothstep(10.0, 100.0, away) * (1.0 - smoothstep(-10.0, 60.0, meters_outside(camera_pos)));
+  float shown = smoothstep(10.0, 100.0, away) * (1.0 - smoothstep(-10.0, 60.0, eye_outside));
   if (behind < -10.0) return shown;  // at the edge of something nearer, which has only some of the pixel's samples
   return shown * (1.0 - exp(-max(behind, 0.0) / depth_m));
 }

@@ -35,7 +35,7 @@ void vertex() {
     float bow = exp(-pow((along - 0.86) / 0.17, 2.0));
     middle += ahead * (0.03 * to.z * along);
     off = sign(side) * (half_beam * outline(along) + (inner ? -0.1 : 0.5 + state.y * (1.2 + 2.2 * (1.0 - along))));
-    if (inner) rise = state.y * (0.3 + 0.38 * half_beam * bow);
+    if (inner) rise = state.y * state.y * (0.3 + 0.38 * half_beam * bow);
     place = vec4(1.5 * side, along, bow, half_beam);
   } else {
     float half_width = 0.9 * half_beam + 0.8 + 1.1 * state.x;
@@ -65,7 +65,7 @@ vec4 fragment() {
   if (is_hull > 0.0) {
     float out_share = abs(place.x) - 0.5;  // 0 at the hull, 1 where its wave ends
     if (out_share < 0.0) discard;
-    amount = state.y * (0.88 + 0.35 * place.z) * (1.0 - 0.9 * out_share) * smoothstep(1.0, 0.97, place.y);
+    amount = state.y * (0.88 + 0.35 * place.z) * (1.0 - 0.8 * out_share * out_share) * smoothstep(1.0, 0.97, place.y);
     pale = 0.5 * state.y * (1.0 - out_share) * (1.0 - out_share);
   } else {
     float out_m = abs(place.x), edge_m = place.y - 0.5 - 0.1 * age, core_m = 0.75 * place.z + 0.3 * age;

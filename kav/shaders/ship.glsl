@@ -38,7 +38,10 @@ vec4 fragment() {
   if (is(GLOWING)) return vec4(color.rgb * 1.5, 1.0);
   vec3 normal = facing_normal();
   Surface surface = Surface(color.rgb, normal, 0.75, 0.0);
-  if (is(TIMBER)) surface.albedo *= planks();
+  if (is(TIMBER)) {
+    const float WET = 0.5;
+    surface.albedo *= planks() * mix(WET, 1.0, smoothstep(0.2, 0.6, world_pos.y));
+  }
   if (is(METAL)) {
     surface.metallic = 0.55;
     surface.roughness = 0.35;

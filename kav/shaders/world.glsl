@@ -34,6 +34,7 @@ vec3 swell(vec2 at) { return swell(at, 0.0); }
 
 #ifndef VERTEX
 uniform float wall_radius;  // of the storm's wall, from the storm's centre; 0: there is none
+uniform float eye_outside;  // m from the wall to the camera, negative inside
 uniform float bolt_flash;   // lightning that strikes before it
 uniform vec3 bolt_pos;
 
@@ -45,24 +46,23 @@ float meters_outside(vec3 pos) { return wall_radius > 0.0 ? distance(pos.xz, sto
 // The wall fades before an eye that comes near. From there until the storm's fog closes in, a veil hides what stands
 // outside.
 float veiling() {
-  float outside = meters_outside(camera_pos);
-  return smoothstep(-210.0, -90.0, outside) * (1.0 - smoothstep(0.0, 75.0, outside));
+  if (wall_radius <= 0.0 || eye_outside <= -210.0 || eye_outside >= 75.0) return 0.0;
+  return smoothstep(-210.0, -90.0, eye_outside) * (1.0 - smoothstep(0.0, 75.0, eye_outside));
 }
 
 vec4 veil(vec3 pos) {
   float amount = veiling();
   if (amount == 0.0) return vec4(0.0);
-  float way = meters_outside(pos) - max(meters_outside(camera_pos), 0.0) - 40.0;
+  float way = meters_outside(pos) - max(eye_outside, 0.0) - 40.0;
   return vec4(STORM_DARK, amount * (1.0 - exp(-max(way, 0.0) / 90.0)));
 }
 
 // Home is a pale light in the storm.
 vec3 fog_glow(vec3 toward) {
-  float outside = meters_outside(camera_pos);
-  if (outside <= 0.0) return vec3(0.0);
+  if (eye_outside <= 0.0) return vec3(0.0);
   vec2 home = normalize(storm_center - camera_pos.xz);
   float facing = smoothstep(0.0, 1.0, dot(toward.xz, home)), low = exp(-4.0 * abs(toward.y));
-  return vec3(0.33, 0.32, 0.34) * (facing * facing * low * smoothstep(0.0, 75.0, outside));
+  return vec3(0.33, 0.32, 0.34) * (facing * facing * low * smoothstep(0.0, 75.0, eye_outside));
 }
 
 // Lightning lights cloud and spray from within, most of all where it strikes; around a small circle bolts are shorter.

@@ -27,6 +27,7 @@ constexpr double WAKE_INTERVAL_S = 0.24, WAKE_MIN_SPEED = 1.0;
 
 constexpr double FIRE_BELOW = 0.5, FIRE_LEAST = 0.3;
 constexpr double PUFF_INTERVAL_S = 0.12;
+constexpr double FOLLOWED_SMOKE = 0.35;  // or whoever steers a burning ship would see nothing of it
 constexpr double SINK_FOAM_SHARE = 0.8;  // of its time: then the hull has given up its air
 
 }  // namespace
@@ -61,7 +62,7 @@ void DrawnShip::frame(const ShipFrame& frame) {
   _visual.show_closely(away < frame.close);
   const bool near = away < LOD.weapons_end;
   _visual.clear_view(near ? in_the_way(frame) : 0.0);
-  if (near) smoke(frame.dt);
+  if (near) smoke(frame);
   if (_sink) {
     _visual.place(floating() * _visual.sink_pose(_sink->t, _sink->duration));
     return;
@@ -162,8 +163,8 @@ void DrawnShip::leave_wake() {
 }
 
 // From a burning hull, and the air that leaves a sinking one.
-void DrawnShip::smoke(double dt) {
-  _next_puff -= dt;
+void DrawnShip::smoke(const ShipFrame& frame) {
+  _next_puff -= frame.dt;
   if (_next_puff > 0.0) return;
   _next_puff = PUFF_INTERVAL_S;
   if (_sink) {
@@ -174,7 +175,8 @@ void DrawnShip::smoke(double dt) {
     return;
   }
   const double fire = hull_fire(_ship->state);
-  if (_rng.chance(fire)) _puffs->burn(at(any_place(hull().deck_y)), fire);
+  const bool is_followed = engine::distance(frame.followed, _drawn.pos) < 0.5 * _ship->hull_length();
+  if (_rng.chance(is_followed ? FOLLOWED_SMOKE * fire : fire)) _puffs->burn(at(any_place(hull().deck_y)), fire);
 }
 
 // Somewhere over the hull, in its frame.

@@ -66,7 +66,7 @@ class DrawnShip {
   void ride(double dt, double last_yaw);
   double in_the_way(const ShipFrame& frame) const;
   void leave_wake();
-  void smoke(double dt);
+  void smoke(const ShipFrame& frame);
   engine::Vec3 any_place(double y);
   engine::Mat4 floating() const;
 

@@ -21,6 +21,7 @@ using engine::Vec4;
 
 constexpr double WALL_HEIGHT_M = 1000.0, WALL_FOOT_M = -30.0;
 constexpr double CURTAIN_HEIGHT_M = 520.0, CURTAIN_FOOT_M = -10.0, CURTAIN_INSET_M = 28.0;
+constexpr double NOWHERE_NEAR_M = 10000.0;
 constexpr int LEAST_SEGMENTS = 32, RINGS = 14;
 constexpr int WALL_PRIORITY = -20, CURTAIN_PRIORITY = -19;  // behind all else that shines through
 
@@ -172,10 +173,11 @@ void StormShow::frame(double dt) {
 }
 
 void StormShow::place_wall(bool stands) {
-  const Vec2 center = _storm.safe_center();
+  const Vec2 center = _storm.safe_center(), camera = engine::flat(_scene.camera.pos);
   const double radius = _storm.safe_radius();
-  _wall.visible = _curtain.visible = stands && _storm.storm_factor_at(engine::flat(_scene.camera.pos)) < 1.0;
+  _wall.visible = _curtain.visible = stands && _storm.storm_factor_at(camera) < 1.0;
   _scene.shared.set("wall_radius", stands ? radius : 0.0);
+  _scene.shared.set("eye_outside", stands ? engine::distance(camera, center) - radius : -NOWHERE_NEAR_M);
   _wall.local = standing_around(center, WALL_FOOT_M, radius, WALL_HEIGHT_M);
   _curtain.local = standing_around(center, CURTAIN_FOOT_M, std::max(radius - CURTAIN_INSET_M, 0.3), CURTAIN_HEIGHT_M);
 }
