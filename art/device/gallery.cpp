@@ -6,7 +6,7 @@
 #include "engine/device/sdl_display.h"
 #include "engine/log.h"
 #include "engine/show/ui/ui.h"
-#include "game/ui_kits/show/kav_sg_pages.h"
+#include "game/menus/show/career_samples.h"
 #include "game/ui_kits/show/sg_backdrop.h"
 #include "game/ui_kits/show/sg_controls.h"
 
@@ -45,7 +45,9 @@ int main(int argc, char** argv) {
     background ? backdrop.show(*background) : backdrop.show("harbour");
     auto& screen = ui.layer(0).make<engine::Control>();
     screen.fill_parent();
-    for (const kav::GalleryPage& page : kav::gallery_pages()) {
+    std::vector<kav::GalleryPage> pages(kav::gallery_pages().begin(), kav::gallery_pages().end());
+    pages.insert(pages.end(), kav::career_pages().begin(), kav::career_pages().end());
+    for (const kav::GalleryPage& page : pages) {
       screen.clear();
       page.build(sg, screen);
       for (int frame = 0; frame < 3; ++frame) ui.frame(1.0 / 60.0);

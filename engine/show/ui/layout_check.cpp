@@ -12,6 +12,7 @@ struct Thing {
   const Label* label;  // none: it can be pressed
   Rect box;            // on the canvas
   std::string called;
+  bool may_scroll;
 };
 
 bool can_be_pressed(const Control& control) {
@@ -19,20 +20,21 @@ bool can_be_pressed(const Control& control) {
          dynamic_cast<const TextField*>(&control);
 }
 
-// `room` is what the controls above let be seen.
-void gather(const Control& control, const Rect& room, std::vector<Thing>& things) {
+// `room` is what the controls above let be seen, and whether one of them cuts off what it has no room for.
+void gather(const Control& control, const Rect& room, bool may_scroll, std::vector<Thing>& things) {
   if (!control.visible() || control.modulate.a <= 0.0f) return;
   const auto* label = dynamic_cast<const Label*>(&control);
   const auto* button = dynamic_cast<const Button*>(&control);
   if (label && !label->text().empty()) {
     const Rect box = control.on_canvas().around(label->text_rect());
-    if (room.overlaps(box)) things.push_back({&control, label, box, fmt::format("\"{}\"", label->text())});
+    if (room.overlaps(box)) things.push_back({&control, label, box, fmt::format("\"{}\"", label->text()), may_scroll});
   } else if (can_be_pressed(control) && control.pointer != Pointer::IGNORE) {
     const std::string called = button && !button->text().empty() ? fmt::format("\"{}\"", button->text()) : control.name;
-    if (const Rect box = control.canvas_rect(); room.overlaps(box)) things.push_back({&control, nullptr, box, called});
+    if (const Rect box = control.canvas_rect(); room.overlaps(box))
+      things.push_back({&control, nullptr, box, called, may_scroll});
   }
   const Rect inside = control.clips ? room.common(control.canvas_rect()) : room;
-  for (const auto& child : control.children()) gather(*child, inside, things);
+  for (const auto& child : control.children()) gather(*child, inside, may_scroll || control.clips, things);
 }
 
 bool lie_over_each_other(const Thing& a, const Thing& b) {
@@ -46,7 +48,7 @@ bool lie_over_each_other(const Thing& a, const Thing& b) {
 std::vector<std::string> layout_faults(const Control& root, const LeastSizes& least) {
   const Rect room = root.canvas_rect();
   std::vector<Thing> things;
-  gather(root, room, things);
+  gather(root, room, false, things);
   std::vector<std::string> faults;
   for (std::size_t i = 0; i < things.size(); ++i) {
     const Thing& thing = things[i];
@@ -61,7 +63,7 @@ std::vector<std::string> layout_faults(const Control& root, const LeastSizes& le
     if (thing.label && own.with(thing.label->text_rect()) != own) {
       faults.push_back(fmt::format("{} sticks out of its box", thing.called));
     }
-    if (room.grown(SLACK).with(box) != room.grown(SLACK)) {
+    if (!thing.may_scroll && room.grown(SLACK).with(box) != room.grown(SLACK)) {
       faults.push_back(fmt::format("{} sticks out of the page", thing.called));
     }
     for (std::size_t j = 0; j < i; ++j) {

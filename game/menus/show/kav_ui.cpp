@@ -15,6 +15,7 @@ bool is_tap(const engine::InputEvent& event) {
          (event.kind == Kind::MOUSE_BUTTON && event.mouse_button == engine::MouseButton::LEFT);
 }
 
+// The way back comes last.
 engine::Control* first_to_focus(const engine::Control& below, bool back) {
   for (const auto& child : below.children()) {
     if (!child->visible()) continue;
@@ -46,7 +47,7 @@ MenuLayer::MenuLayer(engine::Ui& its_ui, MenuAssets& assets, std::string_view it
   _guard.fill_parent();
   _guard.pointer = engine::Pointer::STOP;
   _guard.set_visible(false);
-  sg.setup({.size = ui.size()});
+  set_scale();
   ui.resized.connect<&MenuLayer::on_resized>(*this);
 }
 
@@ -69,12 +70,15 @@ MenuLayer::Entry& MenuLayer::entry(std::string_view key) {
 void MenuLayer::show(std::string_view key) {
   Entry& next = entry(key);
   next.back_to.clear();
+  if (&next != _current) next.focus.clear();
   open(next);
 }
 
 void MenuLayer::show_over(std::string_view key) {
   Entry& next = entry(key);
   next.back_to = current_screen();
+  next.focus.clear();
+  keep_focus();
   open(next);
 }
 
@@ -85,6 +89,11 @@ void MenuLayer::hide_all() {
   _current = nullptr;
   _guard.set_visible(false);
   set_backdrop();
+}
+
+void MenuLayer::keep_focus() {
+  const engine::Control* const focused = ui.focused();
+  if (_current && focused && _current->root.holds(*focused)) _current->focus = focused->name;
 }
 
 void MenuLayer::open(Entry& next) {
@@ -101,7 +110,9 @@ void MenuLayer::open(Entry& next) {
   screen.fill();
   next.root.set_visible(true);
   set_backdrop();
-  focus_first(ui, next.root);
+  engine::Control* focus = next.focus.empty() ? nullptr : next.root.find(next.focus);
+  if (!focus) focus = first_to_focus(next.root, false);
+  ui.set_focus(focus ? focus : first_to_focus(next.root, true));
   if (!comes_from_another) return;
   rise(ui, sg, screen.rising());
   if (screen.guarded()) guard();
@@ -137,8 +148,11 @@ void MenuLayer::set_backdrop() {
   }
 }
 
+void MenuLayer::set_scale() { sg.setup({.size = ui.size(), .phone = platform != "desktop"}); }
+
 void MenuLayer::on_resized() {
-  sg.setup({.size = ui.size()});
+  set_scale();
+  keep_focus();
   for (const auto& entry : _entries) entry->built = false;
   if (_current) open(*_current);
 }
@@ -149,7 +163,7 @@ bool MenuLayer::back() {
   if (!_current) return false;
   if (_current->screen->back()) return true;
   if (_current->back_to.empty()) return false;
-  show(_current->back_to);
+  open(entry(_current->back_to));
   return true;
 }
 
@@ -183,15 +197,9 @@ engine::Row& make_bar(MenuLayer& menus, engine::Control& page, std::string_view 
   auto& bar = page.make<engine::Row>(sg.whole(10), "Bar");
   bar.set_anchors({0.0f, 0.0f, 1.0f, 0.0f}, {0.0f, 0.0f, 0.0f, static_cast<float>(sg.ipx(48))});
   auto& button = bar.make<SgButton>(sg, "BACK", ButtonLook{.kind = ButtonKind::BACK}, std::string(BACK));
-  button.pressed.connect([&menus] { menus.back(); });
+  button.pressed.connect([&menus] { menus.back_pressed.emit(); });
   bar.make<SgTitle>(sg, title);
   return bar;
-}
-
-void focus_first(engine::Ui& ui, const engine::Control& root) {
-  engine::Control* first = first_to_focus(root, false);
-  if (!first) first = first_to_focus(root, true);
-  ui.set_focus(first);
 }
 
 }  // namespace kav

@@ -41,12 +41,14 @@ class MenuLayer final : public engine::Listener {
   void show(std::string_view key);
   void show_over(std::string_view key);  // and back() leads to the one that is shown now
   void hide_all();
+  const engine::Control& root() const { return _root; }
   std::string_view current_screen() const { return _current ? std::string_view(_current->key) : ""; }
 
   bool back();                                   // false: the game decides
   bool handle(const engine::InputEvent& event);  // before anybody else; true: it was meant for the menus alone
   void frame(double dt);                         // real seconds
 
+  engine::Signal<> back_pressed;     // on the screen: as with a key, it may be the game's business
   engine::Signal<> start_pressed;    // wants to choose a battle
   engine::Signal<Mode> mode_chosen;  // and has
   engine::Signal<> countdown_finished;
@@ -63,11 +65,14 @@ class MenuLayer final : public engine::Listener {
     engine::Control& root;
     bool built = false;
     std::string back_to;
+    std::string focus;  // what had it when another screen came
   };
   void add(std::string_view key, std::unique_ptr<MenuScreen> screen);
   Entry& entry(std::string_view key);
   void open(Entry& next);
+  void keep_focus();
   void set_backdrop();
+  void set_scale();
   void on_resized();
   void guard();
   void hook_sounds(engine::Control& below);
@@ -87,7 +92,5 @@ class MenuLayer final : public engine::Listener {
 engine::Control& make_page(engine::Control& root, const SG& sg, bool narrow = false);
 // The line on top: the way back, and what the screen is called.
 engine::Row& make_bar(MenuLayer& menus, engine::Control& page, std::string_view title);
-// "SgBack" comes last among those that may have the focus.
-void focus_first(engine::Ui& ui, const engine::Control& root);
 
 }  // namespace kav

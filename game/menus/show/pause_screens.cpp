@@ -14,8 +14,17 @@ using engine::Column;
 using engine::Control;
 using engine::Lie;
 using engine::Row;
+using engine::Sides;
 
 constexpr double HEAD_PT = 56.0;  // from the top of a page to what lies below its bar
+
+// A card below the bar, of which a small screen shows a part.
+SgCard& make_scrolled_card(SG& sg, Control& page, double width_pt, std::string name) {
+  auto& scroll = page.make<SgScroll>(sg, SgScroll::Look{.fades = true, .bleed = Sides::all(6.0f)}, "Scroll");
+  scroll.fill_parent({0.0f, static_cast<float>(sg.px(HEAD_PT)), 0.0f, 0.0f});
+  auto& row = scroll.area().make<Row>();
+  return row.make<SgCard>(sg, CardLook{.size = {static_cast<float>(width_pt), 0.0f}}, std::move(name));
+}
 
 void centre(Control& control) {
   control.set_anchors(engine::Sides::all(0.5f), {});
@@ -108,8 +117,7 @@ void SettingsScreen::build(Control& root) {
   if (_menus.in_match) root.make<SgScrim>(false, "PauseDim").fill_parent();
   Control& page = make_page(root, sg, true);
   make_bar(_menus, page, "SETTINGS");
-  auto& card = page.make<SgCard>(sg, CardLook{.size = {static_cast<float>(sg.fd(468, 560)), 0.0f}}, "GeneralCard");
-  card.place({0.0f, sg.px(HEAD_PT)});
+  SgCard& card = make_scrolled_card(sg, page, sg.fd(468, 560), "GeneralCard");
   auto& column = card.body().make<Column>();
 
   add_slider(column, {"Master volume", "master", 0.0, 1.0, 0.01, &MenuSettings::master, true});
@@ -139,8 +147,7 @@ void SettingsScreen::build(Control& root) {
   _rising = {{&card}};
 }
 
-// --- keys
-// --------------------------------------------------------------------------------------------------------------
+// --- keys --------------------------------------------------------------------------------------------------------
 
 void ControlsScreen::build(Control& root) {
   using Line = std::array<std::string, 3>;
@@ -165,9 +172,8 @@ void ControlsScreen::build(Control& root) {
   root.make<SgScrim>(false, "PauseDim").fill_parent();
   Control& page = make_page(root, sg, true);
   make_bar(_menus, page, "CONTROLS");
-  auto& card = page.make<SgCard>(sg, CardLook{}, "ControlsCard");
-  const float width = std::min(page.offsets().right - page.offsets().left, static_cast<float>(sg.px(760)));
-  card.place({0.0f, sg.px(HEAD_PT)}, {width, 0.0f});
+  const double width = std::min((page.offsets().right - page.offsets().left) / sg.K(), 760.0);
+  SgCard& card = make_scrolled_card(sg, page, width, "ControlsCard");
   auto& column = card.body().make<Column>(0.0, "Legend");
   for (const Line& line : lines) {
     const bool head = &line == &lines.front();
@@ -183,8 +189,7 @@ void ControlsScreen::build(Control& root) {
   _rising = {{&card}};
 }
 
-// --- sure?
-// -----------------------------------------------------------------------------------------------------------------
+// --- sure? -------------------------------------------------------------------------------------------------------
 
 std::optional<Still> ConfirmScreen::still() const { return _menus.in_match ? std::nullopt : MenuScreen::still(); }
 

@@ -17,8 +17,10 @@ using engine::Row;
 using engine::Sides;
 
 // Points.
-constexpr double GAP = 10.0, PLACE_WIDTH = 212.0, TOP_WIDTH = 240.0, ROW_HEIGHT = 40.0;
-constexpr double PLACE_INNER = PLACE_WIDTH - 28.0, TOP_INNER = TOP_WIDTH - 24.0;
+constexpr double GAP = 10.0, PLACE_WIDTH = 212.0, TOP_WIDTH = 240.0, ROW_HEIGHT = 40.0, GAIN_WIDTH = 56.0;
+constexpr double ROW_APART_S = 0.15;
+constexpr double PLACE_INNER = PLACE_WIDTH - 28.0, WELL_INNER = PLACE_INNER - 14.0, SKULL_WIDTH = 24.0,
+                 CHIP_WIDTH = 44.0, TOP_INNER = TOP_WIDTH - 24.0;
 
 std::string_view ending(const PersonalCard& card) {
   if (card.victory) return "VICTORY!";
@@ -37,10 +39,16 @@ std::string place_text(int place) { return place > 0 ? fmt_int(place) : "—"; }
 
 }  // namespace
 
-std::vector<const ResultsRow*> top_captains(const Results& results) {
+std::vector<const ResultsRow*> top_captains(const Results& results, std::size_t party) {
   std::vector<const ResultsRow*> rows;
   for (const ResultsRow& row : results.table) {
     if (rows.size() < 3 || row.id == results.my_id) rows.push_back(&row);
+  }
+  for (const ResultsRow& row : results.table) {
+    if (party == 0) break;
+    if (std::ranges::count(rows, &row) > 0 || std::ranges::count(results.party, row.name) == 0) continue;
+    rows.push_back(&row);
+    --party;
   }
   return rows;
 }
@@ -75,17 +83,40 @@ void ResultsScreen::build(Control& root) {
 void ResultsScreen::fill() {
   for (const char* slot : {"PlaceSlot", "MidCol", "TopSlot"}) _columns->find(slot)->clear();
   add_place(*_columns->find("PlaceSlot"));
-  if (_results.card.winner) add_winner(*_columns->find("MidCol"));
+  _gains.clear();
+  _badge = nullptr;
+  Control& middle = *_columns->find("MidCol");
+  if (_results.gains) {
+    add_career(middle, *_results.gains);
+    add_badge(middle, _results.gains->unlocked);
+  } else if (_results.card.winner) {
+    add_winner(middle);
+  }
   if (!_results.table.empty()) add_captains(*_columns->find("TopSlot"));
-  if (std::exchange(_revealed, true)) return;
-  engine::Tweens& tweens = _menus.ui.tweens;
-  tweens.start(*_number)
+  if (!std::exchange(_revealed, true)) reveal();
+}
+
+void ResultsScreen::reveal() {
+  engine::Ui& ui = _menus.ui;
+  ui.tweens.start(*_number)
       .from(engine::Property::ALPHA, 0.0)
       .wait(0.1)
       .to(engine::Property::ALPHA, 1.0, 0.0)
-      .then([&ui = _menus.ui, number = engine::Handle<>(*_number)] {
+      .then([&ui, number = engine::Handle<>(*_number)] {
         if (number) slam(ui, *number.get());
       });
+  for (std::size_t i = 0; i < _gains.size(); ++i) {
+    const ShownGain& gain = _gains[i];
+    auto& tween = ui.tweens.start(*gain.row)
+                      .from(engine::Property::ALPHA, 0.0)
+                      .wait(ROW_APART_S * static_cast<double>(i))
+                      .to(engine::Property::ALPHA, 1.0, 0.08);
+    if (!gain.number || gain.gain <= 0) continue;
+    tween.then([&ui, number = engine::Handle<SgLabel>(*gain.number), to = gain.gain] {
+      if (number) count_to(ui, *number.get(), 0, to, 0.4, "+");
+    });
+  }
+  if (_badge) unlock(ui, *_badge, _badge_tag);
 }
 
 // --- the player's own end ------------------------------------------------------------------------------------------
@@ -136,12 +167,25 @@ void ResultsScreen::add_killer(Control& column) {
   if (words.empty()) return;
   auto& row = column.make<SgWell>(sg, 28.0, Sides{5.0f, 0.0f, 8.0f, 0.0f}).make<Row>(sg.whole(4), "ByText");
   const bool named = !own.victory && own.killer;
-  const double words_pt = sg.text_width(words, TextRole::WORD) / sg.K();
-  row.make<SgLabel>(sg, words, named ? TextRole::WORD : TextRole::NAME, own.victory ? SG::CREAM : SG::TXT)
-      .fit(PLACE_INNER - 14.0, {named ? TextRole::WORD : TextRole::NAME, TextRole::WORD});
-  if (!named) return;
+  // What the name leaves no room for goes: first the skull, then the level.
+  const double least =
+      sg.text_width(words, TextRole::WORD) / sg.K() +
+      (named ? sg.text_width(own.killer->name, TextRole::WORD, {.as_typed = true}) / sg.K() + 4.0 : 0.0);
+  const double chip = named && own.killer->level >= 4 ? CHIP_WIDTH : 0.0;
+  const bool skull = !own.victory && least + SKULL_WIDTH + chip <= WELL_INNER;
+  const bool level = chip > 0.0 && least + chip <= WELL_INNER;
+  const double room = WELL_INNER - (skull ? SKULL_WIDTH : 0.0) - (level ? chip : 0.0);
+
+  if (skull) row.make<SgSprite>(sg, "skull", 20.0, engine::Color{}, "BySkull");
+  auto& label = row.make<SgLabel>(sg, words, TextRole::NAME, own.victory ? SG::CREAM : SG::TXT);
+  if (!named) return label.fit(room, {TextRole::NAME, TextRole::WORD});
+  label.set_role(TextRole::WORD);
   row.make<SgLabel>(sg, own.killer->name, TextRole::NAME, SG::TXT, TextLook{.as_typed = true}, "ByName")
-      .fit(std::max(24.0, PLACE_INNER - 18.0 - words_pt), {TextRole::NAME, TextRole::WORD});
+      .fit(std::max(24.0, room - 4.0 - sg.text_width(words, TextRole::WORD) / sg.K()),
+           {TextRole::NAME, TextRole::WORD});
+  if (!level) return;
+  row.make<Spacer>();
+  row.make<SgLevelChip>(sg, 4).set_lie(Lie::START, Lie::CENTER);
 }
 
 // --- the others ------------------------------------------------------------------------------------------------------
@@ -155,6 +199,61 @@ void ResultsScreen::add_winner(Control& slot) {
   row.make<SgLabel>(sg, _results.card.winner->name, TextRole::NAME, SG::CREAM, TextLook{.as_typed = true}, "LineName");
 }
 
+void ResultsScreen::add_career(Control& column, const MatchGains& gains) {
+  SG& sg = _menus.sg;
+  const std::vector<GainRow> rows = gain_rows(_results.card.mode, gains);
+  auto& card = column.make<SgCard>(sg, CardLook{.quiet = rows.empty(), .pad = {14.0f, 10.0f, 14.0f, 5.0f}}, "Career");
+  auto& lines = card.body().make<Column>();
+  lines.make<SgLabel>(sg, "Career", TextRole::LAB, SG::FOAM);
+  for (const GainRow& row : rows) {
+    if (&row != &rows.front()) lines.make<SgHairline>(sg);
+    add_gain(lines, row);
+  }
+  if (!rows.empty()) return;
+  lines.make<SgLabel>(sg, gains.matches == 1 ? "1 match" : fmt_int(gains.matches) + " matches", TextRole::LINE);
+}
+
+void ResultsScreen::add_gain(Control& column, const GainRow& gain) {
+  SG& sg = _menus.sg;
+  auto& row = column.make<Row>(sg.whole(8.0), fmt::format("CareerRow_{}", gain.words));
+  row.set_min_size({0.0f, static_cast<float>(sg.ipx(ROW_HEIGHT))});
+  SgLabel* number = nullptr;
+  if (gain.gain) {
+    const std::int64_t n = *gain.gain;
+    const std::string text = n > 0 ? "+" + fmt_int(n) : n < 0 ? "−" + fmt_int(n).substr(1) : "0";
+    number = &row.make<SgLabel>(sg, text, TextRole::TITLE,
+                                n > 0   ? SG::FOAM
+                                : n < 0 ? SG::DOWN
+                                        : SG::LAB,
+                                TextLook{.width = GAIN_WIDTH}, "Gain");
+  } else {
+    row.make<SgMoveMark>(sg, gain.moved).set_min_size({sg.px(GAIN_WIDTH), 0.0f});
+  }
+  row.make<SgLabel>(sg, gain.words, TextRole::WORD).set_expand(1.0, 0.0);
+  row.make<SgLabel>(sg, gain.total, TextRole::SUB, SG::LAB, TextLook{}, "Total");
+  _gains.push_back({&row, number, gain.gain.value_or(0)});
+}
+
+void ResultsScreen::add_badge(Control& column, const std::vector<Badge>& unlocked) {
+  if (unlocked.empty()) return;
+  SG& sg = _menus.sg;
+  const Badge& badge = unlocked.front();
+  const BadgeArt art = badge_art(badge.id);
+  auto& card = column.make<SgCard>(sg, CardLook{.level = art.tier, .pad = Sides::all(10.0f)}, "NewBadge");
+  card.set_expand(0.0, 1.0);
+  auto& lines = card.body().make<Column>(sg.whole(sg.fd(5, 10)));
+  lines.set_align(Lie::CENTER);
+  _badge = &lines.make<SgBadge>(sg, sg.fd(72, 88),
+                                BadgeLook{.tier = art.tier, .state = BadgeState::ON, .emblem = std::string(art.emblem)},
+                                "Badge");
+  auto& tags = lines.make<Row>(sg.whole(6.0));
+  tags.set_lie(Lie::CENTER, Lie::START);
+  _badge_tag = &tags.make<SgTag>(sg, "New badge");
+  const std::string more = fmt::format("+{}", unlocked.size() - 1);
+  if (unlocked.size() > 1) tags.make<SgChip>(sg, ChipItems{{.text = more}}, ChipLook{}, "More");
+  lines.make<SgLabel>(sg, badge.title, TextRole::TITLE, SG::TXT, TextLook{.align = Align::CENTER, .lines = 2});
+}
+
 void ResultsScreen::add_captains(Control& slot) {
   SG& sg = _menus.sg;
   auto& card = slot.make<SgCard>(sg, CardLook{.pad = {12.0f, 10.0f, 12.0f, 10.0f}}, "Top");
@@ -162,24 +261,24 @@ void ResultsScreen::add_captains(Control& slot) {
   auto& head = column.make<Row>(sg.whole(5), "TopHead");
   head.make<SgLabel>(sg, "Top captains", TextRole::LAB, SG::LAB).set_expand(1.0, 0.0);
   head.make<SgSprite>(sg, "skull", 20.0);
-  const std::vector<const ResultsRow*> rows = top_captains(_results);
-  for (const ResultsRow* row : rows) {
-    if (row == rows.back() && rows.size() > 3) {
+  const std::vector<const ResultsRow*> rows = top_captains(_results, sg.phone() ? 1 : 4);
+  for (std::size_t i = 0; i < rows.size(); ++i) {
+    if (i == 3) {
       column.make<SgLabel>(sg, "· · ·", TextRole::WORD, SG::FAINT, TextLook{}, "TopGap");
-    } else if (row != rows.front()) {
+    } else if (i > 0 && i < 3) {
       column.make<SgHairline>(sg);
     }
-    add_captain(column, *row);
+    add_captain(column, *rows[i], i < 3);
   }
 }
 
-void ResultsScreen::add_captain(Control& column, const ResultsRow& captain) {
+void ResultsScreen::add_captain(Control& column, const ResultsRow& captain, bool on_top) {
   SG& sg = _menus.sg;
   const bool me = captain.id == _results.my_id;
   auto& row = column.make<Row>(sg.whole(5), me ? "MeRow" : fmt::format("TopRow_{}", captain.place));
-  row.set_min_size({0.0f, static_cast<float>(sg.ipx(ROW_HEIGHT))});
+  row.set_min_size({0.0f, static_cast<float>(sg.ipx(on_top ? sg.fd(36, ROW_HEIGHT) : 31.0))});
   const std::string place = place_text(captain.place), kills = fmt_int(captain.kills);
-  row.make<SgPorthole>(sg, 28.0, PortholeLook{.text = place, .medal = true, .cream = me}, "Medal")
+  row.make<SgPorthole>(sg, on_top ? 28.0 : 26.0, PortholeLook{.text = place, .medal = true, .cream = me}, "Medal")
       .set_lie(Lie::START, Lie::CENTER);
   const std::string_view tag = me ? "YOU" : captain.place == 1 ? "WON" : "";
   const double tag_pt = tag.empty() ? 0.0 : 40.0;

@@ -40,6 +40,7 @@ Game::Game(const LaunchOptions& options, const MatchAssets& assets, MenuAssets& 
 
 void Game::listen_to_menus() {
   MenuLayer& menus = _menus.layer;
+  menus.back_pressed.connect(*this, [this] { go_back(); });
   menus.start_pressed.connect(*this, [this] { _flow.set(Flow::MODE); });
   menus.mode_chosen.connect<&Game::start>(*this);
   menus.countdown_finished.connect(*this, [this] {

@@ -27,6 +27,7 @@ class Game final : public engine::Listener {
   bool paused() const { return _flow.paused(); }
   Play* play() const { return _play.get(); }
   MatchShow* show() const { return _play ? _play->show() : nullptr; }
+  const MenuLayer& menus() const { return _menus.layer; }
   std::optional<int> exit_code() const { return _exit_code; }
 
  private:

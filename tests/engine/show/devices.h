@@ -13,13 +13,14 @@ class TestDisplay final : public Display {
     return _polled;
   }
   void present() override {}
-  Vec2 size() const override { return {1600.0f, 900.0f}; }
+  Vec2 size() const override { return window; }
   void resize(int, int) override {}
   void capture_mouse(bool on) override { captured = on; }
   void show_hand(bool) override {}
   bool has_mouse() const override { return mouse; }
 
   std::vector<InputEvent> events;  // for the next poll
+  Vec2 window{1600.0f, 900.0f};
   bool captured = false, mouse = true;
 
  private:

@@ -1,0 +1,243 @@
+#include "game/stage/show/game_menus.h"
+
+#include <fstream>
+
+#include "engine/show/ui/layout_check.h"
+#include "game/menus/show/career_samples.h"
+#include "tests/game/stage/show/started_game.h"
+
+namespace kav {
+namespace {
+
+using engine::InputEvent;
+using engine::Key;
+using engine::PadButton;
+using engine::Vec2;
+using Kind = InputEvent::Kind;
+
+// A player who goes through the menus with one kind of device, and looks at the focus as he does.
+struct MenuWalk : StartedGame {
+  std::string_view screen() const { return game->menus().current_screen(); }
+  std::string_view focus() const {
+    const engine::Control* const focused = game->menus().ui.focused();
+    return focused ? std::string_view(focused->name) : "";
+  }
+  void wait_for(std::string_view key) {
+    for (int i = 0; i < 600 && screen() != key; ++i) game->frame(FRAME);
+    ASSERT_EQ(screen(), key);
+  }
+
+  void press_pad(PadButton button) {
+    display.events = {{.kind = Kind::PAD_BUTTON, .pad_button = button, .down = true},
+                      {.kind = Kind::PAD_BUTTON, .pad_button = button, .down = false}};
+    game->frame(FRAME);
+  }
+  void click(std::string_view name) {
+    run(0.7);  // what a screen keeps off as it opens is over
+    const engine::Control* const control = game->menus().root().find(screen())->find(name);
+    ASSERT_TRUE(control && control->shown()) << name << " on " << screen();
+    const Vec2 at = control->canvas_rect().center() * static_cast<float>(game->menus().ui.stretch());
+    display.events = {{.kind = Kind::MOUSE_MOTION, .pos = at},
+                      {.kind = Kind::MOUSE_BUTTON, .down = true, .pos = at},
+                      {.kind = Kind::MOUSE_BUTTON, .down = false, .pos = at}};
+    game->frame(FRAME);
+  }
+  // Moves the focus there, one step at a time.
+  template <class Step>
+  void go_to(std::string_view name, Step step) {
+    for (int i = 0; i < 30 && focus() != name; ++i) {
+      step();
+      ASSERT_FALSE(focus().empty()) << "lost on " << screen();
+    }
+    ASSERT_EQ(focus(), name) << "on " << screen();
+  }
+  void open() {
+    game.emplace(parse_args({"--kav-settings_path=" + folder + "/settings.cfg"}), *assets, *menu_assets,
+                 Machine{display, renderer, clock, {}});
+  }
+  // From the title into a match, through its pause, and back.
+  template <class Choose, class Back>
+  void walk(const Choose& choose, const Back& back) {
+    open();
+    wait_for("title");
+    choose("Settings");
+    wait_for("settings");
+    back();
+    wait_for("title");
+    choose("Practice");
+    wait_for("mode");
+    back();
+    wait_for("title");
+    choose("Practice");
+    wait_for("mode");
+    choose("ModeCard_practice");
+    wait_for("loading");
+    wait_for("countdown");
+    run_until(Flow::PLAYING);
+    run(3.0);
+    EXPECT_EQ(screen(), "");
+  }
+};
+
+TEST_F(MenuWalk, WithTheKeyboardAlone) {
+  const auto choose = [this](std::string_view name) {
+    go_to(name, [this] { press(Key::TAB); });
+    press(Key::ENTER);
+  };
+  walk(choose, [this] { press(Key::ESCAPE); });
+  press(Key::ESCAPE);
+  EXPECT_EQ(screen(), "pause");
+  for (const auto& [button, opened] : {std::pair("PauseSettings", "settings"), {"PauseControls", "controls"}}) {
+    choose(button);
+    EXPECT_EQ(screen(), opened);
+    press(Key::ESCAPE);
+    EXPECT_EQ(screen(), "pause");
+    EXPECT_EQ(focus(), button) << "it comes back to where it was";
+  }
+  choose("PauseQuit");
+  EXPECT_EQ(screen(), "title");
+}
+
+TEST_F(MenuWalk, WithThePadAlone) {
+  const auto choose = [this](std::string_view name) {
+    const auto step = [this, tries = 0]() mutable {
+      press_pad(tries < 3 ? PadButton::UP : tries % 2 == 0 ? PadButton::DOWN : PadButton::RIGHT);
+      ++tries;
+    };
+    go_to(name, step);
+    press_pad(PadButton::SOUTH);
+  };
+  walk(choose, [this] { press_pad(PadButton::EAST); });
+  press_pad(PadButton::START);
+  EXPECT_EQ(screen(), "pause");
+  press_pad(PadButton::EAST);
+  EXPECT_EQ(screen(), "") << "and the match goes on";
+  EXPECT_FALSE(game->paused());
+  press_pad(PadButton::START);
+  choose("PauseQuit");
+  EXPECT_EQ(screen(), "title");
+}
+
+TEST_F(MenuWalk, WithTheMouseAlone) {
+  walk([this](std::string_view name) { click(name); }, [this] { click("SgBack"); });
+}
+
+TEST_F(MenuWalk, SettingsSurviveARestartAndABrokenFile) {
+  std::filesystem::create_directories(folder);
+  open();
+  wait_for("title");
+  click("Settings");
+  click("InvertSwitch");
+  click("SgBack");
+  const std::string path = folder + "/settings.cfg";
+  EXPECT_TRUE(load_settings(path).invert_y);
+  open();
+  run(0.1);
+  EXPECT_TRUE(load_settings(path).invert_y);
+
+  std::ofstream(path) << "[settings\nmaster=";
+  EXPECT_EQ(load_settings(path), MenuSettings());
+  EXPECT_TRUE(save_settings({.sensitivity = 2.0}, path));
+  EXPECT_EQ(load_settings(path).sensitivity, 2.0);
+
+  const std::pair<const char*, MenuSettings> cases[]{
+      {"quality=7", {.quality_mode = QualityMode::HIGH}},
+      {"quality=-1", {.quality_mode = QualityMode::LOW}},
+      {"quality=0\nquality_mode=\"medium\"", {.quality_mode = QualityMode::MEDIUM}},
+      {"master=true\nsfx=\"loud\"\nsensitivity=90\ninvert_y=3\ncontrol_mode=\"feet\"",
+       {.sensitivity = MOST_SENSITIVITY}}};
+  for (const auto& [lines, wanted] : cases) {
+    std::ofstream(path) << "[settings]\n" << lines << "\n";
+    EXPECT_EQ(load_settings(path), wanted) << lines;
+  }
+}
+
+// --- every screen, in every size
+// --------------------------------------------------------------------------------------
+
+// Has ended, for a captain with a name as long as they come.
+struct EndedPlay final : Play {
+  PlayedMatch* match() override { return nullptr; }
+  MatchShow* show() override { return nullptr; }
+  Mode mode() const override { return Mode::BR; }
+  Progress progress() const override { return {0.35, "Charting the islands…"}; }
+  void begin() override {}
+  Results results() override { return shown; }
+  void run(double) override {}
+  void show_match(double) override {}
+
+  Results shown;
+};
+
+Results ended(bool victory, int place) {
+  const std::string long_name = "Wilhelmina Hawkwater";
+  Results results{.card = {.mode = Mode::BR,
+                           .victory = victory,
+                           .place = place,
+                           .total = 100,
+                           .eliminations = 12,
+                           .items = 1204,
+                           .best_level = 4,
+                           .time_s = 3245.0},
+                  .my_id = place,
+                  .party = {"Juno", "Grisk"}};
+  if (!victory) {
+    results.card.how = Cause::BOARDED;
+    results.card.killer = {long_name, 4};
+    results.card.winner = {long_name, 4};
+  }
+  for (int i = 1; i <= 100; ++i) {
+    const std::string name = i == 40 ? "Juno" : i == 50 ? "Grisk" : long_name;
+    results.table.push_back({.id = i, .name = name, .place = i, .kills = 101 - i, .best_level = 4});
+  }
+  return results;
+}
+
+using GameMenusTest = StartedGame;
+
+TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
+  struct Window {
+    const char* name;
+    Vec2 size;
+    std::string_view device;
+  };
+  const engine::Files no_pictures("/nowhere");  // which take long to read, and no room of their own
+  MenuAssets bare(no_pictures, fonts);
+  for (const Window& window :
+       {Window{"small", {1280.0f, 720.0f}, "desktop"}, Window{"large", {1920.0f, 1080.0f}, "desktop"},
+        Window{"wide", {2560.0f, 1080.0f}, "desktop"}, Window{"square", {1440.0f, 1080.0f}, "desktop"},
+        Window{"phone", {2400.0f, 1080.0f}, "iphone"}}) {
+    engine::Ui ui;
+    ui.set_window(window.size);
+    ui.tweens.motion = false;
+    const LaunchOptions options{.test_run = true, .touch = std::string(window.device)};
+    const Machine machine{display, renderer, clock, {}};
+    GameMenus menus(ui, bare, options, machine, Quality({}, options));
+    EndedPlay play;
+    const auto check = [&](std::string_view what) {
+      ui.frame(0.02);
+      menus.frame(0.02, &play);
+      ui.frame(0.02);
+      const SG& sg = menus.layer.sg;
+      EXPECT_EQ(engine::layout_faults(menus.layer.root(), {.text = 1.0 * sg.ipx(13.0), .tap = 1.0 * sg.ipx(48.0)}),
+                std::vector<std::string>())
+          << what << " in a " << window.name << " window";
+    };
+    for (const std::string_view key :
+         {"title", "mode", "loading", "countdown", "pause", "settings", "controls", "leave", "quit"}) {
+      menus.layer.show(key);
+      check(key);
+    }
+    for (const auto& [victory, place] : {std::pair(true, 1), {false, 2}, {false, 87}}) {
+      FlowState flow;
+      flow.set(Flow::RESULTS);
+      play.shown = ended(victory, place);
+      if (place != 2) play.shown.gains = sample_gains();
+      menus.follow(flow, &play);
+      check(victory ? "victory" : "defeat");
+    }
+  }
+}
+
+}  // namespace
+}  // namespace kav

@@ -1,0 +1,74 @@
+// A whole game whose devices a test plays: it sends what a player does, and lets time pass.
+#pragma once
+
+#include <filesystem>
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "engine/log.h"
+#include "game/stage/show/game.h"
+#include "tests/engine/show/devices.h"
+
+namespace kav {
+
+class StartedGame : public testing::Test {
+ protected:
+  static constexpr double FRAME = 1.0 / 60.0;
+
+  // Made once for all tests.
+  static void SetUpTestSuite() {
+    models.emplace(Models::load(files));
+    assets.emplace(files, *models, fonts);
+    menu_assets.emplace(files, fonts);
+  }
+  static void TearDownTestSuite() { assets.reset(); }
+
+  StartedGame() {
+    engine::set_log_sink([this](engine::LogTo, std::string_view line) { log += std::string(line) + "\n"; });
+  }
+  ~StartedGame() override {
+    engine::set_log_sink({});
+    std::filesystem::remove_all(folder);
+  }
+
+  // A small match, unless the options say otherwise.
+  Game& start(std::vector<std::string_view> args, bool watched = true) {
+    args.insert(args.begin(), {"--kav-mode=practice", "--kav-ships=4"});
+    game.emplace(parse_args(args), *assets, *menu_assets, Machine{display, renderer, clock, {}, watched});
+    return *game;
+  }
+  void run(double seconds) {
+    for (int i = 0; i < std::lround(seconds / FRAME); ++i) game->frame(FRAME);
+  }
+  void run_until(Flow flow) {
+    for (int i = 0; i < 1000 && game->flow() != flow; ++i) game->frame(FRAME);
+    ASSERT_EQ(game->flow(), flow);
+  }
+  void press(engine::Key key) {
+    display.events = {{.kind = engine::InputEvent::Kind::KEY, .key = key, .down = true},
+                      {.kind = engine::InputEvent::Kind::KEY, .key = key, .down = false}};
+    game->frame(FRAME);
+  }
+  void send(engine::InputEvent::Kind kind) {
+    display.events = {{.kind = kind}};
+    game->frame(FRAME);
+  }
+  Sim& sim() { return game->play()->match()->match.sim; }
+  bool logged(std::string_view text) const { return log.find(text) != log.npos; }
+
+  engine::TestDisplay display;
+  engine::TestRenderer renderer;
+  engine::ManualClock clock;
+  std::optional<Game> game;
+  std::string log;
+  const std::string folder = fmt::format("{}/kav_game_test_{}", testing::TempDir(), getpid());  // for pictures
+
+  static inline engine::Fonts fonts;
+  static inline std::optional<Models> models;
+  static inline std::optional<MatchAssets> assets;
+  static inline const engine::Files files;
+  static inline std::optional<MenuAssets> menu_assets;
+};
+
+}  // namespace kav
