@@ -45,7 +45,7 @@ vec4 draw_wall() {
   lit *= (0.3 + lit) * (0.8 + 0.4 * churn.g);
 
   vec3 light = mix(vec3(0.80, 0.66, 1.10), vec3(1.06, 0.96, 0.94), high) * sun_light.g;
-  light *= lit * mix(0.09, 0.60, high * high);
+  light *= lit * (0.09 + 0.42 * high * high + 0.5 * smoothstep(0.55, 0.95, high));
   light += vec3(0.066, 0.050, 0.110) * (0.42 + 0.5 * high) * (0.6 + 0.8 * churn.r);
 
   // Below hang shafts of rain, and spray hides the foot.
