@@ -33,7 +33,8 @@ BadgesPage::BadgesPage(SG& sg) : Panel(engine::Sides{}, "BadgesPage"), _sg(sg) {
   auto& row = make<Row>(sg.whole(9.0));
   auto& card = row.make<SgCard>(sg, CardLook{.pad = {10.0f, 9.0f, 10.0f, 9.0f}}, "GridCard");
   card.set_expand(1.0, 1.0);
-  auto& scroll = card.body().make<SgScroll>(sg, SgScroll::Look{.fades = true}, "GridScroll");
+  auto& scroll =
+      card.body().make<SgScroll>(sg, SgScroll::Look{.fades = true, .bleed = engine::Sides::all(8.0f)}, "GridScroll");
   _grid = &scroll.area().make<engine::Grid>(6, Vec2(sg.whole(sg.fd(5, 2)), sg.whole(sg.fd(3, 1))), "Grid");
   const double side = sg.fd(334, 288);
   auto& right = row.make<Column>(sg.whole(sg.fd(10, 9)));
@@ -74,12 +75,12 @@ void BadgesPage::fill(std::vector<Badge> badges) {
 
 void BadgesPage::add_cell(const Badge& badge, const std::shared_ptr<engine::Button::Group>& group) {
   const Vec2 size(_sg.fd(48, 92), _sg.fd(54, 86));
-  auto& cell = _grid->make<SgCardButton>(_sg, CardLook{.cell = true, .pad = {}, .size = size}, "Ach_" + badge.id);
+  auto& cell = _grid->make<SgCardButton>(_sg, CardLook{.cell = true, .pad = {0.0f, 5.0f, 0.0f, 0.0f}, .size = size},
+                                         "Ach_" + badge.id);
   cell.set_toggle(true, group);
   cell.set_down(badge.id == _chosen);
   cell.set_expand(1.0, 0.0);
   auto& column = cell.body().make<Column>(_sg.whole(7.0));
-  column.set_align(Lie::CENTER);
   column.make<SgBadge>(_sg, _sg.fd(46, 40), badge_look(badge));
   if (!_sg.phone()) {
     const bool locked = badge_state(badge) == BadgeState::OFF;
@@ -128,7 +129,7 @@ void BadgesPage::show_chosen() {
   const Align align = phone ? Align::START : Align::CENTER;
   if (badge->is_new) words.make<SgTag>(_sg, "New").set_lie(phone ? Lie::START : Lie::CENTER, Lie::START);
   words.make<SgLabel>(_sg, badge->title, TextRole::TITLE, SG::WHITE, TextLook{.align = align}, "Title")
-      .fit(width, {TextRole::TITLE, TextRole::HEAD});
+      .fit(width, {TextRole::TITLE, TextRole::HEAD}, 2);
   words.make<SgLabel>(_sg, badge->line, TextRole::NAME, SG::LAB, TextLook{.align = align})
       .fit(width, {TextRole::NAME}, 3);
   if (state != BadgeState::PROGRESS) return;
