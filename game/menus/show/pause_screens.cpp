@@ -23,7 +23,9 @@ SgCard& make_scrolled_card(SG& sg, Control& page, double width_pt, std::string n
   auto& scroll = page.make<SgScroll>(sg, SgScroll::Look{.fades = true, .bleed = Sides::all(6.0f)}, "Scroll");
   scroll.fill_parent({0.0f, static_cast<float>(sg.px(HEAD_PT)), 0.0f, 0.0f});
   auto& row = scroll.area().make<Row>();
-  return row.make<SgCard>(sg, CardLook{.size = {static_cast<float>(width_pt), 0.0f}}, std::move(name));
+  auto& card = row.make<SgCard>(sg, CardLook{.size = {static_cast<float>(width_pt), 0.0f}}, std::move(name));
+  card.set_lie(engine::Lie::START, engine::Lie::START);
+  return card;
 }
 
 void centre(Control& control) {
