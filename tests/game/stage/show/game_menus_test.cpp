@@ -239,5 +239,23 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
   }
 }
 
+TEST_F(GameMenusTest, ALongFrameStillBeginsTheMatchOnce) {
+  engine::Ui ui;
+  const LaunchOptions options{.test_run = true};
+  const Machine machine{display, renderer, clock, {}};
+  GameMenus menus(ui, *menu_assets, options, machine, Quality({}, options));
+  int begun = 0;
+  menus.layer.countdown_finished.connect([&] { ++begun; });
+  FlowState flow;
+  flow.set(Flow::COUNTDOWN);
+  menus.follow(flow, nullptr);
+  menus.frame(2.9, nullptr);
+  EXPECT_EQ(begun, 0);
+  menus.frame(10.0, nullptr);
+  menus.frame(1.0, nullptr);
+  EXPECT_EQ(begun, 1);
+  EXPECT_EQ(menus.layer.current_screen(), "");
+}
+
 }  // namespace
 }  // namespace kav

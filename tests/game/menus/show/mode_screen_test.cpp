@@ -1,0 +1,28 @@
+#include "game/menus/show/mode_screen.h"
+
+#include <gtest/gtest.h>
+
+#include "game/menus/show/tips.h"
+
+namespace kav {
+namespace {
+
+TEST(MenuWords, TellHowLongAMatchTakes) {
+  EXPECT_EQ(mode_minutes(mode_row(Mode::BR)), 55);
+  EXPECT_EQ(mode_minutes(mode_row(Mode::QUICK)), 15);
+  EXPECT_EQ(mode_storm_words(mode_row(Mode::BR)), "7 storm phases");
+  EXPECT_EQ(mode_storm_words(mode_row(Mode::PRACTICE)), "No storm");
+}
+
+TEST(MenuWords, TellWhatACrateHoldsAtBest) {
+  const std::pair<LootTable, ByLevel<double>> cases[]{{LootTable::CRATE, {0.0, 0.0, 0.0827, 0.6452, 0.2721}},
+                                                      {LootTable::CRATE_START, {0.0, 0.0, 0.1185, 0.6094, 0.2721}},
+                                                      {LootTable::CRATE_EARLY, {0.0, 0.0, 0.1624, 0.8376, 0.0}}};
+  for (const auto& [table, wanted] : cases) {
+    const ByLevel<double> shares = crate_best_shares(table);
+    for (std::size_t level = 1; level <= 4; ++level) EXPECT_NEAR(shares[level], wanted[level], 1e-4) << level;
+  }
+}
+
+}  // namespace
+}  // namespace kav
