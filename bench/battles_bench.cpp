@@ -93,6 +93,6 @@ void report(Mode mode, int seeds, const Models& models) {
 
 int main(int argc, char** argv) {
   const int seeds = argc > 1 ? std::max(1, static_cast<int>(engine::forgiving_whole(argv[1]))) : 5;
-  const kav::Models models = kav::Models::load(engine::Files());
+  const kav::Models models = kav::Models::load(engine::Files()).value();
   for (const kav::Mode mode : {kav::Mode::BR, kav::Mode::QUICK}) kav::report(mode, seeds, models);
 }

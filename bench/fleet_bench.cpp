@@ -34,7 +34,7 @@ void gather_ships(Sim& sim) {
 
 void run() {
   const engine::SystemClock clock;
-  const Models models = Models::load(engine::Files("."));
+  const Models models = Models::load(engine::Files(".")).value();
   const std::int64_t start = clock.micros();
   const ShipParts parts(models);
   fmt::print("ship_parts {:.1f} ms\n", static_cast<double>(clock.micros() - start) / 1000.0);

@@ -89,7 +89,7 @@ int run() {
     return 1;
   }
   const engine::Files files;
-  const Models models = Models::load(files);
+  const Models models = Models::load(files).value();
   engine::GlRenderer renderer(files, **display);
   engine::Actions actions = default_actions();
   engine::Ui ui;

@@ -285,7 +285,7 @@ struct Sailed {
     watch.frame(0.8, 1.0);
   }
   const engine::Files files;
-  const Models models = Models::load(files);
+  const Models models = Models::load(files).value();
   Match match;
   MapWatch watch;
 };

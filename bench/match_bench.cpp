@@ -69,4 +69,4 @@ void run(const Models& models) {
 }  // namespace
 }  // namespace kav
 
-int main() { kav::run(kav::Models::load(engine::Files())); }
+int main() { kav::run(kav::Models::load(engine::Files()).value()); }

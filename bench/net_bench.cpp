@@ -134,6 +134,6 @@ void run(const Models& models) {
 }  // namespace kav
 
 int main() {
-  kav::run(kav::Models::load(engine::Files()));
+  kav::run(kav::Models::load(engine::Files()).value());
   kav::send();
 }

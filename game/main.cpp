@@ -27,7 +27,12 @@ int main(int argc, char** argv) {
     engine::log_error("[kav] The game's data isn't there: no folder \"kav\" lies beside the program or above it.");
     return 1;
   }
-  const kav::Models models = kav::Models::load(files);
+  const auto loaded = kav::Models::load(files);
+  if (!loaded) {
+    engine::log_error("[kav] The game's data is damaged: {}", loaded.error());
+    return 1;
+  }
+  const kav::Models& models = *loaded;
   const engine::SystemClock clock;
 
   const std::unique_ptr<engine::SdlDisplay> display = open_display(options);

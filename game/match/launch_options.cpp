@@ -3,7 +3,9 @@
 #include <limits>
 
 #include "engine/key_file.h"
+#include "engine/log.h"
 #include "engine/text.h"
+#include "game/rules/match_setup.h"
 
 namespace kav {
 
@@ -11,7 +13,9 @@ using engine::forgiving_real;
 using engine::forgiving_whole;
 
 static int ship_count(std::string_view text) {
-  return static_cast<int>(engine::clamp<std::int64_t>(forgiving_whole(text), 0, std::numeric_limits<int>::max()));
+  const std::int64_t wanted = forgiving_whole(text);
+  if (wanted > MAX_SHIPS) engine::log("[kav] no match has more than {} ships", MAX_SHIPS);
+  return static_cast<int>(engine::clamp<std::int64_t>(wanted, 0, MAX_SHIPS));
 }
 
 static std::vector<double> shot_times(std::string_view text) {

@@ -26,7 +26,7 @@ Match::Match(const MatchSetup& setup, const Models& models)
     : Match(setup, models, World(setup.mode, generator(setup, MODULE_SEEDS.world))) {}
 
 Match::Match(const MatchSetup& its_setup, const Models& models, World given_world)
-    : setup{its_setup.mode, its_setup.seed, std::max(1, its_setup.ships), its_setup.role},
+    : setup{its_setup.mode, its_setup.seed, engine::clamp(its_setup.ships, 1, MAX_SHIPS), its_setup.role},
       world(std::move(given_world)),
       storm(setup.mode, generator(setup, MODULE_SEEDS.storm), events),
       sim(setup, world, storm, _lines, models, events, generator(setup, MODULE_SEEDS.sim)),

@@ -2,15 +2,12 @@
 
 #include "engine/files.h"
 
-#include "engine/log.h"
-
 namespace kav {
 namespace {
 
 using engine::Value;
 using engine::Vec3;
 
-constexpr std::string_view MANIFEST_PATH = "kav/models/models.json";
 constexpr std::array<std::string_view, 5> LEVEL_KEYS{"", "1", "2", "3", "4"};
 constexpr double LEVEL_UP_SCALE = 1.2;  // of a hull, for each level that the manifest lacks at the top
 
@@ -128,12 +125,11 @@ Models::Models(Value manifest) : _manifest(std::move(manifest)) {
   }
 }
 
-Models Models::load(const engine::Files& files) {
-  if (!files.exists(MANIFEST_PATH)) return Models(Value());
-  auto manifest = files.read_json(MANIFEST_PATH);
-  if (manifest && manifest->is_map()) return Models(std::move(*manifest));
-  engine::log_error("kav_models: could not parse {}", MANIFEST_PATH);
-  return Models(Value());
+tl::expected<Models, std::string> Models::load(const engine::Files& files) {
+  auto manifest = files.read_json(PATH);
+  if (!manifest) return tl::unexpected(std::move(manifest.error()));
+  if (!manifest->is_map()) return tl::unexpected(fmt::format("{} is no manifest", PATH));
+  return Models(std::move(*manifest));
 }
 
 bool Models::has(std::string_view kind) const {

@@ -1,11 +1,13 @@
 // The model manifest kav/models/models.json: which model stands for a kind at a level, and the sizes and
-// mounts that hulls bring into the rules. Read once, then shared by every match; nothing in it can fail a
-// look-up, since what the manifest lacks has a default.
+// mounts that hulls bring into the rules. Read once, then shared by every match. A game without the file can't start,
+// but no look-up fails: what the manifest lacks has a default.
 //
 // Ship frame: +z toward the bow, +x toward port, +y up, y = 0 at the waterline.
 #pragma once
 
+#include <string>
 #include <string_view>
+#include <tl/expected.hpp>
 #include <vector>
 
 #include "engine/maths.h"
@@ -34,8 +36,10 @@ struct HullMounts {
 
 class Models {
  public:
+  static constexpr std::string_view PATH = "kav/models/models.json";
+
   explicit Models(engine::Value manifest);  // none: every default
-  static Models load(const engine::Files& files);
+  static tl::expected<Models, std::string> load(const engine::Files& files);
 
   bool has(std::string_view kind) const;
   // The entry that serves for a kind at a level: the exact one, else the next lower, else the lowest.

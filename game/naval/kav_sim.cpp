@@ -146,7 +146,7 @@ void Sim::weather(Ship& ship, double dps, double dt) {
   if (inside && dps > 0.0) {
     if (Rules::storm_damage(ship.state, dps, dt)) referee.eliminate(ship, nullptr, Cause::STORM);
   }
-  Rules::regen(ship.state, dt, inside);
+  if (!ship.locked) Rules::regen(ship.state, dt, inside);  // nobody heals while he fights on deck
   if (ship.state.use_kind) tick_supply(ship, dt);
 }
 

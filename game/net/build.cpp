@@ -2,8 +2,7 @@
 
 #include <ctime>
 
-#include "engine/hash.h"
-#include "game/rules/kav_config.h"
+#include "game/naval/kav_models.h"
 
 namespace kav {
 namespace {
@@ -24,10 +23,7 @@ Build Build::load(const engine::Files& files) {
     build.id = data->operator[]("build").text(build.id);
     build.time = unix_seconds(data->operator[]("time"));
   }
-  engine::Sha1 rules;  // hulls are rules as well
-  rules.add(content_digest());
-  rules.add(files.read("kav/models/models.json").value_or(""));
-  build.rules = rules.finish_hex().substr(0, 16);
+  build.rules = content_digest(files.read(Models::PATH).value_or(""));
   return build;
 }
 

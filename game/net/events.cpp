@@ -67,6 +67,8 @@ constexpr auto LOOT_RESULT = engine::Group([](auto& io, auto& result) {
   io("old_level", result.old_level, GEAR);
   io("result_level", result.result_level, GEAR);
   io("count", result.count, U8);
+  io("room", result.room, U8);
+  io("mixed", result.mixed, FLAG);
 });
 
 constexpr auto FIGHTERS = engine::ListOf(engine::Group([](auto& io, auto& fighter) {

@@ -5,14 +5,13 @@
 
 #include "engine/fields.h"
 #include "engine/maths.h"
-#include "game/rules/words.h"
+#include "game/rules/match_setup.h"
 
 namespace kav::wire {
 
 // The first byte of a packet tells what it is.
 inline constexpr engine::Always MT_SNAP{1}, MT_EVENTS{2}, MT_INPUT{3};
 
-inline constexpr int MAX_SHIPS = 255;  // in one room
 inline constexpr std::uint8_t NO_ID = 255;
 
 // Whether number a of a count that starts again after its highest comes after b.

@@ -774,13 +774,10 @@ static std::string digest_of(const std::vector<Constants>& parts) {
   return hash.finish_hex().substr(0, 16);
 }
 
-const std::string& content_digest() {
-  static const std::string digest = [] {
-    Constants config = unread_rules();
-    for (const Rule& rule : rules) config.emplace(rule.name, rule.encoded());
-    return digest_of({config, Items::rules(), {{"_DIGEST_SKIP", DIGEST_SKIP}}});
-  }();
-  return digest;
+std::string content_digest(std::string_view models) {
+  Constants config = unread_rules();
+  for (const Rule& rule : rules) config.emplace(rule.name, rule.encoded());
+  return digest_of({config, Items::rules(), {{"_DIGEST_SKIP", DIGEST_SKIP}, {"_MODELS", models}}});
 }
 
 }  // namespace kav

@@ -255,7 +255,8 @@ int level_for_rarity(int rarity);
 std::string level_label(int level);
 L4Rule l4_rule(Mode mode);
 
-// The first 16 hexadecimal digits of a SHA-1 over every constant that is a rule.
-const std::string& content_digest();
+// The first 16 hexadecimal digits of a SHA-1 over every constant that is a rule, and over the text of the models'
+// manifest, since hulls are rules too.
+std::string content_digest(std::string_view models);
 
 }  // namespace kav

@@ -60,10 +60,13 @@ struct LootResult {
   ItemWhy why = ItemWhy::NONE;
   SlotKey slot;
   bool applied = false, left_behind = false, leveled_up = false;
-  bool is_new = false;                       // a new thing aboard, not a better one
+  bool is_new = false;                       // a new thing in its slot, not a better one
   int level = 1;                             // the ship's, afterwards
-  int old_level = 0, result_level = 0;       // as in the plan
-  int count = 0;                             // supplies: how many are aboard now
+  int old_level = 0;                         // as in the plan
+  int result_level = 0;                      // what the slot has now; of a rejected item, its own
+  int count = 0;                             // how many of its kind are aboard now
+  int room = 0;                              // crewmates: for how many there was room
+  bool mixed = false;                        // a rejected weapon: not all that are aboard have the old level
   engine::FixedList<ItemRecord, 4> dropped;  // what the ship gives up
 };
 
@@ -186,9 +189,8 @@ LootResult apply_item(ShipState& s, const ItemRecord& item);
 ItemList all_items(const ShipState& s);
 LevelSlots level_slots(const ShipState& s);
 LevelChanges level_changes(const LevelSlots& before, const LevelSlots& after);
-// Texts: of a plan on the ship as it is; of a result on the ship as it became.
 std::string plan_text(const ShipState& s, const ItemRecord& item, const ItemPlan& plan);
-std::string result_text(const ShipState& s, const LootResult& result);
+std::string result_text(const LootResult& result);
 
 // --- loot rolls: the draws' order is part of every match ---------------------------------------------
 CacheItems roll_cache(CacheKind kind, LootTable table, engine::Random& rng);

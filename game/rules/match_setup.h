@@ -13,6 +13,8 @@ enum class Role {
   REPLICA,  // shows a server's match, and decides nothing
 };
 
+inline constexpr int MAX_SHIPS = 255;  // in a match: an id is one byte, in which 255 is nobody
+
 struct MatchSetup {
   Mode mode = Mode::QUICK;
   std::uint64_t seed = 0;

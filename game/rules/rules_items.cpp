@@ -145,6 +145,24 @@ ItemPlan plan_supply(const ShipState& s, Supply kind) {
   return {.action = ItemAction::LEAVE, .why = ItemWhy::SUPPLIES_FULL, .slot = slot};
 }
 
+bool changes_ship(ItemAction action) { return action != ItemAction::REJECT && action != ItemAction::LEAVE; }
+
+// What a text tells of the item's kind, before the item changes the ship's level.
+void count_aboard(const ShipState& s, LootResult& result) {
+  if (result.item.type == ItemType::CREWMATE) {
+    result.count = std::ssize(s.crew);
+    result.room = caps(s.level).crew;
+  } else if (is_supply(result.item.type)) {
+    result.count = s.supplies[result.slot.index];
+  } else {
+    for (const auto& [slot, level] : level_slots(s)) {
+      if (!takes(slot.kind, result.item.type)) continue;
+      ++result.count;
+      result.mixed |= level != result.old_level;
+    }
+  }
+}
+
 }  // namespace
 
 bool takes(SlotKind slot, ItemType type) {
@@ -187,10 +205,7 @@ ItemPlan preview_item(const ShipState& s, const ItemRecord& item) {
   }
 }
 
-bool would_apply(const ShipState& s, const ItemRecord& item) {
-  const ItemAction action = preview_item(s, item).action;
-  return action != ItemAction::REJECT && action != ItemAction::LEAVE;
-}
+bool would_apply(const ShipState& s, const ItemRecord& item) { return changes_ship(preview_item(s, item).action); }
 
 // --- carrying out ---------------------------------------------------------------------------------
 
@@ -223,18 +238,19 @@ LootResult apply_item(ShipState& s, const ItemRecord& item) {
       break;
     case ItemAction::SUPPLY:
       add_supply(s, supply_of(item.type));
-      result.count = s.supplies[plan.slot.index];
       ++s.supply_stats.found[plan.slot.index];
       break;
     case ItemAction::LEAVE:
-      result.count = s.supplies[plan.slot.index];
       result.left_behind = true;
-      return result;
+      break;
     default:
-      return result;
+      if (Items::is_leveled(item.type)) result.result_level = item.level;
   }
+  count_aboard(s, result);
+  if (!changes_ship(plan.action)) return result;
+
   result.applied = true;
-  result.is_new = plan.action == ItemAction::ARM || plan.old_level == 0;
+  result.is_new = Items::is_leveled(item.type) && (plan.action == ItemAction::ARM || plan.old_level == 0);
   ++s.items_collected;
   result.leveled_up = check_level_up(s);
   result.level = s.level;

@@ -16,42 +16,36 @@ std::string armed_names(std::span<const int> targets) {
   return fmt::format("{}{} crew", captain ? "captain + " : "", crew);
 }
 
-std::string crew_text(std::string_view what, int count, const ShipState& s) {
-  return fmt::format("{} {}/{}", what, count, caps(s.level).crew);
-}
+std::string crew_text(std::string_view what, int count, int room) { return fmt::format("{} {}/{}", what, count, room); }
 
-std::string supplies_full_text(const ShipState& s, ItemType type) {
-  const std::size_t kind = index_of(supply_of(type));
-  return fmt::format("Supplies full — {} {}/{}", Items::type_name(type), s.supplies[kind], SUPPLIES[kind].stack);
+std::string supplies_full_text(ItemType type, int count) {
+  const int room = SUPPLIES[index_of(supply_of(type))].stack;
+  return fmt::format("Supplies full — {} {}/{}", Items::type_name(type), count, room);
 }
 
 // "yours is Lv 2", "yours are all Lv 2", or "yours are Lv 2+" when they differ.
-std::string have_text(const ShipState& s, ItemType type) {
-  int slots = 0, lowest = MAX_LEVEL, highest = 0;
-  for (const auto& [slot, level] : level_slots(s)) {
-    if (!takes(slot.kind, type)) continue;
-    ++slots;
-    lowest = std::min(lowest, level);
-    highest = std::max(highest, level);
-  }
-  if (slots == 1) return fmt::format("yours is Lv {}", lowest);
-  if (lowest == highest) return fmt::format("yours are all Lv {}", lowest);
-  return fmt::format("yours are Lv {}+", lowest);
+std::string have_text(const LootResult& result) {
+  const bool one = result.count == 1;
+  return fmt::format("yours {} Lv {}{}",
+                     one            ? "is"
+                     : result.mixed ? "are"
+                                    : "are all",
+                     result.old_level, result.mixed ? "+" : "");
 }
 
-std::string reject_text(const ShipState& s, const ItemRecord& item, ItemWhy why) {
+std::string reject_text(const LootResult& result) {
   const auto left = [&](std::string_view reason) {
-    return fmt::format("{} Lv {} — {}, left behind", Items::item_type_name(item), item.level, reason);
+    return fmt::format("{} Lv {} — {}, left behind", Items::item_type_name(result.item), result.item.level, reason);
   };
-  switch (why) {
+  switch (result.why) {
     case ItemWhy::CREW_FULL:
-      return crew_text("Crew full", static_cast<int>(s.crew.size()), s);
+      return crew_text("Crew full", result.count, result.room);
     case ItemWhy::NO_SLOT:
       return left("no free slot");
     case ItemWhy::NOBODY_NEEDS_IT:
       return left("crew already armed");
     default:
-      return left(have_text(s, item.type));
+      return left(have_text(result));
   }
 }
 
@@ -61,7 +55,7 @@ std::string plan_text(const ShipState& s, const ItemRecord& item, const ItemPlan
   const std::string name = Items::display_name(item);
   const std::string_view type = Items::type_name(item.type);
   const std::string_view place = place_name(plan.slot.kind);
-  const int crew = static_cast<int>(s.crew.size());
+  const int crew = static_cast<int>(s.crew.size()), room = caps(s.level).crew;
   switch (plan.action) {
     case ItemAction::INSTALL:
       return fmt::format("{} installed — {}", name, place);
@@ -70,7 +64,7 @@ std::string plan_text(const ShipState& s, const ItemRecord& item, const ItemPlan
     case ItemAction::UPGRADE:
       return fmt::format("{} → Lv {} — {}", type, plan.new_level, place);
     case ItemAction::CREW:
-      return crew_text("Crewmate joined", crew + 1, s);
+      return crew_text("Crewmate joined", crew + 1, room);
     case ItemAction::ARM:
       return fmt::format("{} — armed {}", name, armed_names(plan.targets));
     case ItemAction::SET:
@@ -80,24 +74,24 @@ std::string plan_text(const ShipState& s, const ItemRecord& item, const ItemPlan
     case ItemAction::SUPPLY:
       return Items::supply_pickup_text(supply_of(item.type), s.supplies[plan.slot.index] + 1);
     case ItemAction::LEAVE:
-      return supplies_full_text(s, item.type);
+      return supplies_full_text(item.type, s.supplies[plan.slot.index]);
     default:
-      if (plan.why == ItemWhy::CREW_FULL) return crew_text("Crew full", crew, s);
+      if (plan.why == ItemWhy::CREW_FULL) return crew_text("Crew full", crew, room);
       return fmt::format("{} — {}", name, ITEM_WHY_WORDS[index_of(plan.why)]);
   }
 }
 
-std::string result_text(const ShipState& s, const LootResult& result) {
+std::string result_text(const LootResult& result) {
   const ItemRecord& item = result.item;
   switch (result.action) {
     case ItemAction::REJECT:
-      return reject_text(s, item, result.why);
+      return reject_text(result);
     case ItemAction::LEAVE:
-      return supplies_full_text(s, item.type);
+      return supplies_full_text(item.type, result.count);
     case ItemAction::SUPPLY:
       return Items::supply_pickup_text(supply_of(item.type), result.count);
     case ItemAction::CREW:
-      return crew_text("Crewmate joined", result.slot.index + 1, s);
+      return crew_text("Crewmate joined", result.count, result.room);
     default:
       return Items::result_line(item.type, result.result_level, result.slot, result.is_new);
   }

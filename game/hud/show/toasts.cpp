@@ -17,7 +17,7 @@ constexpr double WIDTH = 490.0;
 constexpr float ICON = 44.0f;
 constexpr Color LEFT_BEHIND{0.7f, 0.68f, 0.64f};
 
-LootLine line_of(const ShipState& ship, const LootResult& result) {
+LootLine line_of(const LootResult& result) {
   const ItemRecord& item = result.item;
   const bool leveled = result.applied && Items::is_leveled(item.type) && result.result_level > 0;
   LootLine line{.type = item.type, .taken = result.applied, .icon = Items::icon_key(item)};
@@ -26,7 +26,7 @@ LootLine line_of(const ShipState& ship, const LootResult& result) {
     line.text = fmt::format("{} {}", Items::result_name(item.type, line.level, result.slot, result.is_new),
                             Items::result_sep(result.is_new));
   } else {
-    line.text = Rules::result_text(ship, result);
+    line.text = Rules::result_text(result);
   }
   return line;
 }
@@ -35,10 +35,10 @@ Color text_color(const LootLine& line) { return line.taken ? C_CREAM : LEFT_BEHI
 
 }  // namespace
 
-std::vector<LootLine> loot_lines(const ShipState& ship, std::span<const LootResult> results) {
+std::vector<LootLine> loot_lines(std::span<const LootResult> results) {
   std::vector<LootLine> lines;
   for (const LootResult& result : results) {
-    LootLine line = line_of(ship, result);
+    LootLine line = line_of(result);
     const auto same = std::ranges::find_if(lines, [&](const LootLine& other) {
       return other.type == line.type && other.taken == line.taken &&
              (is_supply(line.type) || other.text == line.text) && other.level == line.level;
@@ -74,7 +74,7 @@ void Toasts::listen(MatchEvents& events) {
 void Toasts::on_looted(const Looted& news) {
   if (&news.ship != _base.match.sim.player()) return;
   const double now = _base.match.sim.match_time();
-  std::vector<LootLine> lines = loot_lines(news.ship.state, news.results);
+  std::vector<LootLine> lines = loot_lines(news.results);
   // Barrels come one by one. Of a kind that was just taken, the worse ones aren't worth a word.
   std::erase_if(lines, [&](const LootLine& line) {
     return !line.taken && !is_supply(line.type) && now - _taken_at[index_of(line.type)] < LIFE_S;

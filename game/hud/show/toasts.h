@@ -15,7 +15,7 @@ struct LootLine {
   int count = 1;
 };
 // What matters most comes first. Of several equal supplies there is one line.
-std::vector<LootLine> loot_lines(const ShipState& ship, std::span<const LootResult> results);
+std::vector<LootLine> loot_lines(std::span<const LootResult> results);
 
 class Toasts : public engine::Listener {
  public:

@@ -91,7 +91,7 @@ TEST(Models, EachLauncherHasItsHarpoonMount) {
 
 class OwnHulls : public testing::TestWithParam<int> {
  protected:
-  const Models models = Models::load(engine::Files());
+  const Models models = Models::load(engine::Files()).value();
   const HullInfo& hull = models.hull_info(GetParam());
   const HullMounts& mounts = models.hull_mounts(GetParam());
 };

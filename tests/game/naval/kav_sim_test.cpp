@@ -16,11 +16,12 @@ struct OpenSea : Sea {
     for (int i = 0; i < ships; ++i) ship(i).teleport({static_cast<float>(i - 1) * APART_M, 0.0f}, 0.0);
   }
   Ship& ship(int id) { return *sim.ship_by_id(id); }
-  // Sets two ships on course for each other, `speed` each, and steps until they have met.
-  void ram(int a, int b, double speed) {
+  // Sets two ships on course for each other, `apart` from each other, and steps until `done`, or for three seconds.
+  void ram(
+      int a, int b, double speed, float apart = 30.0f, const std::function<bool()>& done = [] { return false; }) {
     ship(a).teleport({0.0f, 0.0f}, 0.0);
-    ship(b).teleport({0.0f, 30.0f}, engine::PI);
-    for (int i = 0; i < 90; ++i) {
+    ship(b).teleport({0.0f, apart}, engine::PI);
+    for (int i = 0; i < 90 && !done(); ++i) {
       ship(a).speed = ship(b).speed = speed;
       step();
     }
@@ -130,6 +131,53 @@ TEST(Sim, ShipsThatMeetFastEnoughHurtEachOtherOnce) {
   }
 }
 
+TEST(Sim, ShipsThatPartAndMeetAgainRamOnlyAfterAWhile) {
+  for (const auto& [apart, rams] : {std::pair{20.0f, 1}, {34.0f, 2}}) {  // met again after about one second, and two
+    OpenSea sea;
+    int told = 0;
+    sea.events.collided.connect([&](const Impact& impact) { told += &impact.ship == &sea.ship(1); });
+    sea.ram(1, 2, 5.0, 30.0f, [&] { return told > 0; });
+    sea.ram(1, 2, 5.0, apart);
+    EXPECT_EQ(told, rams) << apart;
+  }
+}
+
+TEST(Sim, ShipsThatALineTiesDoNotRam) {
+  OpenSea sea;
+  sea.ship(1).state.harpoons = {{}};
+  sea.ship(1).teleport({0.0f, 0.0f}, 0.0);
+  sea.ship(2).teleport({0.0f, 40.0f}, engine::PI);
+  ASSERT_TRUE(sea.combat.fire_harpoon(sea.ship(1), sea.ship(2)));
+  sea.run(1.0);
+  ASSERT_TRUE(sea.combat.linked(sea.ship(1), sea.ship(2)));
+  sea.events.collided.connect([](const Impact&) { FAIL(); });
+  for (int i = 0; i < 90; ++i) {  // without combat, or the line would hold them apart
+    sea.ship(1).speed = sea.ship(2).speed = 5.0;
+    sea.sim.pass_time(STEP);
+    sea.sim.tick(STEP);
+  }
+  EXPECT_LT(engine::distance(sea.ship(1).pos2(), sea.ship(2).pos2()), 20.0) << "they have met";
+}
+
+TEST(Sim, ABlowThatTheHullDoesNotStandWrecksTheShip) {
+  OpenSea sea;
+  sea.ship(1).state.hull_hp = 10.0;
+  sea.ram(1, 2, 5.0);
+  EXPECT_EQ(sea.sim.referee.stats(sea.ship(1)).how, Cause::WRECKED);
+  EXPECT_EQ(sea.sim.referee.stats(sea.ship(1)).killer_id, 2);
+  EXPECT_EQ(sea.ship(2).state.eliminations, 1);
+
+  Sea reef(Mode::PRACTICE, 2, World(map_with(Mode::PRACTICE, {{{0.0f, 100.0f}, 30.0}})));
+  Ship& ship = *reef.sim.player();
+  ship.teleport({0.0f, 50.0f}, 0.0);
+  ship.speed = 10.0;
+  ship.throttle = 3;
+  ship.state.hull_hp = 1.0;
+  reef.run(3.0);
+  EXPECT_EQ(reef.sim.referee.stats(ship).how, Cause::WRECKED);
+  EXPECT_EQ(reef.sim.referee.stats(ship).killer_id, -1);
+}
+
 TEST(Sim, AShipThatRunsAgroundIsHurtOnceWhileItStaysThere) {
   for (const auto& [mode, damage] : {std::pair{Mode::PRACTICE, 36.0}, {Mode::HARBOR, 0.0}}) {
     Sea sea(mode, 1, World(map_with(mode, {{{0.0f, 100.0f}, 30.0}})));
@@ -144,7 +192,7 @@ TEST(Sim, AShipThatRunsAgroundIsHurtOnceWhileItStaysThere) {
     });
     for (int i = 0; i < 30 * 12; ++i) {
       ship.speed = 10.0;
-      sea.sim.tick(STEP);
+      sea.step();
     }
     EXPECT_EQ(blows, 1);
     EXPECT_NEAR(ship.state.hull_hp, 300.0 - damage, 1.0);
@@ -252,6 +300,29 @@ TEST_F(Supplies, AUseTakesItsTimeAndADeckBattleEndsIt) {
   EXPECT_EQ(sea.sim.action_refusal(sea.ship(0), SupplyAction::REPAIR), Refusal::LOCKED);
 }
 
+TEST_F(Supplies, NoneIsUsedWhileALineHoldsTheShip) {
+  sea.ship(1).state.harpoons = {{}};
+  sea.ship(1).teleport(sea.ship(0).pos2() + engine::Vec2(0.0f, -40.0f), 0.0);
+  sea.sim.use_supply(sea.ship(0), SupplyAction::REPAIR);
+  ASSERT_TRUE(sea.combat.fire_harpoon(sea.ship(1), sea.ship(0)));
+  sea.run(1.0);
+  EXPECT_EQ(used.back().second, UsePhase::CANCEL);
+  EXPECT_EQ(sea.sim.use_supply(sea.ship(0), SupplyAction::REPAIR), Refusal::HOOKED);
+}
+
+TEST(Sim, NobodyHealsWhileHeFightsOnDeck) {
+  OpenSea sea;
+  Ship& ship = sea.ship(1);
+  ship.state.captain.hp = 50.0;
+  ship.state.combat_timer = 60.0;
+  ship.locked = true;
+  sea.sim.tick(1.0);
+  EXPECT_EQ(ship.state.captain.hp, 50.0);
+  ship.locked = false;
+  sea.sim.tick(1.0);
+  EXPECT_EQ(ship.state.captain.hp, 52.0);
+}
+
 TEST(Sim, ARefusalIsToldUnlessQuiet) {
   OpenSea sea;
   std::vector<Refusal> heard;
@@ -268,10 +339,10 @@ TEST(Sim, TheViewFollowsTheKillerAndThenTheBest) {
   OpenSea sea(Mode::PRACTICE, 5);
   sea.sim.view.set_spectate(sea.ship(3));  // not while the player floats
   EXPECT_EQ(sea.sim.view.focus_ship(), &sea.ship(0));
+  sea.ship(3).state.eliminations = sea.ship(4).state.eliminations = 5;
   sea.sim.referee.eliminate(sea.ship(0), &sea.ship(2), Cause::SUNK);
   sea.sim.referee.end_step();
   EXPECT_EQ(sea.sim.view.focus_ship(), &sea.ship(2));
-  sea.ship(3).state.eliminations = sea.ship(4).state.eliminations = 5;
   sea.sim.referee.eliminate(sea.ship(2), nullptr, Cause::STORM);
   sea.sim.referee.end_step();
   EXPECT_EQ(sea.sim.view.focus_ship(), &sea.ship(3));

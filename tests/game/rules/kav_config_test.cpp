@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/files.h"
 #include "game/rules/table.h"
 
 namespace kav {
@@ -79,7 +80,11 @@ TEST(Digest, TellsValuesOfDifferentTypesAndShapesApart) {
 
 // Clients and servers with different digests don't play together. When this fails, a rule was changed: if that
 // was meant, enter the new digest here.
-TEST(Digest, NoRuleChangedUnnoticed) { EXPECT_EQ(content_digest(), "e554698ed7fa9356"); }
+TEST(Digest, NoRuleChangedUnnoticed) {
+  const std::string models = engine::Files().read("kav/models/models.json").value();
+  EXPECT_EQ(content_digest(models), "7417815c464c6c94");
+  EXPECT_NE(content_digest(models + " "), content_digest(models));
+}
 
 }  // namespace
 }  // namespace kav

@@ -16,7 +16,7 @@ Told give(ShipState& s, const ItemRecord& item) {
   Told told;
   told.plan = Rules::plan_text(s, item, Rules::preview_item(s, item));
   told.result = Rules::apply_item(s, item);
-  told.text = Rules::result_text(s, told.result);
+  told.text = Rules::result_text(told.result);
   return told;
 }
 
@@ -150,6 +150,38 @@ TEST(RulesItems, ACrewmateJoinsWithASword) {
   ShipState s = new_ship();
   EXPECT_EQ(give(s, item(ItemType::CREWMATE)).text, "Crewmate joined 1/1");
   EXPECT_EQ(s.crew[0], (Fighter{100.0, Weapon::SWORD}));
+}
+
+// A text may be made long after, and on another machine.
+TEST(RulesItems, AResultTellsWhatItWasWhateverBecomesOfTheShip) {
+  ShipState s = new_ship();
+  const LootResult joined = Rules::apply_item(s, item(ItemType::CREWMATE)),
+                   refused = Rules::apply_item(s, item(ItemType::CREWMATE)),
+                   harpoon = Rules::apply_item(s, item(ItemType::HARPOON, 1));
+  EXPECT_EQ(refused.result_level, 0);
+  s = ship_of_level(4);
+  EXPECT_EQ(Rules::result_text(joined), "Crewmate joined 1/1");
+  EXPECT_EQ(Rules::result_text(refused), "Crew full 1/1");
+  EXPECT_EQ(Rules::result_text(harpoon), "New Harpoon · Lv 1");
+}
+
+TEST(RulesItems, OnlyWhatFillsASlotAnewIsNew) {
+  ShipState s = new_ship();
+  s.plating = 3;
+  s.captain.weapon = Weapon::REVOLVER;
+  struct Case {
+    ItemRecord item;
+    bool is_new;
+    int level;
+  };
+  for (const Case& c : {Case{item(ItemType::CANNON), true, 1}, Case{item(ItemType::CANNON), false, 2},
+                        Case{item(ItemType::SPYGLASS, 2), true, 2}, Case{item(ItemType::RIFLE, 3), true, 3},
+                        Case{item(ItemType::CREWMATE), false, 0}, Case{item(ItemType::SHIELD_SMALL), false, 0},
+                        Case{item(ItemType::HULL_PLATING, 2), false, 2}}) {  // refused: it tells its own level
+    const LootResult result = Rules::apply_item(s, c.item);
+    EXPECT_EQ(result.is_new, c.is_new) << word(c.item.type);
+    EXPECT_EQ(result.result_level, c.level) << word(c.item.type);
+  }
 }
 
 }  // namespace

@@ -10,7 +10,7 @@ namespace {
 using engine::Vec3;
 
 const Models& manifest() {
-  static const Models models = Models::load(engine::Files("."));
+  static const Models models = Models::load(engine::Files(".")).value();
   return models;
 }
 

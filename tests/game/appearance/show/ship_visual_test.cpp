@@ -28,7 +28,7 @@ struct Shown {
     return found;
   }
 
-  const Models models = Models::load(engine::Files("."));
+  const Models models = Models::load(engine::Files(".")).value();
   const ShipParts parts{models};
   engine::Node root;
   Ship ship;

@@ -13,7 +13,7 @@ TEST(AudioTest, EveryNameOfTheBankHasItsFilesAndAWholeMatchIsHeardWithoutACompla
   const engine::Files files;
   engine::Mixer mixer;
   Audio audio(mixer, files, engine::Random(1));
-  const Models models = Models::load(files);
+  const Models models = Models::load(files).value();
   Match match({.mode = Mode::QUICK, .seed = 7, .ships = 30}, models);
   MatchSounds sounds(audio, match);
   match.storm.start();

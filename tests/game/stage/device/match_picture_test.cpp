@@ -13,7 +13,7 @@ void draw_match(const engine::SdlDisplay::Options& options) {
   const auto display = engine::SdlDisplay::open(options);
   if (!display) GTEST_SKIP() << display.error();
   const engine::Files files;
-  const Models models = Models::load(files);
+  const Models models = Models::load(files).value();
   engine::Fonts fonts;
   const MatchAssets assets(files, models, fonts);
   engine::GlRenderer renderer(files, **display);

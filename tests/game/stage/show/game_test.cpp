@@ -220,6 +220,34 @@ TEST_F(GameTest, TellsWhenAPictureCanNotBeSaved) {
   EXPECT_EQ(game->exit_code(), 1);
 }
 
+TEST_F(GameTest, WhatHappensInAMatchIsSeenAndFelt) {
+  Match match({.mode = Mode::PRACTICE, .seed = 3, .ships = 3}, assets->models);
+  DirectOrders orders(match.sim, match.combat, *match.sim.player());
+  engine::Actions actions = default_actions();
+  engine::Ui ui;
+  MatchShow show(match, orders, *assets, profile_for(Tier::HIGH, false), actions, display, ui);
+  Ship &player = *match.sim.player(), &killer = match.sim.ships()[1], &third = match.sim.ships()[2];
+  show.frame(STEP, 0.0);
+  const auto& parts = show.scene().root.children();
+  const auto node = [&](std::string_view name) -> const engine::Node& {
+    return **std::ranges::find(parts, name, [](const auto& part) { return part->name; });
+  };
+  const auto puffs = [&] { return static_cast<const engine::InstancesNode&>(node("Puffs")).instances.size(); };
+  EXPECT_EQ(puffs(), 0u);
+  match.events.ship_hit.emit({.target = player, .attacker = nullptr, .pos = player.position()});
+  show.frame(STEP, 0.0);
+  EXPECT_GT(puffs(), 0u);
+  EXPECT_NE(show.scene().camera.shift, engine::Vec2(0.0f));
+
+  killer.teleport(player.pos2() + engine::Vec2(300.0f, 0.0f), 0.0);
+  match.sim.referee.eliminate(third, nullptr, Cause::SUNK);
+  match.sim.referee.eliminate(player, &killer, Cause::SUNK);
+  match.step();
+  for (int i = 0; i < 120; ++i) show.frame(STEP, 0.0);
+  EXPECT_TRUE(node("Ships").children()[0]->visible) << "it goes down before it is gone";
+  EXPECT_EQ(&show.camera().ship(), &killer);
+}
+
 // The same match, step for step, whether or not somebody watches. To give him something to see, all ships lie close
 // together and fire to port every few seconds.
 TEST_F(GameTest, PicturesChangeNothing) {

@@ -18,7 +18,7 @@ class StartedGame : public testing::Test {
 
   // Made once for all tests.
   static void SetUpTestSuite() {
-    models.emplace(Models::load(files));
+    models.emplace(Models::load(files).value());
     assets.emplace(files, *models, fonts);
     menu_assets.emplace(files, fonts);
   }
