@@ -4,6 +4,8 @@
 #include "game/ui_kits/show/sg_controls.h"
 #include "game/ui_kits/show/sg_layout.h"
 #include "game/ui_kits/show/sg_rows.h"
+#include "game/ui_kits/show/sg_shop.h"
+#include "game/ui_kits/show/sg_time.h"
 
 namespace kav {
 namespace {
@@ -276,7 +278,44 @@ void build_dialog(SG& sg, Control& screen) {
   buttons.make<SgButton>(sg, "Leave", ButtonLook{.kind = ButtonKind::DANGER}).set_expand(1.0, 0.0);
 }
 
-constexpr std::array PAGES{GalleryPage{"KIT", build_kit}, GalleryPage{"DIALOG", build_dialog}};
+// The shop at night.
+void build_shop(SG& sg, Control& screen) {
+  SgShopArt art(sg);
+  auto& column = screen.make<Column>(sg.whole(12.0));
+  column.place(sg.page().pos, sg.page().size);
+  auto& bar = column.make<Row>(sg.whole(10.0));
+  bar.make<SgButton>(sg, "Back", ButtonLook{.kind = ButtonKind::BACK});
+  bar.make<SgTitle>(sg, "Shop");
+  bar.make<Control>().set_expand(1.0, 0.0);
+  bar.make<SgBalance>(sg, 12000);
+
+  auto& stalls = column.make<Row>(sg.whole(12.0));
+  for (const NightTheme theme : {NightTheme::CLASSIC, NightTheme::KRAKEN, NightTheme::DAVY_JONES}) {
+    auto& card = stalls.make<SgCardButton>(sg, night_look({}, theme, theme == NightTheme::KRAKEN));
+    card.set_expand(1.0, 0.0);
+    auto& inside = card.body().make<Column>(sg.whole(8.0));
+    const auto level = 2 + static_cast<int>(theme);
+    const engine::SpriteRef ship = sg.sprites.get(fmt::format("ship_l{}", level), 256.0);
+    inside.make<SgStage>(art, SgStage::Look{.themes = {theme}, .pictures = {ship}})
+        .set_min_size({0.0f, sg.px(sg.fd(96.0, 170.0))});
+    auto& line = inside.make<Row>(sg.whole(8.0));
+    line.make<SgPriceTag>(sg, 550 * level, theme, theme == NightTheme::DAVY_JONES);
+    line.make<Control>().set_expand(1.0, 0.0);
+    line.make<SgTimeTag>(sg, theme == NightTheme::KRAKEN ? "6 d 23 h" : "GONE");
+  }
+
+  auto& buying = flow(sg, column, 12.0);
+  buying.make<SgBuyButton>(sg, "Buy", 1650);
+  buying.make<SgNeedLine>(sg, 1250, 400).set_min_size({sg.px(230.0), 0.0f});
+  for (int level = 1; level <= 4; ++level) buying.make<SgLevelButton>(sg, level, level == 3);
+  buying.make<SgNewMark>(sg);
+  std::string words;
+  buying.make<SgHuntChip>(sg, hunt_progress(words, 7, 20));
+  buying.make<SgHuntChip>(sg, hunt_place(words, 37, "The Hunt"));
+}
+
+constexpr std::array PAGES{GalleryPage{"KIT", build_kit}, GalleryPage{"DIALOG", build_dialog},
+                           GalleryPage{"SHOP", build_shop}};
 
 }  // namespace
 

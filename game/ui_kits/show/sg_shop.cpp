@@ -1,0 +1,348 @@
+#include "game/ui_kits/show/sg_shop.h"
+
+#include "engine/show/color.h"
+#include "game/rules/kav_config.h"
+
+namespace kav {
+
+using engine::Canvas;
+using engine::Color;
+using engine::Curve;
+using engine::Lie;
+using engine::Property;
+using engine::Rect;
+using engine::Row;
+using engine::Sides;
+using engine::Vec2;
+using engine::with_alpha;
+
+const Color NIGHT_TINT = with_alpha(engine::rgb(0x030812), 0.86), NIGHT_HEMP = engine::rgb(0xad9370),
+            LANTERN = engine::rgb(0xff9d7a), COIN = engine::rgb(0xc2884a);
+
+namespace {
+
+constexpr Color COIN_ON_GO = engine::rgb(0x6a4a22), MOON = engine::rgb(0xcfe0f0);
+const Color NIGHT_WATER = with_alpha(engine::rgb(0x020710), 0.78), NIGHT_TAG = with_alpha(engine::rgb(0x01040a), 0.84),
+            NIGHT_WELL = with_alpha(engine::rgb(0x00030a), 0.58);
+
+engine::StyleRef padded(const SG& sg, engine::FlatStyle face, const Sides& pad_pt) {
+  face.content = sg.sides(pad_pt);
+  return std::make_shared<engine::FlatStyle>(std::move(face));
+}
+
+}  // namespace
+
+const NightColors& night_colors(NightTheme theme) {
+  static constexpr std::array<NightColors, 3> COLORS{{{engine::rgb(0xad9370), engine::rgb(0xcfe0f0)},
+                                                      {engine::rgb(0x14d7e0), engine::rgb(0x7ff4f7)},
+                                                      {engine::rgb(0xbdf7ee), engine::rgb(0xe6fffb)}}};
+  return COLORS[static_cast<std::size_t>(theme)];
+}
+
+CardLook night_look(CardLook look, NightTheme theme, bool glows) {
+  if (!look.tint) look.tint = NIGHT_TINT;
+  look.rope = night_colors(theme).rope;
+  if (glows) look.glow = with_alpha(night_colors(theme).light, 0.5);
+  look.halo = true;
+  return look;
+}
+
+// --- coins
+// --------------------------------------------------------------------------------------------------------------
+
+SgPrice::SgPrice(SG& sg, std::int64_t coins, TextRole role, const Color& color)
+    : Row(sg.whole(std::max(3.0, std::round(0.2 * SG::points(role)))), "SgPrice") {
+  set_lie(Lie::CENTER, Lie::CENTER);
+  make<SgGlyph>(sg, "coin", std::round(0.86 * SG::points(role)), color == SG::INK ? COIN_ON_GO : COIN);
+  _number = &make<SgLabel>(sg, fmt_int(coins), role, color, TextLook{.tabular = true});
+}
+
+void SgPrice::set(std::int64_t coins) { _number->set_text(fmt_int(coins)); }
+
+SgPriceTag::SgPriceTag(SG& sg, std::int64_t coins, NightTheme theme, bool owned)
+    : Panel(nullptr, "SgPriceTag"), _sg(sg), _rope(night_colors(theme).rope) {
+  set_lie(Lie::CENTER, Lie::CENTER);
+  set_style(padded(sg, sg.flat(NIGHT_TAG, 9.0, with_alpha(_rope, 0.85), Sides::all(1.5f)), {23.0f, 6.0f, 12.0f, 6.0f}));
+  set_min_size({0.0f, static_cast<float>(sg.ipx(40.0))});
+  _price = &make<SgPrice>(sg, coins, TextRole::TITLE);
+  auto& words = make<Row>(sg.whole(5.0));
+  words.set_lie(Lie::CENTER, Lie::CENTER);
+  words.make<SgGlyph>(sg, "check", 15.0, SG::CREAM);
+  words.make<SgLabel>(sg, "OWNED", TextRole::SMALL, SG::CREAM);
+  _owned = &words;
+  set(coins, owned);
+}
+
+void SgPriceTag::set(std::int64_t coins, bool owned) {
+  static_cast<SgPrice*>(_price)->set(coins);
+  _price->set_visible(!owned);
+  _owned->set_visible(owned);
+}
+
+void SgPriceTag::draw(Canvas& canvas) {
+  Panel::draw(canvas);
+  const Vec2 hole(_sg.px(12.0), size().y / 2.0f);
+  const double line = std::max(1.0, _sg.px(1.5)), radius = _sg.px(4.5);
+  canvas.draw_circle(hole, radius, engine::rgb(0x02050b), true, -1.0, true);
+  canvas.draw_circle(hole, radius, with_alpha(_rope, 0.9), false, line, true);
+  canvas.draw_line({hole.x, -_sg.px(10.0)}, {hole.x, hole.y - radius}, with_alpha(_rope, 0.9), line, true);
+}
+
+SgBalance::SgBalance(SG& sg, std::int64_t coins) : Panel(nullptr, "SgBalance"), _coins(coins) {
+  set_lie(Lie::CENTER, Lie::CENTER);
+  set_style(padded(sg, sg.flat(NIGHT_WATER, 17.0, SG::EDGE_TAB, Sides::all(1.5f)), {13.0f, 0.0f, 14.0f, 0.0f}));
+  set_min_size(Vec2(sg.ipx(48.0)));
+  auto& row = make<Row>(sg.whole(8.0));
+  row.set_lie(Lie::CENTER, Lie::CENTER);
+  row.make<SgGlyph>(sg, "coin", 18.0, COIN);
+  _number = &row.make<SgLabel>(sg, fmt_int(coins), TextRole::HEAD, SG::TXT, TextLook{.tabular = true});
+}
+
+void SgBalance::set(std::int64_t coins, bool counting) {
+  const std::int64_t from = std::exchange(_coins, coins);
+  if (!ui()) return _number->set_text(fmt_int(coins));
+  count_to(*ui(), *_number, counting ? from : coins, coins, counting && from != coins ? 0.4 : 0.0);
+}
+
+SgNeedLine::SgNeedLine(SG& sg, std::int64_t total, std::int64_t need) : Panel(nullptr, "SgNeedLine") {
+  set_style(padded(sg, sg.flat(NIGHT_WELL, 10.0), {12.0f, 0.0f, 12.0f, 0.0f}));
+  set_min_size({0.0f, static_cast<float>(sg.ipx(40.0))});
+  auto& row = make<Row>(sg.whole(8.0));
+  row.make<SgPrice>(sg, total);
+  row.make<engine::Control>().set_expand(1.0, 0.0);
+  row.make<SgLabel>(sg, "NEED", TextRole::SUB, LANTERN);
+  row.make<SgPrice>(sg, need, TextRole::HEAD, LANTERN);
+}
+
+SgBuyButton::SgBuyButton(SG& sg, std::string_view word, std::int64_t coins, ButtonLook look)
+    : SgButton(sg, "", look, "SgBuyButton") {
+  const bool bright = look.kind == ButtonKind::PRIMARY || look.kind == ButtonKind::FOAM;
+  const Color ink = bright ? SG::INK : SG::TXT;
+  auto& words = make<Row>(sg.whole(9.0), "Words");
+  words.make<SgLabel>(sg, word, TextRole::HEAD, ink);
+  words.make<SgPrice>(sg, coins, TextRole::HEAD, ink);
+  words.fill_parent();
+  words.set_align(Lie::CENTER);
+  _words = &words;
+}
+
+Vec2 SgBuyButton::content_size() const {
+  const Vec2 least = SgButton::content_size();
+  return _words ? Vec2(std::max(least.x, _words->min_size().x + 0.75f * least.y), least.y) : least;
+}
+
+void SgBuyButton::draw(Canvas& canvas) {
+  SgButton::draw(canvas);
+  _words->shift.y = std::round(words_shift());
+  _words->modulate.a = quiet() ? SG::QUIET_A : 1.0f;
+}
+
+SgNewMark::SgNewMark(SG& sg) : Control("SgNewMark") {
+  make<SgDot>(sg, SG::CREAM, 24.0).fill_parent();
+  auto& sparkle = make<SgGlyph>(sg, "sparkle", 14.0, SG::INK);
+  sparkle.set_anchors(Sides::all(0.5f), {});
+  sparkle.set_grow({0.0f, 0.0f});
+  set_min_size(Vec2(sg.whole(24.0)));
+  set_lie(Lie::CENTER, Lie::CENTER);
+}
+
+SgLevelButton::SgLevelButton(SG& sg, int level, bool selected)
+    : SgCardButton(sg, CardLook{.selected = selected, .cell = true, .pad = Sides::all(0.0f), .size = Vec2(48.0f)},
+                   fmt::format("SgLevelChip{}", clamp_level(level))) {
+  auto& chip = body().make<engine::Panel>(
+      padded(
+          sg,
+          sg.flat(engine::rgb(0x0a1a22), 9.0, SG::LV[static_cast<std::size_t>(clamp_level(level))], Sides::all(2.0f)),
+          {}),
+      "Chip");
+  chip.set_min_size(Vec2(sg.whole(34.0)));
+  chip.set_lie(Lie::CENTER, Lie::CENTER);
+  chip.make<SgDots>(sg, level).set_lie(Lie::CENTER, Lie::CENTER);
+}
+
+// --- the hunt
+// -------------------------------------------------------------------------------------------------------------
+
+ChipItems hunt_progress(std::string& words, int wins, int goal) {
+  words = fmt::format("{} / {}", std::max(0, wins), std::max(0, goal));
+  return {{.glyph = "hunt", .text = words, .role = TextRole::SMALL, .color = SG::TXT}};
+}
+
+ChipItems hunt_place(std::string& words, int place, std::string_view name) {
+  words = place > 0 ? fmt::format("#{}", place) : "";
+  ChipItems items{{.glyph = "hunt", .text = name, .role = TextRole::LAB, .color = SG::TXT}};
+  if (place > 0) items.push_back({.text = words, .role = TextRole::SMALL, .color = SG::TXT});
+  return items;
+}
+
+SgHuntChip::SgHuntChip(SG& sg, const ChipItems& items)
+    : SgChip(sg, items, ChipLook{.height = 24.0}, "SgHuntChip"), _sg(sg) {}
+
+void SgHuntChip::draw(Canvas& canvas) {
+  canvas.draw_style_box(_sg.flat(NIGHT_TAG, height() / 2.0, night_colors(NightTheme::KRAKEN).rope, Sides::all(1.5f)),
+                        {Vec2(0.0f), size()});
+}
+
+// --- stages
+// ---------------------------------------------------------------------------------------------------------------
+
+engine::SpriteRef SgShopArt::get(std::string_view name) {
+  const bool plain = std::ranges::all_of(
+      name, [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '.'; });
+  if (!plain || name.empty() || name.front() == '.') return nullptr;
+  const auto known = _pictures.find(name);
+  if (known != _pictures.end()) return known->second;
+  const engine::TextureRef picture = _sg.load_picture(fmt::format("shop/{}", name));
+  return _pictures[std::string(name)] = picture ? std::make_shared<engine::Sprite>(picture) : nullptr;
+}
+
+namespace {
+
+constexpr double LIT = 0.9;
+
+// Where a pictured thing stands: shares of its picture, and the picture's width in widths of the plinth.
+struct Standing {
+  double across, down, width;
+};
+constexpr Standing SHIP{0.58, 0.84, 1.3}, PROP{0.5, 0.9, 1.05}, FEET{0.5, 0.94, 1.33};
+
+}  // namespace
+
+SgStage::SgStage(SgShopArt& art, const Look& look, std::string stage_name)
+    : Container(std::move(stage_name)), _small(look.small) {
+  const std::size_t count = engine::clamp<std::size_t>(std::max(look.themes.size(), look.pictures.size()), 1, 2);
+  const auto theme = [&](std::size_t i) {
+    return look.themes.empty() ? NightTheme::CLASSIC : look.themes[std::min(i, look.themes.size() - 1)];
+  };
+  const auto add = [&](const char* file, std::string part, const Color& tint) {
+    auto& picture = make<engine::Picture>(art.get(file), engine::Stretch::FILL, std::move(part));
+    picture.set_tint(tint);
+    return &picture;
+  };
+  for (std::size_t i = 0; i < count; ++i) {
+    const bool plain = theme(i) == NightTheme::CLASSIC;
+    _beams.push_back(add("beam.png", fmt::format("Beam{}", i), plain ? MOON : night_colors(theme(i)).rope));
+    _beams.back()->modulate.a = look.lit ? LIT : 0.0;
+  }
+  _back = add("plinth.png", "Back", {});
+  for (std::size_t i = 0; i < count; ++i) {
+    _pools.push_back(add("pool.png", fmt::format("Pool{}", i), with_alpha(night_colors(theme(i)).light, LIT)));
+  }
+  for (std::size_t i = 0; i < count; ++i) {
+    const engine::SpriteRef shown = i < look.pictures.size() ? look.pictures[i] : nullptr;
+    _pictures.push_back(&make<engine::Picture>(shown, engine::Stretch::FILL, fmt::format("Pic{}", i)));
+  }
+  _front = add("plinth_front.png", "Front", {});
+}
+
+void SgStage::set_picture(engine::SpriteRef picture) {
+  if (_pictures.front()->sprite() == picture) return;
+  _pictures.front()->set_sprite(std::move(picture));
+  rearrange();
+}
+
+void SgStage::arrange() {
+  const double width = size().x, height = size().y;
+  if (width < 2.0 || height < 2.0) return;
+  const bool two = _pictures.size() == 2;
+  double aspect = _small ? 1.6667 : 0.8333;
+  if (const engine::SpriteRef& shown = _pictures.front()->sprite(); shown && shown->size().x > 0.0f) {
+    aspect = shown->size().y / shown->size().x;
+  }
+  const Standing stands = aspect > 1.05 ? FEET : aspect > 0.95 ? PROP : SHIP;
+  const double pad = std::round(0.03 * height), share = two ? 0.7 : stands.width;
+  double plinth = two ? 0.98 * width : std::min(0.84 * width, width / share);
+  plinth = std::max(1.0, std::min(plinth, (height - pad) / (0.2 + share * aspect * stands.down)));
+  const double line = height - pad - 0.2 * plinth, picture = share * plinth;
+  const double middle = width / 2.0 + (two ? 0.0 : (stands.across - 0.5) * picture);
+  const auto rect = [](double x, double y, double w, double h) { return Rect{{x, y}, {w, h}}; };
+
+  for (engine::Control* part : {_back, _front}) {
+    put(*part, rect(middle - plinth / 2.0, line - 0.0778 * plinth, plinth, 0.2778 * plinth));
+  }
+  for (std::size_t i = 0; i < _pictures.size(); ++i) {
+    const double center = middle + (two ? (i == 0 ? -0.25 : 0.25) * plinth : 0.0), light = (two ? 0.46 : 0.88) * plinth;
+    put(*_beams[i], rect(center - light / 2.0, 0.0, light, line));
+    put(*_pools[i], rect(center - light / 2.0, line - 0.1333 * light, light, 0.2667 * light));
+    put(*_pictures[i],
+        rect(center - picture * stands.across, line - picture * aspect * stands.down, picture, picture * aspect));
+  }
+}
+
+void SgStage::light(engine::Ui& ui, double delay_s) {
+  for (engine::Picture* beam : _beams) {
+    ui.tweens.start(*beam).from(Property::ALPHA, 0.0).wait(delay_s).to(Property::ALPHA, LIT, 0.12);
+  }
+}
+
+void SgStage::breathe(engine::Ui& ui) {
+  for (engine::Picture* pool : _pools) {
+    ui.tweens.start(*pool)
+        .to(Property::SCALE, 1.03, 2.0, Curve::SINE_IN_OUT)
+        .to(Property::SCALE, 1.0, 2.0, Curve::SINE_IN_OUT)
+        .forever();
+  }
+}
+
+SgDoorWindow::SgDoorWindow(SG& sg, SgShopArt& art, engine::SpriteRef picture, NightTheme theme)
+    : Control("SgDoorWindow") {
+  set_min_size({sg.px(120.0), sg.px(80.0)});
+  set_lie(Lie::CENTER, Lie::CENTER);
+  clips = true;
+  painter = [&sg](Control& window, Canvas& canvas) {
+    canvas.draw_style_box(sg.flat(engine::rgb(0x020710), 9.0), {Vec2(0.0f), window.size()});
+  };
+  auto& stage = make<SgStage>(art, SgStage::Look{.themes = {theme}, .pictures = {std::move(picture)}});
+  stage.fill_parent({0.0f, static_cast<float>(sg.whole(3.0)), 0.0f, 0.0f});
+}
+
+SgLanterns::SgLanterns(SG& sg, SgShopArt& art, double width_pt)
+    : Picture(art.get("lanterns.png"), engine::Stretch::FILL, "SgLanterns") {
+  set_min_size({sg.px(width_pt), sg.px(width_pt * 200.0 / 1920.0)});
+}
+
+// --- flourishes
+// -------------------------------------------------------------------------------------------------------------
+
+void treasure_burst(engine::Ui& ui, SG& sg, engine::Control& over) {
+  if (!ui.tweens.motion) return;
+  constexpr std::array<std::array<double, 3>, 4> SPARKLES{
+      {{0.08, 0.18, 18.0}, {0.92, 0.1, 24.0}, {0.86, 0.8, 15.0}, {0.16, 0.86, 20.0}}};  // across, down, pt
+  for (std::size_t i = 0; i < SPARKLES.size(); ++i) {
+    const auto& [across, down, size] = SPARKLES[i];
+    auto& sparkle = over.make<SgGlyph>(sg, "sparkle", size, SG::CREAM);
+    sparkle.set_free_standing(true);
+    sparkle.place_at({across, down}, Vec2(-sg.px(size) / 2.0), Vec2(sg.px(size)));
+    ui.tweens.start(sparkle)
+        .from(Property::SCALE, 0.0)
+        .wait(0.08 * static_cast<double>(i))
+        .to(Property::SCALE, 1.0, 0.22, Curve::BACK_OUT)
+        .beside()
+        .to(Property::TURN, engine::radians(25.0), 0.6)
+        .to(Property::SCALE, 0.0, 0.38, Curve::SINE_IN)
+        .then([gone = engine::Handle<>(sparkle)] {
+          if (gone) gone->free();
+        });
+  }
+}
+
+void dusk(engine::Ui& ui, engine::Control& host, std::function<void()> then) {
+  if (!ui.tweens.motion || !host.shown()) return then();
+  auto& sheet = host.make<engine::Control>("SgDusk");
+  sheet.fill_parent();
+  sheet.pointer = engine::Pointer::STOP;
+  sheet.painter = [](engine::Control& all, Canvas& canvas) {
+    canvas.draw_rect({Vec2(0.0f), all.size()}, engine::rgb(0x010307));
+  };
+  // It runs on the host, so that it comes even if the sheet is gone by then.
+  ui.tweens.start(host).wait(0.2).then(std::move(then));
+  ui.tweens.start(sheet)
+      .from(Property::ALPHA, 0.0)
+      .to(Property::ALPHA, 1.0, 0.2)
+      .to(Property::ALPHA, 0.0, 0.2)
+      .then([gone = engine::Handle<>(sheet)] {
+        if (gone) gone->free();
+      });
+}
+
+}  // namespace kav

@@ -1,0 +1,154 @@
+// What the shop and the hunt are made of: night cards, coins and prices, stages on which looks stand.
+//
+// The shop's pictures are large. A SgShopArt holds them for as long as the shop is open.
+#pragma once
+
+#include <map>
+
+#include "game/ui_kits/show/sg_chips.h"
+#include "game/ui_kits/show/sg_controls.h"
+#include "game/ui_kits/show/sg_motion.h"
+
+namespace kav {
+
+extern const engine::Color NIGHT_TINT, NIGHT_HEMP, LANTERN, COIN;
+
+enum class NightTheme { CLASSIC, KRAKEN, DAVY_JONES };
+struct NightColors {
+  engine::Color rope, light;
+};
+const NightColors& night_colors(NightTheme theme);
+CardLook night_look(CardLook look = {}, NightTheme theme = NightTheme::CLASSIC, bool glows = false);
+
+// --- coins
+// ------------------------------------------------------------------------------------------------------------
+
+class SgPrice final : public engine::Row {
+ public:
+  SgPrice(SG& sg, std::int64_t coins, TextRole role = TextRole::HEAD, const engine::Color& color = SG::TXT);
+  void set(std::int64_t coins);
+
+ private:
+  SgLabel* _number;
+};
+
+// Hangs on a string.
+class SgPriceTag final : public engine::Panel {
+ public:
+  SgPriceTag(SG& sg, std::int64_t coins, NightTheme theme = NightTheme::CLASSIC, bool owned = false);
+  void set(std::int64_t coins, bool owned);
+
+ private:
+  void draw(engine::Canvas& canvas) override;
+
+  SG& _sg;
+  const engine::Color _rope;
+  engine::Control *_price, *_owned;
+};
+
+// The player's purse.
+class SgBalance final : public engine::Panel {
+ public:
+  explicit SgBalance(SG& sg, std::int64_t coins = 0);
+  void set(std::int64_t coins, bool counting = true);
+
+ private:
+  SgLabel* _number;
+  std::int64_t _coins;
+};
+
+class SgNeedLine final : public engine::Panel {
+ public:
+  SgNeedLine(SG& sg, std::int64_t total, std::int64_t need);
+};
+
+class SgBuyButton final : public SgButton {
+ public:
+  SgBuyButton(SG& sg, std::string_view word, std::int64_t coins, ButtonLook look = {.kind = ButtonKind::PRIMARY});
+
+ private:
+  engine::Vec2 content_size() const override;
+  void draw(engine::Canvas& canvas) override;
+
+  engine::Control* _words;
+};
+
+class SgNewMark final : public engine::Control {
+ public:
+  explicit SgNewMark(SG& sg);
+};
+
+class SgLevelButton final : public SgCardButton {
+ public:
+  SgLevelButton(SG& sg, int level, bool selected = false);
+};
+
+// --- the hunt
+// ---------------------------------------------------------------------------------------------------------
+
+ChipItems hunt_progress(std::string& words, int wins, int goal);  // `words` keeps the text: "7 / 20"
+ChipItems hunt_place(std::string& words, int place, std::string_view name = {});
+class SgHuntChip final : public SgChip {
+ public:
+  SgHuntChip(SG& sg, const ChipItems& items);
+
+ private:
+  void draw(engine::Canvas& canvas) override;
+  SG& _sg;
+};
+
+// --- stages
+// -----------------------------------------------------------------------------------------------------------
+
+class SgShopArt {
+ public:
+  explicit SgShopArt(SG& sg) : _sg(sg) {}
+  engine::SpriteRef get(std::string_view name);  // below kav/sg/shop/. None for a name that isn't plain
+
+ private:
+  SG& _sg;
+  std::map<std::string, engine::SpriteRef, std::less<>> _pictures;
+};
+
+// One look or two in their light.
+class SgStage final : public engine::Container {
+ public:
+  struct Look {
+    std::vector<NightTheme> themes = {NightTheme::CLASSIC};
+    std::vector<engine::SpriteRef> pictures = {};
+    bool small = false, lit = true;
+  };
+  SgStage(SgShopArt& art, const Look& look, std::string stage_name = "SgStage");
+
+  void set_picture(engine::SpriteRef picture);
+  void light(engine::Ui& ui, double delay_s = 0.0);
+  void breathe(engine::Ui& ui);
+
+ private:
+  engine::Vec2 content_size() const override { return engine::Vec2(0.0f); }
+  void arrange() override;
+
+  const bool _small;
+  std::vector<engine::Picture*> _beams, _pools, _pictures;
+  engine::Picture *_back = nullptr, *_front = nullptr;
+};
+
+// A look in its light, seen through a window onto the night.
+class SgDoorWindow final : public engine::Control {
+ public:
+  SgDoorWindow(SG& sg, SgShopArt& art, engine::SpriteRef picture, NightTheme theme = NightTheme::CLASSIC);
+};
+
+class SgLanterns final : public engine::Picture {  // over a page
+ public:
+  SgLanterns(SG& sg, SgShopArt& art, double width_pt);
+};
+
+// --- flourishes
+// ---------------------------------------------------------------------------------------------------------
+
+void treasure_burst(engine::Ui& ui, SG& sg, engine::Control& over);
+// Darkens, runs `then`, and clears again. `then` runs in any case, once.
+void dusk(engine::Ui& ui, engine::Control& host, std::function<void()> then);
+
+}  // namespace kav
