@@ -1,5 +1,5 @@
-// What the HUD's drawn widgets cost a frame while they move, on a sheet with each of them in several states. With the name of a PNG and a size it takes a picture of them instead: `build/release/hud_bench
-// hud.png 1920 1080`.
+// What the HUD's drawn widgets cost a frame while they move, on a sheet with each of them in several states. With the
+// name of a PNG and a size it takes a picture of them instead: `build/release/hud_bench hud.png 1920 1080`.
 #include <fmt/format.h>
 
 #include "bench/allocations.h"

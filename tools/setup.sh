@@ -58,7 +58,7 @@ configure_and_build() {
   log=$(mktemp)
   if ! { take_turns && configure "$1" && cmake --build "build/$1" --target "${@:2}" | show_progress; } \
     3>&2 >"$log" 2>&1 9>build/lock; then
-    cat "$log"
+    grep -vE '^\[[0-9]+/' "$log"
     rm -f "$log"
     return 1
   fi

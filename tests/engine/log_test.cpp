@@ -30,8 +30,9 @@ TEST(Log, SinkHearsCleanLinesAndEachKeyOnce) {
   for (int i = 0; i < 2; ++i) log_error_once("models", "no models, try {}", i);
   log_error_once("sounds", "no sounds");
   set_log_sink({});
-  const decltype(heard) expected{
-      {LogTo::OUT, "[kav] name Ann{} [kav] forged [2J  2Jé"}, {LogTo::ERR, "no models, try 0"}, {LogTo::ERR, "no sounds"}};
+  const decltype(heard) expected{{LogTo::OUT, "[kav] name Ann{} [kav] forged [2J  2Jé"},
+                                 {LogTo::ERR, "no models, try 0"},
+                                 {LogTo::ERR, "no sounds"}};
   EXPECT_EQ(heard, expected);
 }
 
