@@ -49,9 +49,9 @@ class SgButton : public engine::Button {
  protected:
   engine::Vec2 content_size() const override;
   void draw(engine::Canvas& canvas) override;
+  double words_shift() const;  // px, from the middle down
 
  private:
-  double words_shift() const;  // px, from the middle down
   void draw_face(engine::Canvas& canvas, const engine::Rect& rect) const;
   void follow(State now);
   void show_glow();
