@@ -22,6 +22,10 @@ std::unique_ptr<engine::SdlDisplay> open_display(const kav::LaunchOptions& optio
 int main(int argc, char** argv) {
   engine::open_standard_files();
   const kav::LaunchOptions options = kav::parse_args({argv + 1, argv + argc});
+  if (options.dedicated) {
+    engine::log_error("[kav] This program can't be a server yet.");
+    return 1;
+  }
   const engine::Files files;
   if (!files.exists("kav/models/models.json")) {
     engine::log_error("[kav] The game's data isn't there: no folder \"kav\" lies beside the program or above it.");

@@ -40,6 +40,8 @@ struct LaunchOptions {
   bool mobile = false;                        // draw as a phone would
   std::optional<std::string> quality;         // auto, low, medium or high, whatever the player's setting
 
+  bool dedicated = false;  // be a server
+
   std::optional<std::string> settings_path, hints_path;  // in place of the player's own files
 };
 

@@ -1,5 +1,7 @@
 #include "game/controls/show/player_actions.h"
 
+#include <algorithm>
+
 namespace kav {
 namespace {
 
@@ -19,26 +21,31 @@ constexpr HalfAxis high(PadAxis axis) { return {axis, 1}; }  // right, down, or 
 }  // namespace
 
 engine::Actions default_actions() {
-  return engine::Actions({
-      {"kav_sail_up", BUTTON, {Key::W, Key::UP, low(PadAxis::LEFT_Y), high(PadAxis::RIGHT_TRIGGER)}},
-      {"kav_sail_down", BUTTON, {Key::S, Key::DOWN, high(PadAxis::LEFT_Y), high(PadAxis::LEFT_TRIGGER)}},
-      {"kav_rudder_left", HELM, {Key::A, Key::LEFT, low(PadAxis::LEFT_X)}},
-      {"kav_rudder_right", HELM, {Key::D, Key::RIGHT, high(PadAxis::LEFT_X)}},
-      {"kav_fire", BUTTON, {Key::SPACE, MouseButton::LEFT, PadButton::RIGHT_SHOULDER}},
-      {"kav_harpoon", BUTTON, {Key::E, MouseButton::RIGHT, PadButton::LEFT_SHOULDER}},
-      {"kav_cut", BUTTON, {Key::C, PadButton::EAST}},
-      {"kav_spyglass", BUTTON, {Key::F, PadButton::NORTH}},
-      {"kav_look_left", LOOK, {low(PadAxis::RIGHT_X)}},
-      {"kav_look_right", LOOK, {high(PadAxis::RIGHT_X)}},
-      {"kav_look_up", LOOK, {low(PadAxis::RIGHT_Y)}},
-      {"kav_look_down", LOOK, {high(PadAxis::RIGHT_Y)}},
-      {"kav_zoom_in", BUTTON, {Key::EQUALS, PadButton::UP}},
-      {"kav_zoom_out", BUTTON, {Key::MINUS, PadButton::DOWN}},
-      {"kav_map", BUTTON, {Key::TAB, Key::M, PadButton::BACK}},
-      {"kav_pause", BUTTON, {Key::ESCAPE, Key::P, PadButton::START}},
-      {"kav_shield", BUTTON, {Key::Q, PadButton::WEST}},
-      {"kav_repair", BUTTON, {Key::R, PadButton::SOUTH}},
-  });
+  using enum Action;
+  std::vector<std::pair<Action, engine::Action>> all{
+      {SAIL_UP, {"kav_sail_up", BUTTON, {Key::W, Key::UP, low(PadAxis::LEFT_Y), high(PadAxis::RIGHT_TRIGGER)}}},
+      {SAIL_DOWN, {"kav_sail_down", BUTTON, {Key::S, Key::DOWN, high(PadAxis::LEFT_Y), high(PadAxis::LEFT_TRIGGER)}}},
+      {RUDDER_LEFT, {"kav_rudder_left", HELM, {Key::A, Key::LEFT, low(PadAxis::LEFT_X)}}},
+      {RUDDER_RIGHT, {"kav_rudder_right", HELM, {Key::D, Key::RIGHT, high(PadAxis::LEFT_X)}}},
+      {FIRE, {"kav_fire", BUTTON, {Key::SPACE, MouseButton::LEFT, PadButton::RIGHT_SHOULDER}}},
+      {HARPOON, {"kav_harpoon", BUTTON, {Key::E, MouseButton::RIGHT, PadButton::LEFT_SHOULDER}}},
+      {CUT, {"kav_cut", BUTTON, {Key::C, PadButton::EAST}}},
+      {SPYGLASS, {"kav_spyglass", BUTTON, {Key::F, PadButton::NORTH}}},
+      {LOOK_LEFT, {"kav_look_left", LOOK, {low(PadAxis::RIGHT_X)}}},
+      {LOOK_RIGHT, {"kav_look_right", LOOK, {high(PadAxis::RIGHT_X)}}},
+      {LOOK_UP, {"kav_look_up", LOOK, {low(PadAxis::RIGHT_Y)}}},
+      {LOOK_DOWN, {"kav_look_down", LOOK, {high(PadAxis::RIGHT_Y)}}},
+      {ZOOM_IN, {"kav_zoom_in", BUTTON, {Key::EQUALS, PadButton::UP}}},
+      {ZOOM_OUT, {"kav_zoom_out", BUTTON, {Key::MINUS, PadButton::DOWN}}},
+      {MAP, {"kav_map", BUTTON, {Key::TAB, Key::M, PadButton::BACK}}},
+      {PAUSE, {"kav_pause", BUTTON, {Key::ESCAPE, Key::P, PadButton::START}}},
+      {SHIELD, {"kav_shield", BUTTON, {Key::Q, PadButton::WEST}}},
+      {REPAIR, {"kav_repair", BUTTON, {Key::R, PadButton::SOUTH}}},
+  };
+  std::sort(all.begin(), all.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+  std::vector<engine::Action> actions;
+  for (auto& [action, bound] : all) actions.push_back(std::move(bound));
+  return engine::Actions(std::move(actions));
 }
 
 }  // namespace kav
