@@ -277,7 +277,10 @@ void Loot::loot_caches(Ship& ship, double dt) {
 }
 
 void Loot::cancel_looting(Ship& ship) {
-  if (std::exchange(_looting_s[ship.id()], 0.0) > 0.0) _events.loot_progress.emit(ship, 0.0);
+  double& looting_s = _looting_s[ship.id()];
+  if (looting_s == 0.0) return;
+  looting_s = 0.0;
+  _events.loot_progress.emit(ship, 0.0);
 }
 
 // Everything leaves the sea before the first item reaches the ship, so nobody who hears of it can take it again.

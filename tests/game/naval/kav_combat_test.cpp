@@ -235,6 +235,10 @@ TEST_F(Fight, AHarpoonHooksWhateverItMeetsAndHoldsItsLauncher) {
   run(HARPOON.shot_interval);
   ASSERT_TRUE(combat.fire_harpoon(ship, third));
   EXPECT_EQ(combat.projectiles()[0].launcher, 1);
+
+  sim.referee.eliminate(third, nullptr, Cause::SUNK);
+  sim.referee.end_step();
+  EXPECT_TRUE(combat.lines().empty()) << "a lost ship takes its lines along";
 }
 
 TEST_F(Fight, AMissedHarpoonHasToBeReloaded) {

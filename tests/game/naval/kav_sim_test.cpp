@@ -258,6 +258,16 @@ TEST(Sim, TwoLevelsAtOnceAreToldOneByOne) {
   EXPECT_EQ(sea.sim.referee.stats(sea.ship(0)).best_level, 3);
 }
 
+TEST(Sim, TheCargoOfALostShipFloatsUnlessItWasBoarded) {
+  for (const Cause how : {Cause::SUNK, Cause::BOARDED}) {
+    OpenSea sea;
+    const std::size_t before = sea.loot.entities().size();
+    sea.sim.referee.eliminate(sea.ship(1), &sea.ship(2), how);
+    sea.sim.referee.end_step();
+    EXPECT_EQ(sea.loot.entities().size() > before, how == Cause::SUNK);
+  }
+}
+
 TEST(Sim, WhatAShipCannotUseFloatsBesideIt) {
   OpenSea sea;
   const std::size_t before = sea.loot.entities().size();
