@@ -52,8 +52,9 @@ ShoreMap draw_shore_map(std::span<const IslandInfo> islands, double map_radius) 
         const float out = std::sqrt(local.x * local.x + local.y * local.y) - shore.radius_toward(local);
         const float open = engine::clamp(out / static_cast<float>(SHORE_RANGE_M), 0.0f, 1.0f);
         std::uint8_t* const texel = map.image.at(x, y);
-        const auto shade = static_cast<std::uint8_t>(texel[0] * open + 0.5f);
-        std::fill_n(texel, 3, shade);
+        const auto shade = static_cast<std::uint16_t>((texel[0] * 256 + texel[1]) * open + 0.5f);
+        texel[0] = static_cast<std::uint8_t>(shade >> 8);
+        texel[1] = static_cast<std::uint8_t>(shade & 255);
       }
     }
   }

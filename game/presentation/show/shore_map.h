@@ -12,7 +12,8 @@ namespace kav {
 inline constexpr double SHORE_RANGE_M = 120.0;
 
 struct ShoreMap {
-  // Black on land, white from SHORE_RANGE_M on; between islands their shades are multiplied.
+  // 0 on land, 65535 from SHORE_RANGE_M on, with the high byte in red and the low one in green: breakers follow it,
+  // and 256 steps would show in them. Between islands their shares are multiplied.
   engine::Image image;
   // Of the square that it covers: its lowest x and z, and 1 / its side in both directions.
   engine::Vec4 rect{0.0f};

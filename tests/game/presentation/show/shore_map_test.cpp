@@ -17,8 +17,9 @@ IslandInfo round_island(const Vec2& pos, double shore_r) {
 // As the sea's program reads it, without blending between pixels.
 double shade(const ShoreMap& map, const Vec2& at) {
   const Vec2 place = (at - Vec2(map.rect.x, map.rect.y)) * Vec2(map.rect.z, map.rect.w);
-  return map.image.at(static_cast<int>(place.x * map.image.width), static_cast<int>(place.y * map.image.height))[0] /
-         255.0;
+  const std::uint8_t* texel =
+      map.image.at(static_cast<int>(place.x * map.image.width), static_cast<int>(place.y * map.image.height));
+  return (texel[0] * 256 + texel[1]) / 65535.0;
 }
 
 TEST(ShoreMap, RisesFromTheShoreToTheOpenSea) {
