@@ -59,7 +59,7 @@ void DrawnShip::frame(const ShipFrame& frame) {
   _visual.show(_shown);
   if (!_shown) return _visual.place(floating());  // ropes may end there
 
-  _visual.show_closely(away < frame.close);
+  _visual.show_closely(away < frame.close || is_followed(frame));
   const bool near = away < LOD.weapons_end;
   _visual.clear_view(near ? in_the_way(frame) : 0.0);
   if (near) smoke(frame);
@@ -137,6 +137,10 @@ void DrawnShip::ride(double dt, double last_yaw) {
   _bob.roll += (water.roll + _heel - _bob.roll) * follow;
 }
 
+bool DrawnShip::is_followed(const ShipFrame& frame) const {
+  return engine::distance(frame.followed, _drawn.pos) < 0.5 * _ship->hull_length();
+}
+
 // How much of the followed ship the rig hides, 0 to 1. The sails of a big ship close behind it would fill the view.
 double DrawnShip::in_the_way(const ShipFrame& frame) const {
   if (_ship->locked) return 0.0;
@@ -175,8 +179,7 @@ void DrawnShip::smoke(const ShipFrame& frame) {
     return;
   }
   const double fire = hull_fire(_ship->state);
-  const bool is_followed = engine::distance(frame.followed, _drawn.pos) < 0.5 * _ship->hull_length();
-  if (_rng.chance(is_followed ? FOLLOWED_SMOKE * fire : fire)) _puffs->burn(at(any_place(hull().deck_y)), fire);
+  if (_rng.chance(is_followed(frame) ? FOLLOWED_SMOKE * fire : fire)) _puffs->burn(at(any_place(hull().deck_y)), fire);
 }
 
 // Somewhere over the hull, in its frame.

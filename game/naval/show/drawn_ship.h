@@ -23,7 +23,7 @@ struct ShipFrame {
   engine::Vec3 camera{0.0f};
   double magnification = 1.0;   // of a spyglass, which shows far ships as well as near ones
   engine::Vec2 followed{0.0f};  // where the ship is that the camera follows
-  double close = INFINITY;      // m from the camera, up to which ships show their guns and all small pieces
+  double close = INFINITY;      // m from the camera, up to which others show their guns and all small pieces
 };
 
 class DrawnShip {
@@ -64,6 +64,7 @@ class DrawnShip {
   engine::Vec2 heading() const;
   Bob on_waves() const;
   void ride(double dt, double last_yaw);
+  bool is_followed(const ShipFrame& frame) const;
   double in_the_way(const ShipFrame& frame) const;
   void leave_wake();
   void smoke(const ShipFrame& frame);

@@ -11,6 +11,10 @@ namespace {
 using engine::Vec2;
 using engine::Vec3;
 
+const engine::Node& part(const engine::Node& whole, std::string_view name) {
+  return **std::ranges::find(whole.children(), name, [](auto& node) { return node->name; });
+}
+
 TEST(FleetShow, ShipsGlideFromStepToStepByTheViewsClock) {
   ShownSea sea(1);
   Ship& ship = *sea.sim.player();
@@ -82,8 +86,7 @@ TEST(FleetShow, ABigShipBehindThePlayersDoesNotFillTheView) {
   sea.place(own, {0.0f, 0.0f});
   const auto hidden = [&](const Vec2& pos) {
     sea.place(other, pos);
-    const auto ships = std::ranges::find(sea.scene.root.children(), "Ships", [](auto& node) { return node->name; });
-    const engine::Node& hull = *(*ships)->children()[1]->children()[0];
+    const engine::Node& hull = *part(sea.scene.root, "Ships").children()[1]->children()[0];
     return static_cast<const engine::MeshNode&>(hull).extra.y;
   };
   EXPECT_EQ(hidden({0.0f, -40.0f}), 1.0f);
@@ -91,6 +94,19 @@ TEST(FleetShow, ABigShipBehindThePlayersDoesNotFillTheView) {
   EXPECT_EQ(hidden({0.0f, 40.0f}), 0.0f) << "ahead";
   EXPECT_EQ(hidden({15.0f, 0.0f}), 0.0f) << "alongside";
   EXPECT_EQ(hidden({30.0f, -30.0f}), 0.0f) << "in sight, but not in the way";
+}
+
+TEST(FleetShow, TheFollowedShipKeepsItsGunsHoweverFarTheCameraIs) {
+  ShownSea sea(2);
+  sea.fleet.apply_quality({.weapon_reach = 0.1});
+  sea.scene.camera.pos = {0.0f, 40.0f, -100.0f};
+  sea.place(sea.sim.ships()[1], {60.0f, 0.0f});
+  const auto shows_guns = [&](std::size_t ship) {
+    const engine::Node& details = part(*part(sea.scene.root, "Ships").children()[ship], "Details");
+    return static_cast<const engine::Node3&>(part(details, "Guns")).visible;
+  };
+  EXPECT_TRUE(shows_guns(0));
+  EXPECT_FALSE(shows_guns(1));
 }
 
 TEST(FleetShow, PointsOfAShipMoveWithItsDrawnHull) {
