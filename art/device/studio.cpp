@@ -172,7 +172,7 @@ int main(int argc, char** argv) {
       engine::SdlDisplay::open({.width = pixels(3, 1920), .height = pixels(4, 1080), .offscreen = true});
   if (!display) return engine::log_error("{}", display.error()), 1;
 
-  const kav::Models models = kav::Models::load(files);
+  const kav::Models models = kav::Models::load(files).value();
   engine::Fonts fonts;
   const kav::MatchAssets assets(files, models, fonts);
   engine::GlRenderer renderer(files, **display);
