@@ -1,7 +1,7 @@
 // What things are made of. A few full colours that all pictures share; a level's things wear the level's colour.
 #pragma once
 
-#include "art/pictures/model.h"
+#include "art/show/pictures/model.h"
 
 namespace art {
 

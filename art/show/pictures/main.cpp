@@ -4,9 +4,9 @@
 //   pictures --try FOLDER WORD...  draws what has one of the words in its name, quickly
 #include <fmt/core.h>
 
-#include "art/pictures/chrome.h"
-#include "art/pictures/models.h"
-#include "art/pictures/panels.h"
+#include "art/show/pictures/chrome.h"
+#include "art/show/pictures/models.h"
+#include "art/show/pictures/panels.h"
 #include "engine/files.h"
 
 namespace {

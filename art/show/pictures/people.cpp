@@ -1,4 +1,4 @@
-#include "art/pictures/models.h"
+#include "art/show/pictures/models.h"
 
 namespace art {
 namespace {

@@ -1,4 +1,4 @@
-#include "art/pictures/shape.h"
+#include "art/show/pictures/shape.h"
 
 #include <algorithm>
 #include <sstream>

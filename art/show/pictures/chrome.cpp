@@ -1,6 +1,6 @@
-#include "art/pictures/chrome.h"
+#include "art/show/pictures/chrome.h"
 
-#include "art/pictures/shape.h"
+#include "art/show/pictures/shape.h"
 
 namespace art {
 namespace {

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "art/pictures/model.h"
+#include "art/show/pictures/model.h"
 
 namespace art {
 

@@ -1,6 +1,6 @@
 // The game's name in gold letters on a ship's name board, a galleon above it.
-#include "art/pictures/models.h"
-#include "art/pictures/panels.h"
+#include "art/show/pictures/models.h"
+#include "art/show/pictures/panels.h"
 
 namespace art {
 namespace {

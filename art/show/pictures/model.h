@@ -2,7 +2,7 @@
 // same light from above left, the same dark outline and the same thin lines where one part stands before another.
 #pragma once
 
-#include "art/pictures/shape.h"
+#include "art/show/pictures/shape.h"
 #include "engine/show/image.h"
 
 namespace art {

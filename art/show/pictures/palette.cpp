@@ -1,4 +1,4 @@
-#include "art/pictures/palette.h"
+#include "art/show/pictures/palette.h"
 
 #include "game/rules/kav_config.h"
 

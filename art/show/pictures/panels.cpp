@@ -1,8 +1,8 @@
 // What lies behind words: panels and buttons that are drawn in nine patches, the ribbon, the chart's sheet. Their
 // middle repeats or stretches, so nothing in it may change along the way in which it does.
-#include "art/pictures/panels.h"
+#include "art/show/pictures/panels.h"
 
-#include "art/pictures/palette.h"
+#include "art/show/pictures/palette.h"
 
 namespace art {
 namespace {

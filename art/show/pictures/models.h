@@ -1,7 +1,7 @@
 // Everything that has a picture of its own.
 #pragma once
 
-#include "art/pictures/palette.h"
+#include "art/show/pictures/palette.h"
 
 namespace art {
 

@@ -2,7 +2,7 @@
 #include <optional>
 
 #include "art/parallel.h"
-#include "art/pictures/model.h"
+#include "art/show/pictures/model.h"
 
 namespace art {
 namespace {
