@@ -1,0 +1,89 @@
+// One sea of a server: its match, and the captains who have a place in it.
+//
+// A harbour is where captains gather for a mode; each launch makes a match room of its own.
+#pragma once
+
+#include <optional>
+#include <ranges>
+#include <string>
+#include <vector>
+
+#include "game/match/match.h"
+
+namespace kav {
+
+// Who has the helm of a captain's ship.
+enum class SeatState {
+  LIVE,       // he
+  HOLD,       // nobody: it goes on as it went while he is silent for a moment
+  CARETAKER,  // a bot, until he is heard again
+  GONE,       // nobody any more: the ship is lost
+};
+
+// How a ship stood when its captain went away, for what he is told on his return.
+struct AwayMark {
+  std::int64_t ms = 0;
+  double hull = 0.0, shield = 0.0, caretaker_s = 0.0;
+  int level = 1, eliminations = 0, items = 0, alive = 0;
+};
+
+// A captain's place on a ship. It outlives his connection: he can come back to it.
+struct Seat {
+  int ship = 0;
+  std::string name, token;  // of the captain, and of his session
+  int peer = 0;             // his connection; 0: it is gone
+  int order = 0;            // in which captains came to the room
+  bool left = false;        // for good: nobody comes back to it
+  bool ready = false;       // he has built the match and sees it
+
+  // Replication's, by its clock.
+  SeatState state = SeatState::LIVE;
+  bool judged = false;  // silence counts only after he was heard once, or has gone
+  std::int64_t heard_ms = 0;
+  std::string away;  // why he is away, in his own word; "": he isn't
+  std::int64_t away_ms = 0;
+  std::optional<std::int64_t> hit_ms;  // when his ship was hit last
+  double caretaker_s = 0.0;            // match seconds that a caretaker has sailed for him
+  std::optional<AwayMark> mark;        // while he is away
+  bool rejoined = false;               // since then, over a new connection
+};
+
+struct Room {
+  enum class State {
+    HARBOUR,    // open
+    LOCKED,     // a harbour about to sail, or a match that waits for one
+    LAUNCHING,  // captains build the match
+    COUNTDOWN,  // to `start_step`
+    PLAYING,
+    ENDED,  // results are told, and the sea goes on for a while
+  };
+
+  Room(int its_id, bool harbour, Mode its_mode, std::unique_ptr<Match> its_match)
+      : id(its_id),
+        is_harbour(harbour),
+        mode(its_mode),
+        match(std::move(its_match)),
+        seats(match->sim.ships().size()) {}
+
+  int cap() const { return static_cast<int>(seats.size()); }
+  bool runs() const { return is_harbour || state == State::PLAYING || state == State::ENDED; }  // its match is stepped
+
+  // Those of captains, by ship. A seat never moves in memory.
+  auto captains() {
+    return seats | std::views::filter([](const auto& seat) { return seat.has_value(); }) |
+           std::views::transform([](auto& seat) -> Seat& { return *seat; });
+  }
+  Seat* seat_of(int ship) { return ship >= 0 && ship < cap() && seats[ship] ? &*seats[ship] : nullptr; }
+
+  const int id;
+  const bool is_harbour;
+  const Mode mode;  // of a harbour: the mode that it gathers for
+  const std::unique_ptr<Match> match;
+  std::vector<std::optional<Seat>> seats;  // by ship; none: a bot's, or free
+
+  State state = is_harbour ? State::HARBOUR : State::LOCKED;
+  int step = 0;         // 30 a second since it was built, whether or not its match runs
+  int start_step = -1;  // at which play begins; −1: not known yet
+};
+
+}  // namespace kav

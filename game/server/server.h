@@ -1,0 +1,38 @@
+// The dedicated server: one port, one transport, and thirty passes a second over all its rooms.
+#pragma once
+
+#include "game/server/lobby.h"
+
+namespace kav {
+
+class Server final : public ServerTransport::Users {
+ public:
+  struct Setup {
+    std::uint16_t port = 0;  // 0: any
+    LobbySetup lobby;
+  };
+  static tl::expected<std::unique_ptr<Server>, std::string> open(engine::Network& network, const engine::Clock& clock,
+                                                                 const Models& models, const Setup& setup);
+
+  void pass();  // a thirtieth of a second: polls, steps every room, and sends
+
+  std::uint16_t port() const { return _transport->port(); }
+  Lobby& lobby() { return *_lobby; }
+
+ private:
+  Server() = default;
+
+  Rejoin recognise(const std::string& token) override { return _replication->recognise(token); }
+  std::vector<RoomInfo> rooms() override { return _lobby->infos(); }
+  void joined(int peer, const Captain& captain) override;
+  void left(int peer) override;
+  void input(int peer, std::span<const std::uint8_t> packet) override { _replication->input(peer, packet); }
+  void bad_packet(int peer) override { _replication->bad_packet(peer); }
+  void request(int peer, const Request& request) override;
+
+  std::unique_ptr<ServerTransport> _transport;
+  std::unique_ptr<Replication> _replication;
+  std::unique_ptr<Lobby> _lobby;
+};
+
+}  // namespace kav
