@@ -6,10 +6,13 @@
 //   }
 //
 // For messages that are rare and may grow. Reading can't fail: what is missing, of another type, not finite or out of
-// its type's range leaves the member as it was. A member may be a bool, a number, a text, bytes, or a list of any of
-// these and of such structs.
+// its type's range leaves the member as it was. A member may be a bool, a number, a text, bytes, such a struct, a list
+// of any of these, or an optional one. An enum goes as its word, so its table stands behind it:
+// io("how", card.how, CAUSE_WORDS).
 #pragma once
 
+#include <algorithm>
+#include <array>
 #include <concepts>
 #include <limits>
 #include <type_traits>
@@ -24,12 +27,26 @@ template <class T>
 Value to_value(const T& from);
 template <class T>
 void read_value(const Value& value, T& to);
+template <class T>
+T from_value(const Value& value);
+
+// The words of an enum's values, in their order.
+template <std::size_t N>
+using Words = std::array<std::string_view, N>;
 
 class ValueWriter {
  public:
   template <class T>
   void operator()(std::string_view key, const T& member) {
     _map.emplace_back(key, to_value(member));
+  }
+  template <class Enum, std::size_t N>
+  void operator()(std::string_view key, Enum member, const Words<N>& words) {
+    _map.emplace_back(key, words[static_cast<std::size_t>(member)]);
+  }
+  template <class Enum, std::size_t N>
+  void operator()(std::string_view key, const std::optional<Enum>& member, const Words<N>& words) {
+    if (member) (*this)(key, *member, words);
   }
   Value take() { return std::move(_map); }
 
@@ -45,6 +62,15 @@ class ValueReader {
   void operator()(std::string_view key, T& member) {
     read_value(_value[key], member);
   }
+  template <class Enum, std::size_t N>
+  void operator()(std::string_view key, Enum& member, const Words<N>& words) {
+    const auto word = std::ranges::find(words, _value[key].text());
+    if (word != words.end()) member = static_cast<Enum>(word - words.begin());
+  }
+  template <class Enum, std::size_t N>
+  void operator()(std::string_view key, std::optional<Enum>& member, const Words<N>& words) {
+    if (_value.has(key)) (*this)(key, member.emplace(), words);
+  }
 
  private:
   const Value& _value;
@@ -57,8 +83,13 @@ concept ListMember = requires(T list) {
 &&!std::convertible_to<T, std::string_view>;
 
 template <class T>
+concept Optional = std::same_as<T, std::optional<typename T::value_type>>;
+
+template <class T>
 Value to_value(const T& from) {
-  if constexpr (std::is_constructible_v<Value, const T&> && !std::is_integral_v<T>) {
+  if constexpr (Optional<T>) {
+    return from ? to_value(*from) : Value();
+  } else if constexpr (std::is_constructible_v<Value, const T&> && !std::is_integral_v<T>) {
     return Value(from);
   } else if constexpr (std::same_as<T, bool>) {
     return from;
@@ -77,7 +108,9 @@ Value to_value(const T& from) {
 
 template <class T>
 void read_value(const Value& value, T& to) {
-  if constexpr (std::same_as<T, bool>) {
+  if constexpr (Optional<T>) {
+    if (!value.is_none()) to = from_value<typename T::value_type>(value);
+  } else if constexpr (std::same_as<T, bool>) {
     to = value.boolean(to);
   } else if constexpr (std::is_integral_v<T>) {
     const std::int64_t number = value.integer(to);

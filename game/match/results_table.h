@@ -11,6 +11,7 @@ struct ResultsRow {
   int place = 0;  // 0: none yet
   int kills = 0, items = 0, best_level = 1;
   double alive_s = 0.0;
+  bool crew_sailed = false;  // a caretaker, for more than half of that time
 };
 
 // The winner first; of equal places the lower id. Empty as long as nobody has won.

@@ -8,7 +8,7 @@
 #include "engine/log.h"
 #include "game/net/event_batch.h"
 #include "game/net/input_packet.h"
-#include "game/net/messages.h"
+#include "game/net/room_messages.h"
 #include "game/net/session_recording.h"
 #include "game/net/snapshot_book.h"
 #include "tests/game/net/link_user.h"
@@ -74,6 +74,9 @@ void messages(Bytes bytes) {
   expect(engine::characters(sanitize_name(request.name, "Captain")) <= 16);
   engine::to_value(engine::from_value<AuthReply>(message->value));
   engine::to_value(engine::from_value<Request>(message->value));
+  if (const auto room = read_room(message->value)) expect(room->your_id < room->cap && room->cap <= MAX_SHIPS);
+  engine::to_value(engine::from_value<Results>(message->value));
+  engine::to_value(engine::from_value<LobbyState>(message->value));
 }
 
 void recordings(Bytes bytes) {
