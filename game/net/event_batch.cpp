@@ -30,6 +30,13 @@ void EventQueue::push(std::uint32_t step, std::span<const std::uint8_t> event, b
   _bytes.insert(_bytes.end(), event.begin(), event.end());
 }
 
+void EventQueue::push(std::uint32_t step, const Event& event) {
+  std::array<std::uint8_t, LONGEST_EVENT> paper;
+  engine::ByteWriter out(paper);
+  write_event(out, event);
+  push(step, out.written(), false);
+}
+
 void EventQueue::clear() {
   _waiting.clear();
   _bytes.clear();

@@ -150,7 +150,8 @@ using Event = std::variant<Shot, Broadside, Hit, ShieldBroke, SupplyUsed, Supply
                            Elimination, MatchWon, LeveledUp, Upgrade, Looted, Impact, EntityAdded, EntityLooted,
                            EntityMoved, EntityGone, CacheLooted, StormPhase, LobbyHit, LootedCaches, SupplyFull>;
 
-// The type in one byte, then the fields: written once for all who hear of it.
+// The type in one byte, then the fields: written once for all who hear of it. None is longer than this.
+inline constexpr std::size_t LONGEST_EVENT = 8 * 1024;
 void write_event(engine::ByteWriter& out, const Event& event);
 // The fields, after the type. Nothing when they are none of such an event; `wrong` then names the first.
 std::optional<Event> read_event(std::size_t type, engine::ByteReader& in, std::string_view& wrong);

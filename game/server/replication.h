@@ -8,9 +8,13 @@
 #include <map>
 
 #include "game/net/server_transport.h"
+#include "game/server/counts.h"
 #include "game/server/room.h"
 
 namespace kav {
+
+class RoomFeed;
+struct Session;
 
 class Replication {
  public:
@@ -25,14 +29,16 @@ class Replication {
 
   // --- connections
   Rejoin recognise(const std::string& token) const;
-  // The connection that the new one replaces, which is to be dropped; 0: none.
+  // The connection that the new one replaces, which is to be dropped; 0: none. Then a captain who was recognised has
+  // left meanwhile, and whoever gives him back his seat binds him.
   int joined(int peer, const Captain& captain);
-  void left(int peer);
+  void left(int peer);  // nobody has his seat from now on, but it is still his
   void input(int peer, std::span<const std::uint8_t> packet);
   void bad_packet(int peer);
 
   // --- seats
-  // From now on the peer sees this room from this ship and steers it. He is told all that he can't know yet.
+  // From now on the peer sees this room from this ship and steers it. He is told all that he can't know yet. The seat
+  // is his old one, or new.
   void bind(int peer, Room& room, Seat& seat);
   void unbind(int peer);
   void hand_over(Room& room, Seat& seat, SeatState to);
@@ -41,16 +47,22 @@ class Replication {
   void away(int peer, std::string_view reason);
   bool is_silent(const Seat& seat) const;  // for so long that no launch waits for him
 
+  const ReplicationCounts& counts() const { return _counts; }
+
  private:
-  struct Session;  // by token
-  struct Viewer;   // by peer
-  class Feed;      // by room
+  Session* find(int peer) const;
+  Seat* seat_of(const Session& session) const;
+  void take_seat_from(Session& session);
+  bool can_return(const Session& session) const;
+  void forget_old_sessions();
 
   ServerTransport& _transport;
   const engine::Clock& _clock;
-  std::map<std::string, std::unique_ptr<Session>, std::less<>> _sessions;
-  std::map<int, std::unique_ptr<Viewer>> _viewers;
-  std::map<int, std::unique_ptr<Feed>> _feeds;
+  ReplicationCounts _counts;
+  std::map<std::string, std::unique_ptr<Session>, std::less<>> _sessions;  // by token
+  std::map<int, Session*> _peers;                                          // who are connected
+  std::map<int, std::unique_ptr<RoomFeed>> _feeds;                         // by room
+  std::int64_t _tidied_ms = 0;
 };
 
 }  // namespace kav

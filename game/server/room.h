@@ -4,7 +4,6 @@
 #pragma once
 
 #include <optional>
-#include <ranges>
 #include <string>
 #include <vector>
 
@@ -48,6 +47,44 @@ struct Seat {
   bool rejoined = false;               // since then, over a new connection
 };
 
+// Those of captains among a room's seats.
+class CaptainSeats {
+ public:
+  explicit CaptainSeats(std::vector<std::optional<Seat>>& seats) : _seats(seats) {}
+
+  class Iterator {
+   public:
+    using value_type = Seat;
+    using difference_type = std::ptrdiff_t;
+
+    Iterator() = default;
+    Iterator(std::optional<Seat>* at, std::optional<Seat>* end) : _at(at), _end(end) { pass_free(); }
+    Seat& operator*() const { return **_at; }
+    Iterator& operator++() {
+      ++_at;
+      pass_free();
+      return *this;
+    }
+    Iterator operator++(int) {
+      const Iterator before = *this;
+      ++*this;
+      return before;
+    }
+    bool operator==(const Iterator&) const = default;
+
+   private:
+    void pass_free() {
+      while (_at != _end && !*_at) ++_at;
+    }
+    std::optional<Seat>*_at = nullptr, *_end = nullptr;
+  };
+  Iterator begin() const { return {_seats.data(), _seats.data() + _seats.size()}; }
+  Iterator end() const { return {_seats.data() + _seats.size(), _seats.data() + _seats.size()}; }
+
+ private:
+  std::vector<std::optional<Seat>>& _seats;
+};
+
 struct Room {
   enum class State {
     HARBOUR,    // open
@@ -68,11 +105,7 @@ struct Room {
   int cap() const { return static_cast<int>(seats.size()); }
   bool runs() const { return is_harbour || state == State::PLAYING || state == State::ENDED; }  // its match is stepped
 
-  // Those of captains, by ship. A seat never moves in memory.
-  auto captains() {
-    return seats | std::views::filter([](const auto& seat) { return seat.has_value(); }) |
-           std::views::transform([](auto& seat) -> Seat& { return *seat; });
-  }
+  CaptainSeats captains() { return CaptainSeats(seats); }  // by ship. A seat never moves in memory
   Seat* seat_of(int ship) { return ship >= 0 && ship < cap() && seats[ship] ? &*seats[ship] : nullptr; }
 
   const int id;

@@ -1,0 +1,38 @@
+// What a server's replication has done since it started, for its log.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/value_fields.h"
+
+namespace kav {
+
+struct ReplicationCounts {
+  // from captains
+  std::int64_t packets = 0, packet_bytes = 0, bad_packets = 0, kicked = 0;
+  std::int64_t actions = 0, actions_refused = 0;
+  // to them
+  std::int64_t snapshots = 0, snapshot_bytes = 0;
+  std::int64_t events = 0, event_bytes = 0, events_dropped = 0;
+  // comings and goings
+  std::int64_t sessions = 0, replaced = 0, returned = 0, forgotten = 0;
+};
+void fields(auto& io, engine::Either<ReplicationCounts> auto& counts) {
+  io("packets", counts.packets);
+  io("packet_bytes", counts.packet_bytes);
+  io("bad_packets", counts.bad_packets);
+  io("kicked", counts.kicked);
+  io("actions", counts.actions);
+  io("actions_refused", counts.actions_refused);
+  io("snapshots", counts.snapshots);
+  io("snapshot_bytes", counts.snapshot_bytes);
+  io("events", counts.events);
+  io("event_bytes", counts.event_bytes);
+  io("events_dropped", counts.events_dropped);
+  io("sessions", counts.sessions);
+  io("replaced", counts.replaced);
+  io("returned", counts.returned);
+  io("forgotten", counts.forgotten);
+}
+
+}  // namespace kav

@@ -1,0 +1,49 @@
+#include "game/server/loot_sight.h"
+
+#include "game/net/net_config.h"
+
+namespace kav {
+namespace {
+
+constexpr int LOOK_EVERY = 30, CRATES_EVERY = 75;  // steps
+
+}  // namespace
+
+bool LootSight::forget(int id) {
+  const auto known = std::ranges::lower_bound(_known, id);
+  if (known == _known.end() || *known != id) return false;
+  _known.erase(known);
+  return true;
+}
+
+void LootSight::look(const Loot& loot, const engine::Vec2& from, int step, wire::EventQueue& news) {
+  if (step < _look_at) return;
+  _look_at = step + LOOK_EVERY;
+  std::erase_if(_known, [&](int id) {
+    const bool gone = !loot.entity(id);
+    if (gone) news.push(step, wire::EntityGone{id});
+    return gone;
+  });
+  loot.dynamic_near(from, NET.loot_interest_m, _near);
+  for (const int id : _near) {
+    const auto place = std::ranges::lower_bound(_known, id);
+    if (place != _known.end() && *place == id) continue;
+    _known.insert(place, id);
+    const LootEntity& entity = *loot.entity(id);
+    news.push(step, wire::EntityAdded{id, entity.kind, entity.pos2(), entity.items, entity.dropper});
+  }
+}
+
+std::span<const wire::CrateSpot> LootSight::crates(const Loot& loot, const engine::Vec2& from, int step) {
+  _crates.clear();
+  if (step < _crates_at) return {};
+  _crates_at = step + CRATES_EVERY;
+  for (const int id : _known) {
+    const LootEntity* const entity = loot.entity(id);
+    if (!entity || entity->kind != LootKind::CRATE) continue;
+    if (engine::distance(entity->pos2(), from) <= NET.loot_interest_m) _crates.push_back({id, entity->pos2()});
+  }
+  return _crates;
+}
+
+}  // namespace kav

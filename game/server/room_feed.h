@@ -1,0 +1,51 @@
+// The two ways between a room and its captains: their orders go into its match before a step, and after it they are
+// told what they can see of it.
+#pragma once
+
+#include "game/naval/ship_orders.h"
+#include "game/server/counts.h"
+#include "game/server/governor.h"
+#include "game/server/seat_watch.h"
+#include "game/server/session.h"
+
+namespace kav {
+
+class RoomFeed {
+ public:
+  struct Outside {
+    ServerTransport& transport;
+    const engine::Clock& clock;
+    ReplicationCounts& counts;
+    const bool with_sum;  // at the end of every snapshot
+  };
+  RoomFeed(Room& room, const Outside& outside);
+
+  void add(Session& session);  // who now has a view of this room
+  void remove(Session& session) { std::erase(_captains, &session); }
+  const std::vector<Session*>& captains() const { return _captains; }
+
+  void before_step();
+  void after_step();
+
+  Room& room() { return _room; }
+  const EventCapture& events() const { return _events; }
+  SeatWatch& seats() { return _seats; }
+  const Governor& governor() const { return _governor; }
+
+ private:
+  void steer(Session& session);
+  bool carry_out(const wire::Action& action, const Viewer& view, Ship& ship, DirectOrders& orders);
+  bool is_due(const Session& session) const;
+  void send(Session& session);
+
+  Room& _room;
+  const Outside _outside;
+  std::vector<Session*> _captains;  // who are connected and sit here, in the order in which they came
+  EventCapture _events;
+  FleetPicture _fleet;
+  SeatWatch _seats;
+  Governor _governor;
+  Viewer::Paper _paper;
+};
+
+}  // namespace kav

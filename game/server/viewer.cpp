@@ -1,0 +1,115 @@
+#include "game/server/viewer.h"
+
+#include "game/net/net_config.h"
+
+namespace kav {
+namespace {
+
+constexpr int SPREAD_STEPS = 30;  // over which those who came together look for loot the first time
+
+// One bit for each cache, by its id.
+wire::LootedCaches looted_caches(const Loot& loot) {
+  wire::LootedCaches looted;
+  for (int id = 0; id <= loot.cache_count(); ++id) {
+    if (id % 8 == 0) looted.bits.push_back(0);
+    if (id > 0 && !loot.entity(id)) looted.bits.back() |= static_cast<std::uint8_t>(1 << id % 8);
+  }
+  return looted;
+}
+
+}  // namespace
+
+Viewer::Viewer(const Room& room, int ship, int peer, std::uint16_t first_snapshot)
+    : _room(room),
+      _lookout{.own = ship, .watched = ship},
+      _interest(room.cap(), room.is_harbour),
+      _loot(room.step + peer % SPREAD_STEPS),
+      _told(room.cap(), first_snapshot) {
+  look_out();
+}
+
+void Viewer::watch(int ship) { _lookout.watched = ship < 0 ? _lookout.own : ship; }
+
+bool Viewer::can_aim_at(int ship) const { return _room.step - _told.held_at(ship) <= NET.target_seen_s / STEP; }
+
+void Viewer::look_out() {
+  const Sim& sim = _room.match->sim;
+  const Ship* watched = sim.ship_by_id(_lookout.watched);
+  if (_lookout.watched != _lookout.own && !(watched && watched->afloat())) {
+    // Whoever sank it is worth watching.
+    const Ship* const killer = watched ? sim.ship_by_id(sim.referee.stats(*watched).killer_id) : nullptr;
+    watch(killer && killer->afloat() ? killer->id() : -1);
+    watched = sim.ship_by_id(_lookout.watched);
+  }
+  _lookout.pos = watched->pos2();
+}
+
+// --- events ------------------------------------------------------------------------------------------------------
+
+void Viewer::catch_up(const std::optional<wire::StormPhase>& storm) {
+  const auto step = static_cast<std::uint32_t>(_room.step);
+  if (_room.match->loot.cache_count() > 0) news.push(step, looted_caches(_room.match->loot));
+  if (storm) news.push(step, *storm);
+  for (const Battle& battle : _room.match->boarding.battles()) {
+    const bool is_over = battle.phase == Battle::Phase::OUTRO;
+    if (!is_over && engine::distance(battle.defender->pos2(), _lookout.pos) <= EVENT_R) {
+      news.push(step, battle_news(battle));
+    }
+  }
+}
+
+void Viewer::hear(const EventCapture& events) {
+  for (const EventCapture::Entry& event : events.entries()) {
+    const double away = engine::distance(event.pos, _lookout.pos);
+    if (concerns(event, away)) news.push(event.step, events.bytes(event), away > event.matters_within);
+  }
+}
+
+bool Viewer::concerns(const Audience& audience, double away) {
+  if (audience.loot > 0) return _loot.forget(audience.loot);
+  const bool involved = std::ranges::count(audience.ships, _lookout.own) > 0;
+  if (involved && audience.is_fight) {
+    for (const int ship : audience.ships) {
+      if (ship >= 0) _interest.look_out_for(ship, _room.step);
+    }
+  }
+  return involved || (away <= audience.within && audience.except != _lookout.own);
+}
+
+// --- snapshots ---------------------------------------------------------------------------------------------------
+
+std::span<const std::uint8_t> Viewer::snapshot(const FleetPicture& fleet, const wire::SeatInput& input,
+                                               std::int64_t now_ms, bool with_sum, Paper& paper) {
+  const Match& match = *_room.match;
+  const auto near = [&](const auto& line) {
+    return engine::distance(fleet.pos(line.attacker), _lookout.pos) <= EVENT_R ||
+           engine::distance(fleet.pos(line.victim), _lookout.pos) <= EVENT_R;
+  };
+  paper.lines.clear();
+  paper.pairs.clear();
+  std::ranges::copy_if(fleet.lines(), std::back_inserter(paper.lines), near);
+  std::ranges::copy_if(fleet.pairs(), std::back_inserter(paper.pairs), near);
+
+  _loot.look(match.loot, _lookout.pos, _room.step, news);
+  const wire::OwnRecord own = own_record(match, *match.sim.ship_by_id(_lookout.watched));
+  return _told.write(fleet.log(),
+                     {.step = static_cast<std::uint32_t>(_room.step),
+                      .acked = input.snapshot_ack(),
+                      .input_ack = input.frame_ack(),
+                      .action_ack = input.action_ack(),
+                      .time_echo = input.time_echo(now_ms),
+                      .alive = match.sim.alive_count(),
+                      .room = _room.id,
+                      .urgency = _interest.weigh(fleet, _lookout, _told, _room.step),
+                      .own_id = _lookout.watched,
+                      .own = &own,
+                      .watching = _lookout.watched != _lookout.own,
+                      .lines = paper.lines,
+                      .pairs = paper.pairs,
+                      .crates = _loot.crates(match.loot, _lookout.pos, _room.step),
+                      .cap = NET.payload_cap,
+                      .sum = with_sum},
+                     paper.room);
+}
+
+}  // namespace kav
