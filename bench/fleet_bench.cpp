@@ -43,9 +43,8 @@ void run() {
   engine::Scene scene;
   const SeaTextures textures;
   Ocean ocean(scene, textures);
-  Puffs puffs(scene);
-  FleetShow fleet(scene, match.sim, parts, ocean, puffs);
-  CombatShow combat(scene, match.combat, fleet, ocean, puffs, models);
+  FleetShow fleet(scene, match.sim, parts, ocean);
+  CombatShow combat(scene, match.combat, fleet, models);
   gather_ships(match.sim);
   for (Ship& ship : match.sim.ships())
     match.combat.fire_broadside(ship, Side::PORT, ship.position() + engine::Vec3(200, 0, 0));

@@ -2,6 +2,8 @@
 //
 //   studio SCRIPT PICTURE.png [WIDTH HEIGHT]
 //
+// With "pictures" in the script it takes so many, one every "apart" seconds: PICTURE_0.png, PICTURE_1.png…
+//
 // Everything in the script may be left out. Lengths are metres, angles degrees; places are ahead and to starboard of
 // the first ship, bearings clockwise from its bow.
 //
@@ -10,8 +12,8 @@
 //    "off": [60, 20],          …so far from its shore, at this bearing from the middle
 //    "bow": 30,                and heads there
 //    "inside": 50,             or so far inside the wall of a storm that is closing, and heads out
-//    "ships": [{"level": 3, "sail": 2}, {"level": 4, "at": [150, -60], "bow": 200}],
-//    "fight": true,            they fire at each other
+//    "ships": [{"level": 3, "sail": 2}, {"level": 4, "at": [150, -60], "bow": 200, "hull": 0.2}],
+//    "fight": 0.4,             they have been firing at each other for so long
 //    "storm": true,            its wall stands around them
 //    "sun": {"height": 13, "bearing": 20, "color": "ffb066", "energy": 1.6}, "haze": "f2c9a0",
 //    "camera": {"back": 45, "up": 14, "right": 12, "aim": [60, 6, 0], "fov": 50}}
@@ -68,12 +70,19 @@ class Studio {
   }
 
   void run() {
-    const int steps = static_cast<int>(_script["seconds"].real(4.0) / kav::STEP);
-    for (int step = 0; step < steps; ++step) {
+    const double seconds = _script["seconds"].real(4.0), fight = _script["fight"].real();
+    pass(seconds - fight);
+    if (fight > 0.0) fire();
+    pass(fight);
+  }
+
+  // Sixty frames a second.
+  void pass(double seconds) {
+    for (_owed += seconds; _owed >= 0.5 * kav::STEP; _owed -= 0.5 * kav::STEP) {
       hold_course();
-      if (_script["fight"].boolean() && step == steps - 12) fire();
-      _match.step();
-      _show.frame(kav::STEP, 0.0);
+      _second_frame = !_second_frame;
+      if (!_second_frame) _match.step();
+      _show.frame(0.5 * kav::STEP, _second_frame ? 0.5 * kav::STEP : 0.0);
     }
   }
 
@@ -107,6 +116,7 @@ class Studio {
     scene.camera.up = {0.0f, 1.0f, 0.0f};
     scene.camera.shift = Vec2(0.0f);
     scene.camera.fov_deg = camera["fov"].real(50.0);
+    _show.fx().frame(0.0);  // sprites turn to the camera
   }
 
  private:
@@ -120,7 +130,8 @@ class Studio {
     const int level = kav::clamp_level(static_cast<int>(how["level"].integer(1)));
     kav::ShipState& state = ship.state;
     state.level = level;
-    state.hull_hp = state.hull_max = kav::at_level(kav::SHIP_LEVELS, level).hull_hp;
+    state.hull_max = kav::at_level(kav::SHIP_LEVELS, level).hull_hp;
+    state.hull_hp = how["hull"].real(1.0) * state.hull_max;
     for (auto* cannons : {&state.cannons_port, &state.cannons_starboard}) {
       cannons->clear();
       for (int i = 0; i < kav::at_level(kav::SHIP_LEVELS, level).cannons_per_side; ++i)
@@ -156,6 +167,8 @@ class Studio {
   kav::Match& _match;
   kav::MatchShow& _show;
   std::vector<Held> _held;
+  double _owed = 0.0;  // s, too short for a frame
+  bool _second_frame = false;
 };
 
 }  // namespace
@@ -191,8 +204,17 @@ int main(int argc, char** argv) {
   Studio studio(*script, match, show);
   studio.lay_out();
   studio.run();
-  studio.light_and_aim();
   renderer.prepare(show.scene());
-  renderer.draw(show.scene());
-  return engine::write_png(renderer.picture(), argv[2]) ? 0 : 1;
+  const auto take_picture = [&](const std::string& path) {
+    studio.light_and_aim();
+    renderer.draw(show.scene());
+    return engine::write_png(renderer.picture(), path);
+  };
+  const std::string path = argv[2];
+  if (!script->has("pictures")) return take_picture(path) ? 0 : 1;
+  for (int i = 0; i < (*script)["pictures"].integer(); ++i) {
+    if (!take_picture(fmt::format("{}_{}.png", path.substr(0, path.rfind('.')), i))) return 1;
+    studio.pass((*script)["apart"].real(0.05));
+  }
+  return 0;
 }

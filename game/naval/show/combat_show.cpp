@@ -3,7 +3,6 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "game/appearance/show/ship_paint.h"
-#include "game/presentation/show/kav_ocean.h"
 
 namespace kav {
 namespace {
@@ -16,8 +15,6 @@ using engine::Vec3;
 using engine::Vec4;
 
 constexpr float LONGEST_TRAIL_M = 8.0f;
-
-constexpr double HIT_FLASH = 2.2, HIT_FLASH_PER_LEVEL = 0.5, HOOK_FLASH = 1.6;  // m
 
 MeshRef make_ball() {
   auto iron = std::make_shared<engine::Material>();
@@ -64,25 +61,13 @@ Mat4 along(const Vec3& pos, const Vec3& direction) {
 
 }  // namespace
 
-CombatShow::CombatShow(engine::Scene& scene, const Combat& combat, const FleetShow& fleet, const Ocean& ocean,
-                       Puffs& puffs, const Models& models)
+CombatShow::CombatShow(engine::Scene& scene, const Combat& combat, const FleetShow& fleet, const Models& models)
     : _scene(scene),
       _combat(combat),
-      _fleet(fleet),
-      _ocean(ocean),
-      _puffs(puffs),
       _balls(scene.root.make<engine::InstancesNode>("Cannonballs", make_ball())),
       _trails(scene.root.make<engine::InstancesNode>("BallTrails", make_trail())),
       _spears(scene.root.make<engine::InstancesNode>("HarpoonSpears", make_spear())),
       _ropes(scene, combat, fleet, models) {}
-
-void CombatShow::listen(MatchEvents& events) {
-  events.projectile_spawned.connect<&CombatShow::on_shot>(*this);
-  events.ship_hit.connect<&CombatShow::on_hit>(*this);
-  events.splashed.connect<&CombatShow::on_splashed>(*this);
-  events.harpooned.connect<&CombatShow::on_harpooned>(*this);
-  events.harpoon_glanced.connect<&CombatShow::on_harpoon_glanced>(*this);
-}
 
 void CombatShow::frame(double dt, double since_step) {
   const float ahead = static_cast<float>(since_step);
@@ -110,40 +95,8 @@ void CombatShow::draw_ball(const Projectile& ball, float ahead) {
   _trails.instances.push_back({along(pos - trail, trail)});
 }
 
-// --- what happens -----------------------------------------------------------------------------------------
-
 bool CombatShow::in_reach(const Vec3& pos) const {
   return glm::distance(pos, _scene.camera.pos) < LOD.projectile_draw_r;
-}
-
-void CombatShow::on_shot(const Shot& shot) {
-  const Projectile& projectile = shot.projectile;
-  if (!in_reach(projectile.pos)) return;
-  const Vec3 mouth = _fleet.drawn_ship(shot.ship.id()).drawn(projectile.pos), way = engine::normalized(projectile.vel);
-  projectile.kind == ProjectileKind::HARPOON ? _puffs.twang(mouth, way) : _puffs.muzzle(mouth, way);
-}
-
-void CombatShow::on_hit(const Hit& hit) {
-  if (!in_reach(hit.pos)) return;
-  const double damage = hit.shield + hit.hull;
-  _puffs.hit(_fleet.drawn_ship(hit.target.id()).drawn(hit.pos), hit.normal, damage > 0.0 ? hit.shield / damage : 0.0);
-  _puffs.flash(hit.pos, HIT_FLASH + HIT_FLASH_PER_LEVEL * hit.level);
-}
-
-void CombatShow::on_splashed(const Splash& splash) {
-  const Vec3& pos = splash.pos;
-  if (in_reach(pos)) _puffs.splash({pos.x, _ocean.height_at(pos.x, pos.z), pos.z});
-}
-
-void CombatShow::on_harpooned(const Harpooned& news) {
-  if (!in_reach(news.pos)) return;
-  _puffs.spark(news.pos);
-  _puffs.hit(_fleet.drawn_ship(news.victim.id()).drawn(news.pos), news.normal, 0.0);
-  _puffs.flash(news.pos, HOOK_FLASH);
-}
-
-void CombatShow::on_harpoon_glanced(const Hit& hit) {
-  if (in_reach(hit.pos)) _puffs.spark(hit.pos);
 }
 
 }  // namespace kav

@@ -5,15 +5,11 @@
 #include <optional>
 
 #include "game/appearance/show/ship_visual.h"
-#include "game/naval/show/puffs.h"
 #include "game/presentation/show/wakes.h"
 
 namespace kav {
 
 class Ocean;
-
-// How strongly a hull burns, 0 to 1: not at all above half its strength.
-double hull_fire(const ShipState& state);
 
 // What all ships need to know about a frame.
 struct ShipFrame {
@@ -28,13 +24,14 @@ struct ShipFrame {
 
 class DrawnShip {
  public:
-  DrawnShip(engine::Node& parent, const Ship& ship, const ShipParts& parts, Ocean& ocean, Puffs& puffs);
+  DrawnShip(engine::Node& parent, const Ship& ship, const ShipParts& parts, Ocean& ocean);
 
   void frame(const ShipFrame& frame);
 
   // `duration` seconds, until it is out of sight. From far away only the hull is drawn.
   void begin_sink(double duration, bool far);
   bool sinking() const { return _sink && _sink->t < _sink->duration; }
+  double seconds_sinking() const { return _sink ? _sink->duration - _sink->t : 0.0; }  // that it still will be
 
   bool shown() const { return _shown; }
   // Of the hull as it is drawn: from the ship's frame to the world.
@@ -67,14 +64,11 @@ class DrawnShip {
   bool is_followed(const ShipFrame& frame) const;
   double in_the_way(const ShipFrame& frame) const;
   void leave_wake();
-  void smoke(const ShipFrame& frame);
-  engine::Vec3 any_place(double y);
   engine::Mat4 floating() const;
 
   const Ship* _ship;
   const Models* _models;
   Ocean* _ocean;
-  Puffs* _puffs;
   ShipVisual _visual;
   bool _shown = true;
 
@@ -83,9 +77,7 @@ class DrawnShip {
   Place _drawn;
   Bob _bob;
   double _heel = 0.0;
-  double _next_puff = 0.0;         // s
   std::optional<WakePoint> _wake;  // the last that was laid
-  engine::Random _rng;
   std::optional<Sinking> _sink;
 };
 

@@ -12,11 +12,11 @@ constexpr int SINK_CROWD = 5;
 
 }  // namespace
 
-FleetShow::FleetShow(engine::Scene& scene, const Sim& sim, const ShipParts& parts, Ocean& ocean, Puffs& puffs)
+FleetShow::FleetShow(engine::Scene& scene, const Sim& sim, const ShipParts& parts, Ocean& ocean)
     : _scene(scene), _sim(sim) {
   auto& ships = scene.root.make<engine::Node>("Ships");
   _views.reserve(sim.ships().size());
-  for (const Ship& ship : sim.ships()) _views.emplace_back(ships, ship, parts, ocean, puffs);
+  for (const Ship& ship : sim.ships()) _views.emplace_back(ships, ship, parts, ocean);
 }
 
 void FleetShow::listen(MatchEvents& events) { events.eliminated.connect<&FleetShow::on_eliminated>(*this); }

@@ -13,7 +13,7 @@ struct FleetQuality {
 
 class FleetShow : public engine::Listener {
  public:
-  FleetShow(engine::Scene& scene, const Sim& sim, const ShipParts& parts, Ocean& ocean, Puffs& puffs);
+  FleetShow(engine::Scene& scene, const Sim& sim, const ShipParts& parts, Ocean& ocean);
 
   void listen(MatchEvents& events);
   void apply_quality(const FleetQuality& quality) { _quality = quality; }

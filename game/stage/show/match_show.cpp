@@ -10,7 +10,7 @@ ShipPose drawn_place(const DrawnShip& view) { return {view.pos2(), view.yaw()}; 
 }  // namespace
 
 MatchAssets::MatchAssets(const engine::Files& files, const Models& manifest, engine::Fonts& fonts)
-    : models(manifest), air(files), ships(manifest), kit(files, fonts) {}
+    : models(manifest), air(files), fx(files), ships(manifest), kit(files, fonts) {}
 
 MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets, const QualityProfile& quality,
                      engine::Actions& actions, engine::Display& display, engine::Ui& ui, std::string hints_path)
@@ -21,9 +21,11 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
       _storm(_scene, _match.storm, assets.air, _env, engine::Random(match.setup.seed)),
       _caches(_scene, match.setup.mode, _match.world, _match.loot, assets.loot),
       _loot(_scene, _match.loot, _ocean, assets.loot),
-      _puffs(_scene),
-      _fleet(_scene, _match.sim, assets.ships, _ocean, _puffs),
-      _combat(_scene, _match.combat, _fleet, _ocean, _puffs, assets.models),
+      _fleet(_scene, _match.sim, assets.ships, _ocean),
+      _combat(_scene, _match.combat, _fleet, assets.models),
+      _fx(_scene, assets.fx),
+      _match_fx(_fx, _fleet, _ocean),
+      _fires(_fx, _scene, _match.sim, _fleet, assets.models),
       _camera(_scene.camera, _match.sim, _match.boarding, actions,
               {[this](double x, double z) { return _ocean.height_at(x, z); },
                [this](const engine::Vec2& pos) { return _match.world.height_at(pos); },
@@ -39,7 +41,7 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
 // Of those who hear one event, the later ones may rely on those before them.
 void MatchShow::connect() {
   _fleet.listen(_match.events);
-  _combat.listen(_match.events);
+  _match_fx.listen(_match.events);
   _camera.listen(_match.events, _match.sim.view);
   _hud.listen(_match.events, _input);
 }
@@ -54,6 +56,7 @@ void MatchShow::apply_quality(const QualityProfile& quality) {
   _islands.apply_quality(quality.islands);
   _caches.set_reach(quality.islands.prop_vis_mul);
   _fleet.apply_quality(quality.fleet);
+  _fx.apply_quality(quality.fx);
 }
 
 void MatchShow::handle(const engine::InputEvent& event) {
@@ -71,12 +74,13 @@ void MatchShow::frame(double dt, double since_step) {
   _fleet.frame(dt, steps, since_step);
   _combat.frame(dt, since_step);
   _loot.frame(dt, _match.sim.match_time() + since_step, _match.sim.view.focus_pos());
-  _puffs.frame();
 
   // The camera follows a ship as it is drawn now.
   _camera.frame(dt);
 
   // These depend on where the camera stands.
+  _fires.frame(dt);
+  _fx.frame(dt);
   _islands.frame();
   _caches.frame(dt);
   _storm.frame(dt);

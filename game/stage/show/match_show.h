@@ -14,6 +14,8 @@
 #include "game/naval/show/combat_show.h"
 #include "game/presentation/show/kav_env.h"
 #include "game/presentation/show/kav_ocean.h"
+#include "game/presentation/show/match_fx.h"
+#include "game/presentation/show/ship_fires.h"
 #include "game/stage/show/quality.h"
 #include "game/world/show/island_show.h"
 #include "game/world/show/storm_show.h"
@@ -27,6 +29,7 @@ struct MatchAssets {
   const Models& models;
   SeaTextures sea;
   AirTextures air;
+  FxTextures fx;
   IslandTextures islands;
   LootMeshes loot;
   ShipParts ships;
@@ -43,6 +46,7 @@ class MatchShow {
   Camera& camera() { return _camera; }
   Input& input() { return _input; }
   Hud& hud() { return _hud; }
+  Fx& fx() { return _fx; }
 
   void handle(const engine::InputEvent& event);  // what nobody in front of the match has used
 
@@ -67,9 +71,11 @@ class MatchShow {
   StormShow _storm;
   CacheShow _caches;
   LootShow _loot;
-  Puffs _puffs;
   FleetShow _fleet;
   CombatShow _combat;
+  Fx _fx;
+  MatchFx _match_fx;
+  ShipFires _fires;
   Camera _camera;
   Input _input;
   Hud _hud;

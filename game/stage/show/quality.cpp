@@ -101,6 +101,9 @@ QualityProfile profile_for(Tier tier, bool mobile) {
   set(q.islands.prop_vis_mul,  0.5,                             0.7,             {0.85, 1.0});
   set(q.islands.fine_leaves,   false,                           {false, true},   true);
   set(q.fleet.weapon_reach,    0.22,                            0.33,            {0.45, 0.6});
+  set(q.fx.particles,          0.35,                            0.6,             1.0);
+  set(q.fx.starts,             {14, 22},                        {24, 30},        {32, 40});
+  set(q.fx.live,               {28, 56},                        {56, 80},        {80, 110});
   // clang-format on
   return q;
 }

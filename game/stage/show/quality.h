@@ -9,6 +9,7 @@
 #include "engine/show/scene.h"
 #include "game/match/launch_options.h"
 #include "game/naval/show/fleet_show.h"
+#include "game/presentation/show/fx_governor.h"
 #include "game/presentation/show/kav_env.h"
 #include "game/presentation/show/kav_ocean.h"
 #include "game/world/show/island_show.h"
@@ -30,6 +31,7 @@ struct QualityProfile {
   EnvQuality env;
   IslandQuality islands;
   FleetQuality fleet;
+  FxQuality fx;
   int storm_segments = 0;  // of its wall
 
   int br_ship_cap = 0;  // most ships in a "br" match; 0: no limit

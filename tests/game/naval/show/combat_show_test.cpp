@@ -66,42 +66,5 @@ TEST(CombatShow, RopesHoldShipsTogetherAndPartInTwo) {
   EXPECT_TRUE(ropes.instances.empty());
 }
 
-TEST(CombatShow, ShowsEachThingThatHappensNearEnoughToBeSeen) {
-  ShownSea sea(2);
-  Ship &ship = *sea.sim.player(), &enemy = sea.sim.ships()[1];
-  const Vec3 pos = ship.position();
-  const Projectile ball{.pos = pos, .vel = {60, 0, 0}};
-  const HarpoonLine line;
-  const std::array<std::function<void()>, 5> happenings{
-      [&] {
-        sea.events.projectile_spawned.emit({ship, {}, ball});
-      },
-      [&] {
-        sea.events.splashed.emit({ball, pos});
-      },
-      [&] { sea.events.ship_hit.emit({.target = enemy, .attacker = &ship, .pos = pos}); },
-      [&] { sea.events.harpooned.emit({.victim = enemy, .attacker = ship, .line = line, .pos = pos, .normal = {}}); },
-      [&] { sea.events.harpoon_glanced.emit({.target = enemy, .attacker = &ship, .pos = pos}); },
-  };
-  for (std::size_t i = 0; i < happenings.size(); ++i) {
-    for (const bool near : {true, false}) {
-      sea.frame(10.0);
-      ASSERT_EQ(sea.puffs.count(), 0u);
-      sea.scene.camera.pos = pos + Vec3(0, 0, near ? 50 : 1500);
-      happenings[i]();
-      EXPECT_EQ(sea.puffs.count() > 0, near) << i;
-    }
-  }
-}
-
-TEST(Puffs, NeverGrowBeyondTheirRoomAndAreForgotten) {
-  ShownSea sea(1);
-  for (int i = 0; i < 1000; ++i) sea.puffs.muzzle(Vec3(0.0f), Vec3(1, 0, 0));
-  EXPECT_LE(sea.puffs.count(), Puffs::MOST);
-  EXPECT_GT(sea.puffs.count(), Puffs::MOST / 2);
-  sea.frame(10.0);
-  EXPECT_EQ(sea.puffs.count(), 0u);
-}
-
 }  // namespace
 }  // namespace kav

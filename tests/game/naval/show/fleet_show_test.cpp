@@ -163,15 +163,5 @@ TEST(FleetShow, AHarbourSlotThatEmptiesJustVanishes) {
   EXPECT_TRUE(sea.view(ship).shown());
 }
 
-TEST(HullFire, GrowsWithTheDamageBelowHalfTheHull) {
-  ShipState state = ship_of_level(1);
-  for (const auto& [left, fire] : {std::pair{1.0, 0.0}, {0.5, 0.0}, {0.4, 0.44}, {0.0, 1.0}}) {
-    state.hull_hp = left * state.hull_max;
-    EXPECT_NEAR(hull_fire(state), fire, 1e-9) << left;
-  }
-  state.alive = false;
-  EXPECT_EQ(hull_fire(state), 0.0);
-}
-
 }  // namespace
 }  // namespace kav

@@ -3,6 +3,7 @@
 
 #include "game/naval/show/combat_show.h"
 #include "game/presentation/show/kav_ocean.h"
+#include "game/presentation/show/match_fx.h"
 #include "tests/game/naval/sea.h"
 
 namespace kav {
@@ -10,7 +11,7 @@ namespace kav {
 struct ShownSea : Sea {
   explicit ShownSea(int ships) : Sea(Mode::PRACTICE, ships) {
     fleet.listen(events);
-    fight.listen(events);
+    match_fx.listen(events);
     for (Ship& ship : sim.ships()) place(ship, engine::Vec2(500.0f * static_cast<float>(ship.id()), 0.0f));
   }
 
@@ -24,7 +25,7 @@ struct ShownSea : Sea {
     ocean.frame(dt, scene.camera.pos);
     fleet.frame(dt, steps, since_step);
     fight.frame(dt, since_step);
-    puffs.frame();
+    fx.frame(dt);
   }
   const DrawnShip& view(const Ship& ship) const { return fleet.drawn_ship(ship.id()); }
 
@@ -39,9 +40,10 @@ struct ShownSea : Sea {
 
   engine::Scene scene;
   Ocean ocean{scene, textures()};
-  Puffs puffs{scene};
-  FleetShow fleet{scene, sim, parts(), ocean, puffs};
-  CombatShow fight{scene, combat, fleet, ocean, puffs, no_models()};
+  FleetShow fleet{scene, sim, parts(), ocean};
+  CombatShow fight{scene, combat, fleet, no_models()};
+  Fx fx{scene, FxTextures()};
+  MatchFx match_fx{fx, fleet, ocean};
 };
 
 }  // namespace kav

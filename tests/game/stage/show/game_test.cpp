@@ -232,11 +232,10 @@ TEST_F(GameTest, WhatHappensInAMatchIsSeenAndFelt) {
   const auto node = [&](std::string_view name) -> const engine::Node& {
     return **std::ranges::find(parts, name, [](const auto& part) { return part->name; });
   };
-  const auto puffs = [&] { return static_cast<const engine::InstancesNode&>(node("Puffs")).instances.size(); };
-  EXPECT_EQ(puffs(), 0u);
-  match.events.ship_hit.emit({.target = player, .attacker = nullptr, .pos = player.position()});
+  EXPECT_EQ(show.fx().particles().count(), 0u);
+  match.events.ship_hit.emit({.target = player, .attacker = nullptr, .pos = player.position(), .hull = 5.0});
   show.frame(STEP, 0.0);
-  EXPECT_GT(puffs(), 0u);
+  EXPECT_GT(show.fx().particles().count(), 0u);
   EXPECT_NE(show.scene().camera.shift, engine::Vec2(0.0f));
 
   killer.teleport(player.pos2() + engine::Vec2(300.0f, 0.0f), 0.0);

@@ -1,0 +1,23 @@
+// What the effects of single happenings are made of. The order of their parts is what MatchFx knows them by.
+#pragma once
+
+#include "game/presentation/show/kav_fx.h"
+
+namespace kav::fx_recipes {
+
+inline constexpr engine::Vec3 WIND{1.5f, 0.0f, 0.6f};  // m/s², that smoke drifts with
+
+FxRecipe muzzle();     // flash, jets, puff, haze, sparks
+FxRecipe twang();      // puff
+FxRecipe splash();     // crown, column, ring
+FxRecipe hull_hit();   // splinters, dust, flash
+FxRecipe spark();      // sparks, flash
+FxRecipe deck_hit();   // flash, sparks, puff
+FxRecipe pickup();     // stars
+FxRecipe level_up();   // stars, ring, black smoke
+FxRecipe sinking();    // foam, planks, ring
+FxRecipe collision();  // splinters, dust, spray, flash, ring, planks
+FxRecipe upgrade();    // flash, sparks, halo, glitter, jets, black smoke, flecks
+FxRecipe chest();      // glow, coins, glitter, dust, shafts, flecks, ring
+
+}  // namespace kav::fx_recipes

@@ -1,0 +1,61 @@
+#include "game/presentation/show/match_fx.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/game/naval/show/shown_sea.h"
+
+namespace kav {
+namespace {
+
+using engine::Vec3;
+
+TEST(MatchFx, ShowsEachThingThatHappensNearEnoughToBeSeen) {
+  ShownSea sea(2);
+  Ship &ship = *sea.sim.player(), &enemy = sea.sim.ships()[1];
+  const Vec3 pos = ship.position();
+  const Projectile ball{.pos = pos, .vel = {60, 0, 0}};
+  const HarpoonLine line;
+  const LootEntity crate{.kind = LootKind::CRATE, .pos = pos};
+  const std::array<std::function<void()>, 9> happenings{
+      [&] {
+        sea.events.projectile_spawned.emit({ship, {}, ball});
+      },
+      [&] {
+        sea.events.splashed.emit({ball, pos});
+      },
+      [&] { sea.events.ship_hit.emit({.target = enemy, .attacker = &ship, .pos = pos, .hull = 1.0}); },
+      [&] { sea.events.harpooned.emit({.victim = enemy, .attacker = ship, .line = line, .pos = pos, .normal = {}}); },
+      [&] { sea.events.harpoon_glanced.emit({.target = enemy, .attacker = &ship, .pos = pos}); },
+      [&] { sea.events.collided.emit({.ship = ship, .other = nullptr, .speed = 5.0, .pos = pos}); },
+      [&] { sea.events.leveled_up.emit(ship, 3); },
+      [&] { sea.events.entity_looted.emit(crate, &ship); },
+      [&] { sea.match_fx.upgrade_burst(pos, 2, sea.view(ship).pose(), 1.0); },
+  };
+  for (std::size_t i = 0; i < happenings.size(); ++i) {
+    for (const bool near : {true, false}) {
+      sea.frame(10.0);
+      sea.frame(0.0);
+      ASSERT_EQ(sea.fx.particles().count(), 0u);
+      sea.scene.camera.pos = pos + Vec3(0, 0, near ? 50 : 1500);
+      sea.frame(0.0);
+      happenings[i]();
+      sea.frame(0.05);
+      EXPECT_EQ(sea.fx.particles().count() > 0, near) << i;
+    }
+  }
+}
+
+TEST(MatchFx, ARamIsShownOnceAndAWholeShieldLeavesTheHullAlone) {
+  ShownSea sea(2);
+  Ship &first = sea.sim.ships()[0], &second = sea.sim.ships()[1];
+  sea.scene.camera.pos = first.position() + Vec3(0, 0, 50);
+  sea.frame(0.0);
+  sea.events.collided.emit({.ship = second, .other = &first, .speed = 5.0, .pos = first.position()});
+  sea.events.ship_hit.emit({.target = first, .pos = first.position(), .shield = 20.0});
+  EXPECT_EQ(sea.fx.governor().given(FxGovernor::Answer::YES), 0);
+  sea.events.collided.emit({.ship = first, .other = &second, .speed = 5.0, .pos = first.position()});
+  EXPECT_EQ(sea.fx.governor().given(FxGovernor::Answer::YES), 1) << "too slow for a splash";
+}
+
+}  // namespace
+}  // namespace kav

@@ -1,0 +1,62 @@
+#include "game/presentation/show/ship_fires.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/game/naval/show/shown_sea.h"
+#include "tests/game/rules/ships.h"
+
+namespace kav {
+namespace {
+
+struct BurningSea : ShownSea {
+  explicit BurningSea(int ships) : ShownSea(ships) {
+    for (Ship& ship : sim.ships()) place(ship, {0.0f, 100.0f * static_cast<float>(ship.id())});
+  }
+  void burn(int ship, double hull) {
+    ShipState& state = sim.ships()[static_cast<std::size_t>(ship)].state;
+    state.hull_hp = hull * state.hull_max;
+  }
+  int burning_after(double seconds) {
+    for (; seconds > 0.0; seconds -= 0.25) fires.frame(0.25);
+    return fires.burning();
+  }
+
+  ShipFires fires{fx, scene, sim, fleet, no_models()};
+};
+
+TEST(ShipFires, IntensityGrowsWithTheDamageBelowHalfTheHull) {
+  ShipState state = ship_of_level(1);
+  for (const auto& [left, fire] : {std::pair{1.0, 0.0}, {0.5, 0.0}, {0.4999, 0.3}, {0.4, 0.44}, {0.0, 1.0}}) {
+    state.hull_hp = left * state.hull_max;
+    EXPECT_NEAR(fire_intensity(state), fire, 1e-3) << left;
+  }
+  state.alive = false;
+  EXPECT_EQ(fire_intensity(state), 0.0);
+}
+
+TEST(ShipFires, TwoAreLitAtATimeAndTheNearestAndTheDyingFirst) {
+  BurningSea sea(8);
+  sea.fx.apply_quality({.particles = 0.35});  // four fires
+  for (int ship = 1; ship < 8; ++ship) sea.burn(ship, ship == 6 ? 0.2 : 0.4);
+  EXPECT_EQ(sea.burning_after(0.25), 2);
+  EXPECT_EQ(sea.burning_after(0.25), 4);
+  EXPECT_EQ(sea.burning_after(1.0), 4);
+  EXPECT_TRUE(sea.fires.burns(sea.sim.ships()[6])) << "600 m away, but it can't last";
+  EXPECT_FALSE(sea.fires.burns(sea.sim.ships()[4]));
+
+  sea.burn(6, 0.9);
+  sea.burning_after(0.25);
+  EXPECT_FALSE(sea.fires.burns(sea.sim.ships()[6]));
+  EXPECT_TRUE(sea.fires.burns(sea.sim.ships()[4]));
+}
+
+TEST(ShipFires, AreNotSeenFromTooFarAway) {
+  BurningSea sea(2);
+  sea.burn(1, 0.1);
+  EXPECT_EQ(sea.burning_after(0.25), 1);
+  sea.place(sea.sim.ships()[1], {0.0f, 1101.0f});
+  EXPECT_EQ(sea.burning_after(0.25), 0);
+}
+
+}  // namespace
+}  // namespace kav
