@@ -1,6 +1,7 @@
 #include "engine/log.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstdio>
 #include <mutex>
 #include <set>
@@ -13,6 +14,7 @@ namespace {
 std::mutex mutex;
 std::function<void(LogTo, std::string_view)> sink;
 std::set<std::string> heard;
+std::atomic<LogLevel> log_level = LogLevel::NEWS;
 
 // A name or a file's text must not be able to forge a line or steer the terminal.
 std::string one_line(std::string_view text) {
@@ -28,7 +30,11 @@ std::string one_line(std::string_view text) {
 
 }  // namespace
 
+void set_log_level(LogLevel level) { log_level = level; }
+bool logs_details() { return log_level == LogLevel::DETAILS; }
+
 void log_line(LogTo to, std::string_view text) {
+  if (to == LogTo::OUT && log_level == LogLevel::ERRORS) return;
   std::string line = one_line(text);
   const std::lock_guard lock(mutex);
   if (sink) return sink(to, line);

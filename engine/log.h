@@ -30,6 +30,16 @@ void log_error_once(std::string_view key, fmt::format_string<Args...> format, Ar
   log_line_once(key, LogTo::ERR, fmt::format(format, std::forward<Args>(args)...));
 }
 
+// How much is written to standard output. Errors always are to standard error.
+enum class LogLevel { ERRORS, NEWS, DETAILS };
+void set_log_level(LogLevel level);  // NEWS at first
+bool logs_details();
+
+template <class... Args>
+void log_detail(fmt::format_string<Args...> format, Args&&... args) {
+  if (logs_details()) log(format, std::forward<Args>(args)...);
+}
+
 // Sends all lines to a function instead, until it is set back with an empty one, and forgets which keys were
 // heard. For tests. The function is given one line at a time and must not log.
 void set_log_sink(std::function<void(LogTo, std::string_view)> sink);

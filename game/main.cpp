@@ -4,6 +4,7 @@
 #include "engine/device/sdl_speaker.h"
 #include "engine/log.h"
 #include "game/match/headless.h"
+#include "game/server/host.h"
 #include "game/stage/show/game.h"
 
 // A window, or where there is none, a place to take pictures in if some are wanted.
@@ -21,11 +22,8 @@ std::unique_ptr<engine::SdlDisplay> open_display(const kav::LaunchOptions& optio
 
 int main(int argc, char** argv) {
   engine::open_standard_files();
-  const kav::LaunchOptions options = kav::parse_args({argv + 1, argv + argc});
-  if (options.dedicated) {
-    engine::log_error("[kav] This program can't be a server yet.");
-    return 1;
-  }
+  const std::vector<std::string_view> args(argv + 1, argv + argc);
+  const kav::LaunchOptions options = kav::parse_args(args);
   const engine::Files files;
   if (!files.exists("kav/models/models.json")) {
     engine::log_error("[kav] The game's data isn't there: no folder \"kav\" lies beside the program or above it.");
@@ -38,6 +36,10 @@ int main(int argc, char** argv) {
   }
   const kav::Models& models = *loaded;
   const engine::SystemClock clock;
+  if (options.dedicated) {
+    engine::SystemNetwork network;
+    return kav::run_host(args, models, kav::Build::load(files), network, clock);
+  }
 
   const std::unique_ptr<engine::SdlDisplay> display = open_display(options);
   if (!display) {

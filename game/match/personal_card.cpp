@@ -2,27 +2,26 @@
 
 namespace kav {
 
-PersonalCard personal_card(const Match& match, bool victory, std::optional<double> end_time) {
+PersonalCard personal_card(const Match& match, const Ship& ship, bool victory, std::optional<double> end_time) {
   const Sim& sim = match.sim;
-  const Ship& player = *sim.player();
-  const ShipStats& stats = sim.referee.stats(player);
+  const ShipStats& stats = sim.referee.stats(ship);
   const bool lost = stats.elim_time >= 0.0;
-  const auto other = [](const Ship* ship) {
-    return ship ? std::optional<PersonalCard::Other>({ship->state.name, ship->state.level}) : std::nullopt;
+  const auto named = [](const Ship* other) {
+    return other ? std::optional<PersonalCard::Other>({other->state.name, other->state.level}) : std::nullopt;
   };
 
   PersonalCard card;
   card.mode = match.setup.mode;
   card.victory = victory;
-  card.place = victory ? 1 : player.state.place;
+  card.place = victory ? 1 : ship.state.place;
   card.total = static_cast<int>(sim.ships().size());
-  card.eliminations = player.state.eliminations;
-  card.items = player.state.items_collected;
-  card.best_level = std::max(stats.best_level, player.state.level);
+  card.eliminations = ship.state.eliminations;
+  card.items = ship.state.items_collected;
+  card.best_level = std::max(stats.best_level, ship.state.level);
   card.time_s = lost ? stats.elim_time : end_time.value_or(sim.match_time());
   if (lost) card.how = stats.how;
-  card.killer = other(sim.ship_by_id(stats.killer_id));
-  if (!victory) card.winner = other(sim.referee.winner());
+  card.killer = named(sim.ship_by_id(stats.killer_id));
+  if (!victory) card.winner = named(sim.referee.winner());
   return card;
 }
 

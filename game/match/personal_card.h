@@ -1,4 +1,4 @@
-// What a player is told about his match once it is over for him.
+// What a captain is told about his match once it is over for him.
 #pragma once
 
 #include <optional>
@@ -9,7 +9,7 @@
 namespace kav {
 
 struct PersonalCard {
-  // The ship that ended the player's match, or won it.
+  // The ship that ended his match, or won it.
   struct Other {
     std::string name;
     int level = 0;
@@ -25,8 +25,8 @@ struct PersonalCard {
   std::optional<Other> winner;  // of a match that he lost; none while it goes on
 };
 
-// `end_time` is the match second at which somebody won, if that is so.
-PersonalCard personal_card(const Match& match, bool victory, std::optional<double> end_time);
+// Of the captain of a ship. `end_time` is the match second at which somebody won, if that is so.
+PersonalCard personal_card(const Match& match, const Ship& ship, bool victory, std::optional<double> end_time);
 
 std::string text(const PersonalCard& card);  // in one line, for the log
 

@@ -22,7 +22,7 @@ class PlayedMatch final : public engine::Listener {
   // Somebody has won; or nobody will, and it has gone on for long enough, up to `until` at least.
   bool is_done(double until = 0.0) const;
 
-  PersonalCard card(bool victory) { return personal_card(match, victory, _end_time); }
+  PersonalCard card(bool victory) { return personal_card(match, *match.sim.player(), victory, _end_time); }
 
  private:
   void on_won(Ship&) { _end_time = match.sim.match_time(); }

@@ -89,12 +89,13 @@ void fields(auto& io, Either<AuthReply> auto& reply) {
 
 struct Request {
   enum class Kind : std::uint8_t { QUEUE, START_NOW, READY, SPECTATE, LEAVE, BACK_TO_LOBBY, AWAY };
+  static constexpr int NEXT_SHIP = -1, KILLER = -2, PREVIOUS_SHIP = -3;
 
   Kind kind = Kind::QUEUE;
   std::string mode;                // QUEUE, LEAVE, BACK_TO_LOBBY
   int room_id = -1;                // READY
   std::uint32_t world_digest = 0;  // READY
-  int ship = -1;                   // SPECTATE
+  int ship = NEXT_SHIP;            // SPECTATE: its number, or one of those above
   std::string reason = "focus";    // AWAY
 };
 void fields(auto& io, Either<Request> auto& request) {
@@ -115,10 +116,11 @@ enum class Control : std::uint8_t {
   LAUNCH,
   GO,
   RESULTS,
-  KICKED,  // {reason, text}; the connection ends
+  KICKED,  // out of his room, or out of the server: the reason tells
   AWAY_REPORT,
+  NOTICE,
 };
-inline constexpr int LAST_CONTROL = static_cast<int>(Control::AWAY_REPORT);
+inline constexpr int LAST_CONTROL = static_cast<int>(Control::NOTICE);
 
 // --- how they travel, on a channel of their own --------------------------------------------------------------------
 

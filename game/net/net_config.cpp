@@ -52,10 +52,17 @@ constexpr NetConfig NET{
     .lost_unreachable_s = 15.0,
     .reconnect_backoff_s = {0.0, 0.5, 1.0, 2.0, 4.0, 5.0},
 
+    .wait_s = 45.0,
+    .wait_br_s = 90.0,
+    .half_s = 15.0,
+    .half_br_s = 20.0,
+    .full_s = 10.0,
+    .lock_s = 10.0,
+    .start_now_s = 5.0,
+
     .ready_timeout_s = 15.0,
     .results_grace_s = 60.0,
     .abandon_s = 300.0,
-    .room_watchdog_s = 10.0,
     .go_delay_steps = 90,
 };
 

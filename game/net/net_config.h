@@ -51,8 +51,13 @@ struct NetConfig {
   double resume_reconnect_s, lost_after_s, lost_unreachable_s;
   std::array<double, 6> reconnect_backoff_s;
 
-  // rooms
-  double ready_timeout_s, results_grace_s, abandon_s, room_watchdog_s;
+  // harbours: from the first captain to the launch, and what is left of it once half of the berths or all are taken
+  double wait_s, wait_br_s, half_s, half_br_s, full_s;
+  double lock_s;       // before the launch
+  double start_now_s;  // until the launch, when the first captain doesn't want to wait
+
+  // matches
+  double ready_timeout_s, results_grace_s, abandon_s;
   int go_delay_steps;
 };
 extern const NetConfig NET;

@@ -187,4 +187,10 @@ void fields(auto& io, Either<AwayReport> auto& report) {
   io("rejoined", report.rejoined);
 }
 
+// NOTICE: to be shown.
+struct Notice {
+  std::string text;
+};
+void fields(auto& io, Either<Notice> auto& notice) { io("text", notice.text); }
+
 }  // namespace kav

@@ -20,7 +20,7 @@ std::string cut(const std::string& text) {
   return engine::encode_utf8(engine::decode_utf8(text).substr(0, LONGEST_TEXT));
 }
 
-Captain captain_of(const AuthRequest& request) {
+Arrival arrival_of(const AuthRequest& request) {
   return {.name = sanitize_name(request.name, "Captain"),
           .want = cut(request.want),
           .token = cut(request.token),
@@ -129,7 +129,7 @@ void ServerTransport::on_message(int id, Peer& peer, std::span<const std::uint8_
 // --- admission ------------------------------------------------------------------------------------------------------
 
 void ServerTransport::on_auth(int id, Peer& peer, const AuthRequest& request) {
-  Captain& captain = peer.captain = captain_of(request);
+  Arrival& captain = peer.captain = arrival_of(request);
   if (!captain.token.empty()) captain.rejoin = _users.recognise(captain.token);
   const bool is_back = captain.rejoin.how != Rejoin::How::NONE;
 

@@ -24,7 +24,7 @@ struct Rejoin {
 };
 
 // Who has been let in. The texts have been cut.
-struct Captain {
+struct Arrival {
   std::string name, want, token, plat, input, cid;
   std::uint32_t ev_ack = 0;
   Rejoin rejoin;
@@ -39,7 +39,7 @@ class ServerTransport {
     virtual Rejoin recognise(const std::string& token) = 0;
     virtual std::vector<RoomInfo> rooms() = 0;  // harbours first
 
-    virtual void joined(int peer, const Captain& captain) = 0;
+    virtual void joined(int peer, const Arrival& captain) = 0;
     virtual void left(int peer) = 0;
     virtual void input(int peer, std::span<const std::uint8_t> packet) = 0;  // as it came
     virtual void bad_packet(int peer) = 0;                                   // one that no client of ours sends
@@ -84,7 +84,7 @@ class ServerTransport {
     } state = State::NEW;
     bool joined = false;  // the users know of him
     std::int64_t since_ms = 0;
-    Captain captain;
+    Arrival captain;
     engine::RateLimit requests;
   };
 

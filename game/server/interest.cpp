@@ -15,7 +15,7 @@ constexpr float STEPS_A_SECOND = 30.0f;
 Interest::Interest(int ships, bool harbour)
     : _harbour(harbour), _feared_at(ships, wire::SnapshotFeed::NEVER), _urgency(ships) {}
 
-std::span<const float> Interest::weigh(const FleetPicture& fleet, const Lookout& lookout,
+std::span<const float> Interest::weigh(const FleetPicture& fleet, const Vantage& lookout,
                                        const wire::SnapshotFeed& told, int step) {
   // In a harbour with few ships all see each other.
   const bool by_distance = !_harbour || fleet.shown() > NET.harbour_tier_min;

@@ -8,7 +8,7 @@
 namespace kav {
 
 // From where a captain looks.
-struct Lookout {
+struct Vantage {
   int own = -1, watched = -1;  // ships; he watches his own, or another one when his own is lost
   engine::Vec2 pos{0.0f};      // of the watched one
 };
@@ -20,7 +20,7 @@ class Interest {
   void look_out_for(int ship, int step) { _feared_at[ship] = step; }  // for some seconds from now on
 
   // For every ship what wire::SnapshotNews wants. Good until the next call.
-  std::span<const float> weigh(const FleetPicture& fleet, const Lookout& lookout, const wire::SnapshotFeed& told,
+  std::span<const float> weigh(const FleetPicture& fleet, const Vantage& lookout, const wire::SnapshotFeed& told,
                                int step);
 
  private:

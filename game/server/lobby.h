@@ -1,12 +1,13 @@
-// The rooms of a server: harbours in which captains gather, the matches to which they sail from there, and who sits in
-// which.
+// The captains of a server and the rooms in which they sit: harbours, where they gather for a mode, and the matches to
+// which they sail from there.
 //
 // One harbour a mode is open at any time. Ten seconds before it sails it is locked, and the next one opens.
 #pragma once
 
 #include <map>
 
-#include "game/server/replication.h"
+#include "game/server/harbour.h"
+#include "game/server/match_room.h"
 
 namespace kav {
 
@@ -19,27 +20,79 @@ struct LobbySetup {
 
 class Lobby {
  public:
-  Lobby(const LobbySetup& setup, const Models& models, ServerTransport& transport, Replication& replication,
+  Lobby(LobbySetup setup, const Models& models, ServerTransport& transport, Replication& replication,
         const engine::Clock& clock);
   ~Lobby();
 
-  void build_rooms();  // that are asked for, and frees those that are over: before a pass
-  const std::map<int, std::unique_ptr<Room>>& rooms() const { return _rooms; }
-  void step(Room& room);
-  void run_timers();                  // after a pass
-  void close(std::string_view text);  // tells every captain that the server ends
+  void step();                       // of every room
+  std::vector<Room*> rooms() const;  // harbours first
+  std::vector<RoomInfo> infos() const;
 
-  std::vector<RoomInfo> infos() const;  // harbours first
+  // The server is about to end: matches that are on have some more time, and then all captains have to go.
+  void close(double seconds);
+  int connected() const { return static_cast<int>(_guests.size()); }  // captains
+  bool is_closed() const { return _end_ms && _guests.empty(); }
 
-  void joined(int peer, const Captain& captain);  // new here
-  // He takes his old seat again; false: it is no longer his.
-  bool rejoined(int peer, const Captain& captain);
-  void replaced(int old_peer, int peer);  // by another connection of the same captain
-  void left(int peer);
+  // --- captains
+  Rejoin recognise(const std::string& token) const;
+  void joined(int peer, const Arrival& captain, int replaced);  // 0, or his old connection, which is no more
+  void left(int peer);                                          // he keeps his seat
   void request(int peer, const Request& request);
 
  private:
-  std::map<int, std::unique_ptr<Room>> _rooms;  // by id
+  struct Place {
+    Harbour* harbour = nullptr;
+    MatchRoom* match = nullptr;
+    Seat* seat = nullptr;  // there; null: nowhere
+
+    Room& room() const { return harbour ? static_cast<Room&>(*harbour) : *match; }
+  };
+  // A captain whose link is up.
+  struct Guest {
+    std::string name;
+    Mode mode;  // that he wants to play
+    Place place;
+    int watched = -1;             // ship; −1: his own
+    std::int64_t nowhere_ms = 0;  // since when he is
+  };
+
+  // --- who sits where
+  Place find_place(const std::string& token) const;  // to which its captain may come back
+  void sit(int peer, const Place& place, Control how, std::string_view notice = "");
+  void get_up(int peer);  // his seat is kept for him
+  void leave(int peer);   // or not
+  void send_off();        // who have no business here any more
+  Mode mode_of(std::string_view text, Mode otherwise) const;
+
+  // --- harbours
+  Harbour& open_harbour(Mode mode);
+  void enter_harbour(int peer, std::string_view notice = "");
+  int captains_heard(Harbour& harbour) const;
+  bool may_start_now(const Harbour& harbour) const;
+  bool has_free_sea() const;
+  void tell_state(Harbour& harbour);
+  void run_timers(Harbour& harbour);
+  void lock(Harbour& harbour);
+  void launch(Harbour& harbour);
+
+  // --- rooms
+  bool step(Room& room);
+  void cancel(Room& room);
+  void remove(Room& room);
+
+  const LobbySetup _setup;
+  const Models& _models;
+  ServerTransport& _transport;
+  Replication& _replication;
+  const engine::Clock& _clock;
+  const std::string _boot;  // tells this run of the program from others
+
+  std::map<int, Guest> _guests;  // by peer
+  std::vector<std::unique_ptr<Harbour>> _harbours;
+  std::vector<std::unique_ptr<MatchRoom>> _matches;
+  int _last_room = 0;
+  int _harbours_so_far = 0, _matches_so_far = 0;
+  std::optional<std::int64_t> _end_ms;  // of the server
 };
 
 }  // namespace kav

@@ -41,15 +41,7 @@ void Replication::after_step(Room& room) {
 
 // --- connections -------------------------------------------------------------------------------------------------
 
-Rejoin Replication::recognise(const std::string& token) const {
-  const auto known = _sessions.find(token);
-  if (known == _sessions.end() || known->second->room < 0) return {};
-  const Session& session = *known->second;
-  if (session.peer != 0) return {Rejoin::How::PEER, session.room, session.ship};
-  return can_return(session) ? Rejoin{Rejoin::How::SEAT, session.room, session.ship} : Rejoin();
-}
-
-int Replication::joined(int peer, const Captain& captain) {
+int Replication::joined(int peer, const Arrival& captain) {
   std::unique_ptr<Session>& session = _sessions[captain.token];
   if (!session) session = std::make_unique<Session>(captain.token);
   const int old = std::exchange(session->peer, peer);

@@ -28,10 +28,9 @@ class Replication {
   void after_step(Room& room);   // tells what happened, and looks after ships whose captains are silent
 
   // --- connections
-  Rejoin recognise(const std::string& token) const;
   // The connection that the new one replaces, which is to be dropped; 0: none. Then a captain who was recognised has
   // left meanwhile, and whoever gives him back his seat binds him.
-  int joined(int peer, const Captain& captain);
+  int joined(int peer, const Arrival& captain);
   void left(int peer);  // nobody has his seat from now on, but it is still his
   void input(int peer, std::span<const std::uint8_t> packet);
   void bad_packet(int peer);

@@ -86,14 +86,18 @@ class CaptainSeats {
 };
 
 struct Room {
+  static int steps(double seconds) { return static_cast<int>(std::lround(seconds / STEP)); }
+
   enum class State {
     HARBOUR,    // open
-    LOCKED,     // a harbour about to sail, or a match that waits for one
-    LAUNCHING,  // captains build the match
+    LOCKED,     // a harbour that is about to sail
+    LAUNCHING,  // a match that its captains are building
     COUNTDOWN,  // to `start_step`
     PLAYING,
     ENDED,  // results are told, and the sea goes on for a while
   };
+  static constexpr std::array<std::string_view, 6> STATE_WORDS{"HARBOUR",   "LOCKED",  "LAUNCHING",
+                                                               "COUNTDOWN", "PLAYING", "ENDED"};
 
   Room(int its_id, bool harbour, Mode its_mode, std::unique_ptr<Match> its_match)
       : id(its_id),
@@ -114,7 +118,7 @@ struct Room {
   const std::unique_ptr<Match> match;
   std::vector<std::optional<Seat>> seats;  // by ship; none: a bot's, or free
 
-  State state = is_harbour ? State::HARBOUR : State::LOCKED;
+  State state = is_harbour ? State::HARBOUR : State::LAUNCHING;
   int step = 0;         // 30 a second since it was built, whether or not its match runs
   int start_step = -1;  // at which play begins; −1: not known yet
 };

@@ -9,6 +9,8 @@ class Server final : public ServerTransport::Users {
  public:
   struct Setup {
     std::uint16_t port = 0;  // 0: any
+    int max_captains = 1;
+    Build build;
     LobbySetup lobby;
   };
   static tl::expected<std::unique_ptr<Server>, std::string> open(engine::Network& network, const engine::Clock& clock,
@@ -22,9 +24,9 @@ class Server final : public ServerTransport::Users {
  private:
   Server() = default;
 
-  Rejoin recognise(const std::string& token) override { return _replication->recognise(token); }
+  Rejoin recognise(const std::string& token) override { return _lobby->recognise(token); }
   std::vector<RoomInfo> rooms() override { return _lobby->infos(); }
-  void joined(int peer, const Captain& captain) override;
+  void joined(int peer, const Arrival& captain) override;
   void left(int peer) override;
   void input(int peer, std::span<const std::uint8_t> packet) override { _replication->input(peer, packet); }
   void bad_packet(int peer) override { _replication->bad_packet(peer); }

@@ -40,7 +40,7 @@ class Viewer {
   bool concerns(const Audience& audience, double away);
 
   const Room& _room;
-  Lookout _lookout;
+  Vantage _lookout;
   Interest _interest;
   LootSight _loot;
   wire::SnapshotFeed _told;

@@ -29,5 +29,26 @@ TEST(Layers, IncludesGoOneWayOnly) {
   EXPECT_GT(files, 100);
 }
 
+// Two types of one name in one program work until the linker takes the destructor of one for the other.
+TEST(Layers, EveryTypeHasANameOfItsOwn) {
+  const std::regex space("namespace ([\\w:]+) \\{"), type("(?:struct|class) (\\w+)\\b[^;]*");
+  std::map<std::string, std::string> headers;  // by type
+  for (const std::string folder : {"engine", "game"}) {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+      if (entry.path().extension() != ".h") continue;
+      std::ifstream file(entry.path());
+      std::string inside;
+      for (std::string line; std::getline(file, line);) {
+        std::smatch match;
+        if (std::regex_match(line, match, space)) inside = match[1];
+        if (!std::regex_match(line, match, type)) continue;
+        const auto [other, is_first] = headers.emplace(inside + "::" + match[1].str(), entry.path());
+        EXPECT_TRUE(is_first) << other->first << " is in " << other->second << " and in " << entry.path();
+      }
+    }
+  }
+  EXPECT_GT(headers.size(), 300u);
+}
+
 }  // namespace
 }  // namespace kav

@@ -39,7 +39,7 @@ std::string place_text(int place) { return place > 0 ? fmt_int(place) : "—"; }
 
 }  // namespace
 
-std::vector<const ResultsRow*> top_captains(const Results& results, std::size_t party) {
+std::vector<const ResultsRow*> top_captains(const MatchResults& results, std::size_t party) {
   std::vector<const ResultsRow*> rows;
   for (const ResultsRow& row : results.table) {
     if (rows.size() < 3 || row.id == results.my_id) rows.push_back(&row);
@@ -53,7 +53,7 @@ std::vector<const ResultsRow*> top_captains(const Results& results, std::size_t 
   return rows;
 }
 
-void ResultsScreen::set(Results results) {
+void ResultsScreen::set(MatchResults results) {
   _results = std::move(results);
   _revealed = false;
 }

@@ -8,7 +8,7 @@
 
 namespace kav {
 
-struct Results {
+struct MatchResults {
   PersonalCard card;
   std::vector<ResultsRow> table;  // empty until somebody has won
   int my_id = -1;
@@ -20,7 +20,7 @@ class ResultsScreen final : public MenuScreen {
  public:
   using MenuScreen::MenuScreen;
 
-  void set(Results results);  // of a match that has just ended for the player
+  void set(MatchResults results);  // of a match that has just ended for the player
   void build(engine::Control& root) override;
   void fill() override;
   std::optional<Still> still() const override { return {}; }
@@ -36,7 +36,7 @@ class ResultsScreen final : public MenuScreen {
   void add_captain(engine::Control& column, const ResultsRow& row, bool on_top);
   void reveal();
 
-  Results _results;
+  MatchResults _results;
   engine::Control* _columns = nullptr;
   engine::Control* _number = nullptr;  // the player's place
   struct ShownGain {
@@ -50,6 +50,6 @@ class ResultsScreen final : public MenuScreen {
 };
 
 // The first three, the player's own when he is none of them, and up to so many of his party.
-std::vector<const ResultsRow*> top_captains(const Results& results, std::size_t party = 0);
+std::vector<const ResultsRow*> top_captains(const MatchResults& results, std::size_t party = 0);
 
 }  // namespace kav

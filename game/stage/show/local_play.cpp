@@ -90,7 +90,7 @@ void LocalPlay::show_results(bool victory) {
   _stage.flow.set(Flow::RESULTS);
 }
 
-Results LocalPlay::results() {
+MatchResults LocalPlay::results() {
   const Match& match = _match->match;
   return {_match->card(_ending.victory), results_table(match), match.sim.player()->id()};
 }

@@ -21,7 +21,7 @@ class LocalPlay final : public Play {
   Mode mode() const override { return _mode; }
   Progress progress() const override { return _progress; }
   void begin() override;
-  Results results() override;
+  MatchResults results() override;
   void count_down();
   void show_results(bool victory);
 

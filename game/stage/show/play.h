@@ -49,7 +49,7 @@ class Play {
   };
   virtual Progress progress() const = 0;  // of loading
   virtual void begin() = 0;               // what is loaded, now
-  virtual Results results() = 0;          // once it has come to them
+  virtual MatchResults results() = 0;     // once it has come to them
 
   // The parts of a frame, in real seconds. Both are called in a pause, too: what it stops is up to the play.
   virtual void run(double dt) = 0;         // loads, steps the match, and leads on from one flow to the next

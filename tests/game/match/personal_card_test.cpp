@@ -16,7 +16,7 @@ TEST(PersonalCard, TellsOfTheMatchAndWhoDecidedIt) {
   sim.referee.end_step();
   for (int i = 0; i < 30; ++i) match.step();
 
-  PersonalCard card = personal_card(match, false, std::nullopt);
+  PersonalCard card = personal_card(match, player, false, std::nullopt);
   EXPECT_EQ(card.place, 4);
   EXPECT_EQ(card.total, 4);
   EXPECT_DOUBLE_EQ(card.time_s, lost_at);
@@ -28,7 +28,7 @@ TEST(PersonalCard, TellsOfTheMatchAndWhoDecidedIt) {
     if (&ship != &killer && ship.afloat()) sim.referee.eliminate(ship, &killer, Cause::SUNK);
   }
   sim.referee.end_step();
-  card = personal_card(match, false, sim.match_time());
+  card = personal_card(match, player, false, sim.match_time());
   EXPECT_EQ(card.winner->name, killer.state.name);
   EXPECT_DOUBLE_EQ(card.time_s, lost_at);
 }
@@ -40,7 +40,7 @@ TEST(PersonalCard, OfAWinner) {
   sim.ships()[0].state.level = 3;
   for (int id : {1, 2}) sim.referee.eliminate(sim.ships()[id], sim.player(), Cause::SUNK);
   sim.referee.end_step();
-  const PersonalCard card = personal_card(match, true, 12.0);
+  const PersonalCard card = personal_card(match, *sim.player(), true, 12.0);
   EXPECT_EQ(card.place, 1);
   EXPECT_EQ(card.eliminations, 2);
   EXPECT_EQ(card.best_level, 3);

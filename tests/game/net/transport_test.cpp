@@ -25,7 +25,7 @@ struct Server final : ServerTransport::Users {
 
   Rejoin recognise(const std::string& token) override { return known.contains(token) ? known[token] : Rejoin(); }
   std::vector<RoomInfo> rooms() override { return harbours; }
-  void joined(int peer, const Captain& captain) override {
+  void joined(int peer, const Arrival& captain) override {
     heard.push_back(fmt::format("{} joined: {} {}", peer, captain.name, captain.ev_ack));
     captains[peer] = captain;
   }
@@ -40,7 +40,7 @@ struct Server final : ServerTransport::Users {
 
   std::map<std::string, Rejoin> known;
   std::vector<RoomInfo> harbours{{.mode = "quick", .kind = "harbor", .boot = "b1"}};
-  std::map<int, Captain> captains;
+  std::map<int, Arrival> captains;
   std::vector<std::string> heard;
   std::unique_ptr<ServerTransport> transport;
 };

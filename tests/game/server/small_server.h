@@ -142,9 +142,14 @@ class SmallServer : public ServerTransport::Users {
   std::deque<Player> players;
 
  private:
-  Rejoin recognise(const std::string& token) override { return replication.recognise(token); }
+  Rejoin recognise(const std::string& token) override {
+    for (const Seat& seat : room.captains()) {
+      if (seat.token == token) return {seat.peer != 0 ? Rejoin::How::PEER : Rejoin::How::SEAT, room.id, seat.ship};
+    }
+    return {};
+  }
   std::vector<RoomInfo> rooms() override { return {}; }
-  void joined(int peer, const Captain& captain) override {
+  void joined(int peer, const Arrival& captain) override {
     if (const int old = replication.joined(peer, captain)) transport->drop(old);
     Seat* seat = room.seat_of(captain.rejoin.ship);
     if (!seat) seat = &room.seats[_next].emplace(Seat{.ship = _next}), ++_next;

@@ -162,7 +162,7 @@ struct EndedPlay final : Play {
   Mode mode() const override { return Mode::BR; }
   Progress progress() const override { return {0.35, "Charting the islands…"}; }
   void begin() override {}
-  Results results() override { return shown; }
+  MatchResults results() override { return shown; }
   void run(double) override {}
   void show_match(double) override {}
 
@@ -171,16 +171,16 @@ struct EndedPlay final : Play {
 
 Results ended(bool victory, int place) {
   const std::string long_name = "Wilhelmina Hawkwater";
-  Results results{.card = {.mode = Mode::BR,
-                           .victory = victory,
-                           .place = place,
-                           .total = 100,
-                           .eliminations = 12,
-                           .items = 1204,
-                           .best_level = 4,
-                           .time_s = 3245.0},
-                  .my_id = place,
-                  .party = {"Juno", "Grisk"}};
+  MatchResults results{.card = {.mode = Mode::BR,
+                                .victory = victory,
+                                .place = place,
+                                .total = 100,
+                                .eliminations = 12,
+                                .items = 1204,
+                                .best_level = 4,
+                                .time_s = 3245.0},
+                       .my_id = place,
+                       .party = {"Juno", "Grisk"}};
   if (!victory) {
     results.card.how = Cause::BOARDED;
     results.card.killer = {long_name, 4};

@@ -1,0 +1,28 @@
+// The program as a server: a Server for each port, stepped at an even pace, until it is told to end.
+#pragma once
+
+#include "game/server/host_options.h"
+#include "game/server/server.h"
+
+namespace kav {
+
+// When passes are due. One that comes late is made up for, but not many.
+class Pace {
+ public:
+  explicit Pace(std::int64_t now_us) : _next_us(now_us) {}
+
+  struct Due {
+    int passes = 0, dropped = 0;
+  };
+  Due take(std::int64_t now_us);
+  std::int64_t next_us() const { return _next_us; }
+
+ private:
+  std::int64_t _next_us;
+};
+
+// Runs until it is told to end by SIGTERM or SIGINT, of which one program can have but one. Returns its exit code.
+int run_host(const std::vector<std::string_view>& args, const Models& models, const Build& build,
+             engine::Network& network, const engine::Clock& clock);
+
+}  // namespace kav

@@ -1,0 +1,167 @@
+#include "game/server/match_room.h"
+
+#include <algorithm>
+
+#include "engine/log.h"
+#include "game/net/net_config.h"
+
+namespace kav {
+
+MatchRoom::MatchRoom(int its_id, Mode its_mode, std::uint64_t seed, const Models& models, ServerTransport& transport,
+                     Replication& replication)
+    : Room(its_id, false, its_mode,
+           std::make_unique<Match>(MatchSetup{its_mode, seed, mode_row(its_mode).ships, Role::SERVER}, models)),
+      _transport(transport),
+      _replication(replication),
+      _world_digest(match->world.digest()) {
+  match->events.eliminated.connect<&MatchRoom::on_eliminated>(*this);
+}
+
+// --- captains -------------------------------------------------------------------------------------------------------
+
+Seat& MatchRoom::add_captain(const Seat& from) {
+  const int id = _captains++;
+  Ship& ship = match->sim.ships()[id];
+  ship.state.name = from.name;
+  match->sim.seats.set_human(ship, true);
+  match->sim.seats.set_controller(ship, Controller::PLAYER);
+  return seats[id].emplace(Seat{.ship = id, .name = from.name, .token = from.token, .order = id});
+}
+
+void MatchRoom::ready(Seat& seat, std::uint32_t world_digest) {
+  if (world_digest != _world_digest) {  // he may stay, but he will sail through islands
+    engine::log_error("[lobby] room {}: {} has other islands, {:08x} for {:08x}", id, seat.name, world_digest,
+                      _world_digest);
+  }
+  seat.ready = true;
+  if (state == State::LAUNCHING) return;
+  if (seat.state == SeatState::CARETAKER) _replication.hand_over(*this, seat, SeatState::LIVE);
+  _transport.send(seat.peer, Control::GO, engine::to_value(Go{id, start_step}));
+}
+
+void MatchRoom::give_up(Seat& seat) {
+  seat.left = true;
+  if (is_afloat(seat.ship) && state != State::ENDED) _replication.hand_over(*this, seat, SeatState::CARETAKER);
+}
+
+bool MatchRoom::can_return(const Seat& seat) const {
+  return !seat.left && state != State::ENDED && is_afloat(seat.ship);
+}
+
+void MatchRoom::tell_all(Control what, const engine::Value& news) {
+  for (const Seat& seat : captains()) _transport.send(seat.peer, what, news);
+}
+
+CrewRoom MatchRoom::crew() const {
+  CrewRoom crew{.room_id = id};
+  for (const std::optional<Seat>& seat : seats) {
+    if (!seat || seat->peer == 0) continue;
+    ++(state == State::ENDED ? crew.arriving : is_afloat(seat->ship) ? crew.sailing : crew.watching);
+  }
+  return crew;
+}
+
+// --- watching others ------------------------------------------------------------------------------------------------
+
+bool MatchRoom::is_afloat(int ship) const {
+  const Ship* found = match->sim.ship_by_id(ship);
+  return found && found->afloat();
+}
+
+// Who sank a ship; if he has been sunk himself, who sank him, and so on. −1: nobody.
+int MatchRoom::killer_afloat(int victim) const {
+  int ship = victim;
+  for (int i = 0; i < cap() && ship >= 0 && !is_afloat(ship); ++i) {
+    ship = match->sim.referee.stats(match->sim.ships()[ship]).killer_id;
+  }
+  return is_afloat(ship) ? ship : -1;
+}
+
+int MatchRoom::ship_to_watch(const Seat& seat, int now_watched, int wanted) const {
+  if (is_afloat(seat.ship) && state != State::ENDED) return -1;
+  if (wanted == Request::KILLER) wanted = killer_afloat(seat.ship);
+  if (is_afloat(wanted)) return wanted;
+
+  const std::vector<Ship*>& afloat = match->sim.alive_ships();
+  if (afloat.empty()) return -1;
+  if (wanted == Request::PREVIOUS_SHIP) {
+    const auto at = std::ranges::lower_bound(afloat, now_watched, {}, &Ship::id);
+    return (at == afloat.begin() ? afloat.back() : *std::prev(at))->id();
+  }
+  const auto next = std::ranges::upper_bound(afloat, now_watched, {}, &Ship::id);
+  return (next == afloat.end() ? afloat.front() : *next)->id();
+}
+
+// --- its course -----------------------------------------------------------------------------------------------------
+
+void MatchRoom::run_timers() {
+  const auto is_building = [](const Seat& seat) { return seat.peer != 0 && !seat.ready; };
+  switch (state) {
+    case State::LAUNCHING:
+      if (std::ranges::none_of(captains(), is_building) || step >= steps(NET.ready_timeout_s)) go();
+      return;
+    case State::COUNTDOWN:
+      if (step < start_step) return;
+      state = State::PLAYING;
+      match->storm.start();
+      return;
+    case State::PLAYING:
+      if (match->sim.referee.match_over()) return end();
+      _is_over = is_abandoned();
+      return;
+    default:
+      if (step - _ended_step >= steps(NET.results_grace_s) || std::ranges::none_of(captains(), &Seat::peer)) close();
+  }
+}
+
+void MatchRoom::go() {
+  for (Seat& seat : captains()) {
+    if (!seat.ready && !seat.left) _replication.hand_over(*this, seat, SeatState::CARETAKER);
+  }
+  start_step = step + NET.go_delay_steps;
+  state = State::COUNTDOWN;
+  tell_all(Control::GO, engine::to_value(Go{id, start_step}));
+}
+
+// Whether all captains are gone, and none is waited for any more.
+bool MatchRoom::is_abandoned() {
+  if (std::ranges::any_of(captains(), &Seat::peer)) _last_here_step = step;
+  if (_last_here_step == step) return false;
+  const bool waits = std::ranges::any_of(captains(), [&](const Seat& seat) { return can_return(seat); });
+  if (waits && step - _last_here_step < steps(NET.abandon_s)) return false;
+  engine::log("[lobby] room {}: abandoned by its captains", id);
+  return true;
+}
+
+void MatchRoom::on_eliminated(const Elimination& news) {
+  const Seat* seat = seat_of(news.victim.id());
+  if (!seat) return;
+  const Results results{.room_id = id, .personal = personal_card(*match, news.victim, false, std::nullopt)};
+  _transport.send(seat->peer, Control::RESULTS, engine::to_value(results));
+}
+
+void MatchRoom::end() {
+  state = State::ENDED;
+  _ended_step = step;
+  const Ship& winner = *match->sim.referee.winner();
+  engine::log("[lobby] room {}: {} has won after {:.0f} s", id, winner.state.name, match->sim.match_time());
+
+  Results results{.room_id = id, .table = results_table(*match)};
+  for (ResultsRow& row : results.table) {
+    const Seat* seat = seat_of(row.id);
+    row.crew_sailed = seat && seat->caretaker_s > row.alive_s / 2.0;
+  }
+  for (const Seat& seat : captains()) {
+    const Ship& ship = match->sim.ships()[seat.ship];
+    results.personal = personal_card(*match, ship, &ship == &winner, match->sim.match_time());
+    _transport.send(seat.peer, Control::RESULTS, engine::to_value(results));
+  }
+}
+
+void MatchRoom::close() {
+  const Kicked news{"results_over", "The results are in. Back to the harbour any time."};
+  tell_all(Control::KICKED, engine::to_value(news));
+  _is_over = true;
+}
+
+}  // namespace kav

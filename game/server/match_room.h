@@ -1,0 +1,49 @@
+// A match that captains sail, from the launch to the last look at the results.
+//
+// It starts when all have built it, hands the ships of those who are late or gone to caretakers, and tells everybody
+// how it went for him.
+#pragma once
+
+#include "game/net/room_messages.h"
+#include "game/server/replication.h"
+
+namespace kav {
+
+class MatchRoom final : public Room, public engine::Listener {
+ public:
+  MatchRoom(int its_id, Mode its_mode, std::uint64_t seed, const Models& models, ServerTransport& transport,
+            Replication& replication);
+
+  Seat& add_captain(const Seat& from);                 // a harbour; the next ship is his
+  void ready(Seat& seat, std::uint32_t world_digest);  // he has built the match, and these islands
+  void give_up(Seat& seat);                            // he has left for good
+  bool can_return(const Seat& seat) const;
+
+  CrewRoom crew() const;  // what its captains are doing
+
+  // Which ship a captain gets to see who asks for one, or for Request::NEXT_SHIP and the like. −1: his own.
+  int ship_to_watch(const Seat& seat, int now_watched, int wanted) const;
+
+  void run_timers();  // after a step
+  bool is_over() const { return _is_over; }
+
+ private:
+  void on_eliminated(const Elimination& news);
+  void go();
+  void end();
+  void close();
+  bool is_abandoned();
+  int killer_afloat(int victim) const;
+  bool is_afloat(int ship) const;
+  void tell_all(Control what, const engine::Value& news);
+
+  ServerTransport& _transport;
+  Replication& _replication;
+  const std::uint32_t _world_digest;
+  int _captains = 0;
+  int _last_here_step = 0;  // when a captain's link was up
+  int _ended_step = 0;
+  bool _is_over = false;
+};
+
+}  // namespace kav

@@ -1,0 +1,55 @@
+#include "game/server/host.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <thread>
+
+#include "engine/net/loop_network.h"
+
+namespace kav {
+namespace {
+
+TEST(HostOptions, AreReadOrRefused) {
+  const auto options = parse_host_args({"--kav-dedicated", "--kav-modes=br", "--kav-port-br=9", "--kav-seats=100",
+                                        "--kav-matches=2", "--kav-seed=5", "--kav-grace=0", "--kav-log=details"});
+  ASSERT_TRUE(options) << options.error();
+  EXPECT_EQ(options->lobby.modes, std::vector{Mode::BR});
+  EXPECT_EQ(options->port_br, 9);
+  EXPECT_EQ(options->seats, 100);
+  EXPECT_EQ(options->lobby.max_matches, 2);
+  EXPECT_EQ(options->seed, 5u);
+  EXPECT_EQ(options->log, engine::LogLevel::DETAILS);
+  EXPECT_EQ(parse_host_args({"--kav-lan", "--kav-port=7"})->port_br, 7);
+  for (const std::string_view wrong : {"--kav-port=0", "--kav-port=65536", "--kav-port=x", "--kav-port", "--kav-modes=",
+                                       "--kav-modes=harbor", "--kav-log=all", "--kav-ports=3", "port=3"}) {
+    EXPECT_FALSE(parse_host_args({wrong})) << wrong;
+  }
+}
+
+TEST(Pace, MakesUpForAFewPassesAndDropsTheRest) {
+  Pace pace(0);
+  EXPECT_EQ(pace.take(0).passes, 1);
+  EXPECT_EQ(pace.take(20000).passes, 0);
+  EXPECT_EQ(pace.take(100000).passes, 3);
+  const Pace::Due late = pace.take(500000);
+  EXPECT_EQ(late.passes, 3);
+  EXPECT_EQ(late.dropped, 9);
+  EXPECT_EQ(pace.take(510000).passes, 0);
+}
+
+TEST(Host, EndsWhenItIsTold) {
+  const Models models{engine::Value()};
+  const engine::SystemClock clock;
+  engine::LoopNetwork network;
+  std::jthread other([] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    std::raise(SIGTERM);
+  });
+  EXPECT_EQ(run_host({"--kav-dedicated", "--kav-log=errors"}, models, {}, network, clock), 0);
+  EXPECT_EQ(run_host({"--kav-nonsense"}, models, {}, network, clock), 1);
+  engine::set_log_level(engine::LogLevel::NEWS);
+}
+
+}  // namespace
+}  // namespace kav

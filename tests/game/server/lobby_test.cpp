@@ -1,0 +1,342 @@
+#include "game/server/lobby.h"
+
+#include "engine/log.h"
+#include "tests/game/server/small_fleet.h"
+
+namespace kav {
+namespace {
+
+using Kind = Request::Kind;
+using State = Room::State;
+
+class LobbyTest : public SmallFleet {
+ protected:
+  // The first captains of a match that has just begun.
+  std::vector<Sailor*> launch(int captains) {
+    std::vector<Sailor*> crew;
+    for (int i = 0; i < captains; ++i) crew.push_back(&join(fmt::format("Captain {}", i)));
+    for (int i = 0; i < 60 && crew[0]->room.kind == RoomKind::HARBOR; ++i) run(1.0);
+    run_until(State::PLAYING, *crew[0]);
+    return crew;
+  }
+  std::size_t rooms() { return server->lobby().rooms().size(); }
+};
+
+TEST_F(LobbyTest, FromTheFirstCaptainToTheResults) {
+  open();
+  Sailor& ann = join("Ann");
+  ASSERT_EQ(ann.room.kind, RoomKind::HARBOR);
+  EXPECT_EQ(ann.room.cap, CAP);
+  EXPECT_TRUE(ship_of(ann).afloat());
+  const Room& harbour = *room_of(ann);
+  EXPECT_NEAR(ann.harbour.launch_step, harbour.step + 45 * 30, 5);
+  Sailor& ben = join("Ben");
+  EXPECT_EQ(ann.roster.size(), 2u);
+  EXPECT_EQ(ben.room.roster.size(), 2u);
+
+  run(34.0);
+  EXPECT_FALSE(ann.harbour.locked);
+  run(2.0);
+  EXPECT_TRUE(ann.harbour.locked);
+  Sailor& late = join("Late");
+  EXPECT_NE(late.room.room_id, ann.room.room_id);
+  run(10.0);
+  ASSERT_EQ(ann.room.kind, RoomKind::MATCH);
+  EXPECT_EQ(ann.room.your_id, 0);
+  EXPECT_EQ(ben.room.your_id, 1);
+  EXPECT_EQ(ben.room.roster.size(), 2u);
+
+  Room& match = *room_of(ann);
+  EXPECT_EQ(ann.go.start_step, match.start_step);
+  run_until(State::PLAYING, ann);
+  EXPECT_TRUE(match.match->storm.is_started());
+  EXPECT_EQ(match.match->sim.ships()[1].state.name, "Ben");
+
+  sink(match, 1, 0);
+  pass(2);
+  ASSERT_EQ(ben.results.size(), 1u);
+  EXPECT_EQ(ben.results[0].personal.place, CAP);
+  EXPECT_EQ(ben.results[0].personal.killer->name, "Ann");
+  EXPECT_TRUE(ann.results.empty());
+  for (int ship = 2; ship < CAP; ++ship) sink(match, ship, 0);
+  pass(2);
+  ASSERT_EQ(ann.results.size(), 1u);
+  EXPECT_TRUE(ann.results[0].personal.victory);
+  EXPECT_EQ(ann.results[0].table.size(), static_cast<std::size_t>(CAP));
+  EXPECT_EQ(ann.results[0].table[0].name, "Ann");
+  ASSERT_EQ(ben.results.size(), 2u);
+  EXPECT_EQ(ben.results[1].personal.winner->name, "Ann");
+
+  run(59.0);
+  EXPECT_EQ(ann.kicked, "");
+  run(2.0);
+  EXPECT_EQ(ann.kicked, "results_over");
+  EXPECT_FALSE(room_of(ann));
+  ask(ann, Kind::BACK_TO_LOBBY);
+  EXPECT_EQ(ann.room.kind, RoomKind::HARBOR);
+}
+
+TEST_F(LobbyTest, AFullHarbourSailsSoon) {
+  open();
+  for (int i = 0; i < CAP / 2 - 1; ++i) join(fmt::format("Captain {}", i));
+  Sailor& first = sailors.front();
+  const Room& harbour = *room_of(first);
+  EXPECT_GT(first.harbour.launch_step - harbour.step, 30 * 30);
+  join("Half");
+  EXPECT_NEAR(first.harbour.launch_step - harbour.step, 15 * 30, 5);
+  for (int i = CAP / 2; i < CAP; ++i) join(fmt::format("Captain {}", i));
+  EXPECT_TRUE(first.harbour.locked);
+  EXPECT_EQ(first.harbour.humans, CAP);
+  EXPECT_NE(join("One more").room.room_id, first.room.room_id);
+  run(11.0);
+  EXPECT_EQ(first.room.kind, RoomKind::MATCH);
+  EXPECT_EQ(first.room.roster.size(), static_cast<std::size_t>(CAP));
+}
+
+TEST_F(LobbyTest, CaptainsWaitForAFreeSea) {
+  open({.modes = {Mode::QUICK}, .max_matches = 1});
+  Sailor& ann = *launch(1)[0];
+  Sailor& ben = join("Ben");
+  run(40.0);
+  EXPECT_TRUE(ben.harbour.waiting_for_sea);
+  EXPECT_EQ(ben.harbour.sea_alive, CAP);
+  ASSERT_EQ(ben.harbour.crew_rooms.size(), 1u);
+  EXPECT_EQ(ben.harbour.crew_rooms[0].sailing, 1);
+  for (int i = 1; i < CAP; ++i) join(fmt::format("Captain {}", i));
+  EXPECT_EQ(join("One too many").kicked, "full");
+
+  ask(ann, Kind::LEAVE, "quit");
+  run(12.0);
+  EXPECT_EQ(ben.room.kind, RoomKind::MATCH);
+}
+
+TEST_F(LobbyTest, WhoDropsOutOfAHarbourMayComeBackUntilItIsLocked) {
+  open();
+  Sailor &ann = join("Ann"), &ben = join("Ben"), &cat = join("Cat");
+  const std::string ben_token = ben.reply->token, cat_token = cat.reply->token;
+  cut(ben);
+  cut(cat);
+  EXPECT_EQ(ann.roster.size(), 3u);
+  EXPECT_EQ(ann.harbour.humans, 1);
+  const Sailor& back = join("Ben", ben_token);
+  EXPECT_EQ(back.reply->token, ben_token);
+  EXPECT_EQ(back.room.your_id, ben.room.your_id);
+  EXPECT_EQ(join("Cat").room.room_id, ann.room.room_id) << "without her token";
+  EXPECT_EQ(ann.roster.size(), 3u) << "and she isn't there twice";
+  cut(sailors.back());
+  run(36.0);
+  EXPECT_TRUE(ann.harbour.locked);
+  EXPECT_EQ(ann.roster.size(), 2u);
+}
+
+TEST_F(LobbyTest, WhoDropsOutAfterTheLockFindsHisShipInTheMatch) {
+  open();
+  Sailor &ann = join("Ann"), &ben = join("Ben");
+  run(37.0);
+  cut(ben);
+  run(10.0);
+  ASSERT_EQ(ann.room.kind, RoomKind::MATCH);
+  ASSERT_EQ(ann.room.roster.size(), 2u);
+  run_until(State::PLAYING, ann);
+  Match& match = *room_of(ann)->match;
+  EXPECT_TRUE(match.sim.seats.has_caretaker(match.sim.ships()[1]));
+  const Sailor& back = join("Ben", ben.reply->token);
+  EXPECT_EQ(back.room.room_id, ann.room.room_id);
+  EXPECT_EQ(back.room.your_id, 1);
+  pass(5);
+  EXPECT_EQ(match.sim.ships()[1].state.controller, Controller::PLAYER);
+}
+
+TEST_F(LobbyTest, NoLaunchWaitsForTheSilent) {
+  open();
+  Sailor &ann = join("Ann"), &ben = join("Ben");
+  ben.is_silent = true;
+  run(37.0);
+  EXPECT_TRUE(ann.harbour.locked);
+  EXPECT_EQ(ben.room.notice, "You missed the launch");
+  EXPECT_NE(ben.room.room_id, ann.room.room_id);
+  run(60.0);
+  EXPECT_EQ(ben.room.kind, RoomKind::HARBOR) << "nobody is left to sail";
+  ben.is_silent = false;
+  run(12.0);
+  EXPECT_EQ(ben.room.kind, RoomKind::MATCH);
+}
+
+TEST_F(LobbyTest, ACaretakerSailsForWhoIsLate) {
+  open();
+  Sailor &ann = join("Ann"), &ben = join("Ben");
+  ben.builds = false;
+  run(46.0);
+  ben.is_silent = true;
+  run(2.0);
+  ASSERT_EQ(ann.room.kind, RoomKind::MATCH);
+  EXPECT_EQ(ann.go.start_step, -1);
+  run(15.0);
+  EXPECT_GT(ann.go.start_step, 0);
+  EXPECT_EQ(ship_of(ben).state.controller, Controller::BOT);
+  ben.get_ready();
+  pass(3);
+  EXPECT_EQ(ben.go.start_step, ann.go.start_step);
+  EXPECT_EQ(ship_of(ben).state.controller, Controller::PLAYER);
+}
+
+TEST_F(LobbyTest, WhoLeavesForGoodHasACrewThatSailsOn) {
+  open();
+  const std::vector<Sailor*> crew = launch(2);
+  Sailor &ann = *crew[0], &ben = *crew[1];
+  const int match = ben.room.room_id;
+  ask(ben, Kind::LEAVE, "quick");
+  EXPECT_EQ(ben.room.kind, RoomKind::HARBOR);
+  EXPECT_TRUE(room_of(ann)->match->sim.seats.has_caretaker(room_of(ann)->match->sim.ships()[1]));
+  const std::string token = ben.reply->token;
+  cut(ben);
+  EXPECT_NE(join("Ben", token).room.room_id, match);
+
+  sink(*room_of(ann), 1, 0);
+  for (int ship = 2; ship < CAP; ++ship) sink(*room_of(ann), ship, 0);
+  run(1.0);
+  ASSERT_EQ(ann.results.size(), 1u);
+  EXPECT_TRUE(std::ranges::find(ann.results[0].table, 1, &ResultsRow::id)->crew_sailed);
+}
+
+TEST_F(LobbyTest, AMatchWithoutCaptainsEnds) {
+  open();
+  Sailor& ann = *launch(1)[0];
+  const int match = ann.room.room_id;
+  ship_of(ann).guard.floor = 0.5;  // so that she doesn't sink meanwhile
+  cut(ann);
+  run(290.0);
+  ASSERT_TRUE(room_of(ann)) << "she may come back";
+  join("Ann", ann.reply->token);
+  cut(sailors.back());
+  run(290.0);
+  EXPECT_TRUE(room_of(ann));
+  run(15.0);
+  EXPECT_FALSE(room_of(ann));
+  Sailor& back = join("Ann", ann.reply->token);
+  EXPECT_NE(back.room.room_id, match);
+
+  run_until(State::LOCKED, back);
+  run(15.0);
+  run_until(State::PLAYING, back);
+  ask(back, Kind::LEAVE, "quit");
+  pass(2);
+  EXPECT_FALSE(room_of(back)) << "nobody will come back";
+}
+
+TEST_F(LobbyTest, ARoomThatFailsTakesNoOtherWithIt) {
+  struct Rock : MatchInput {
+    void tick(double /*dt*/) override { throw std::runtime_error("a rock"); }
+  } rock;
+  std::vector<std::string> errors;
+  engine::set_log_sink([&](engine::LogTo to, std::string_view line) {
+    if (to == engine::LogTo::ERR) errors.emplace_back(line);
+  });
+  open();
+  Sailor &ann = *launch(1)[0], &ben = join("Ben");
+  const int match = ann.room.room_id;
+  room_of(ann)->match->input = &rock;
+  pass(5);
+  EXPECT_EQ(ann.room.notice, "Match cancelled");
+  EXPECT_EQ(ann.room.room_id, ben.room.room_id);
+  const int harbour = ann.room.room_id;
+  room_of(ann)->match->input = &rock;
+  pass(5);
+  EXPECT_EQ(ann.room.room_id, ben.room.room_id);
+  EXPECT_GT(ann.room.room_id, harbour);
+  engine::set_log_sink({});
+  ASSERT_EQ(errors.size(), 2u);
+  EXPECT_EQ(errors[0].find(fmt::format("[lobby] room {} is cancelled", match)), 0u);
+}
+
+TEST_F(LobbyTest, TheSunkWatchOthers) {
+  open();
+  const Sailor& ann = *launch(1)[0];
+  MatchRoom& room = static_cast<MatchRoom&>(*room_of(ann));
+  const Seat& seat = seat_of(ann);
+  EXPECT_EQ(room.ship_to_watch(seat, -1, 5), -1) << "not yet";
+  sink(room, 0, 4);
+  pass(1);
+  sink(room, 4, 9);
+  for (int ship = 1; ship < CAP; ++ship) {
+    if (ship != 2 && ship != 4 && ship != 5 && ship != 9) sink(room, ship, 9);
+  }
+  pass(1);
+  struct Case {
+    int now, wanted, gets;
+  };
+  for (const Case& c : std::initializer_list<Case>{{5, Request::NEXT_SHIP, 9},
+                                                   {9, Request::NEXT_SHIP, 2},
+                                                   {2, Request::PREVIOUS_SHIP, 9},
+                                                   {6, Request::PREVIOUS_SHIP, 5},
+                                                   {2, 5, 5},
+                                                   {2, 7, 5},
+                                                   {2, Request::KILLER, 9}}) {
+    EXPECT_EQ(room.ship_to_watch(seat, c.now, c.wanted), c.gets) << c.now << " " << c.wanted;
+  }
+}
+
+TEST_F(LobbyTest, AmongFriendsTheFirstMaySailAtOnce) {
+  open({.modes = {Mode::QUICK, Mode::BR}, .lan = true});
+  Sailor &ann = join("Ann"), &ben = join("Ben");
+  EXPECT_TRUE(ann.harbour.start_now_ok);
+  EXPECT_FALSE(ben.harbour.start_now_ok);
+  ask(ben, Kind::START_NOW);
+  EXPECT_FALSE(ann.harbour.locked);
+  ask(ann, Kind::START_NOW);
+  EXPECT_TRUE(ann.harbour.locked);
+  run(5.5);
+  EXPECT_EQ(ben.room.kind, RoomKind::MATCH);
+
+  ask(ben, Kind::BACK_TO_LOBBY, "br");
+  EXPECT_EQ(ben.room.mode, Mode::BR);
+  EXPECT_EQ(ben.room.cap, 100);
+  ask(ben, Kind::QUEUE, "practice");
+  EXPECT_EQ(ben.room.mode, Mode::BR) << "for want of such a harbour";
+}
+
+TEST_F(LobbyTest, CaptainsWhoAreNowhereGo) {
+  open();
+  Sailor& ann = connect({.name = "Ann"});
+  run(299.0);
+  EXPECT_EQ(ann.kicked, "");
+  run(2.0);
+  EXPECT_EQ(ann.kicked, "idle");
+  EXPECT_EQ(ann.ended, "server_gone");
+}
+
+TEST_F(LobbyTest, AServerThatClosesGivesMatchesTime) {
+  open();
+  Sailor &ann = *launch(1)[0], &ben = join("Ben");
+  server->lobby().close(20.0);
+  run(1.0);
+  EXPECT_EQ(ann.notice, "The server closes in 20 s");
+  EXPECT_EQ(ben.kicked, "closing");
+  EXPECT_EQ(connect({.name = "Cat"}).kicked, "closing");
+  run(15.0);
+  EXPECT_EQ(ann.kicked, "");
+  EXPECT_FALSE(server->lobby().is_closed());
+  run(5.0);
+  EXPECT_EQ(ann.kicked, "closing");
+  EXPECT_TRUE(server->lobby().is_closed());
+}
+
+TEST_F(LobbyTest, BerthsLieFarApartAndClearOfIslands) {
+  open({.modes = {Mode::QUICK, Mode::BR}});
+  const auto place = [&](int room, int ship) {
+    return server->lobby().rooms()[static_cast<std::size_t>(room)]->match->sim.ships()[ship].pos2();
+  };
+  EXPECT_LT(engine::distance(place(0, 0), {400.0f, 0.0f}), 0.1);
+  EXPECT_LT(engine::distance(place(0, 6), {0.0f, 400.0f}), 0.1);
+  EXPECT_LT(engine::distance(place(0, 24), {562.9f, 325.0f}), 0.1);
+  EXPECT_LT(engine::distance(place(1, 24), {649.4f, 26.9f}), 0.1);
+  for (const Room* room : server->lobby().rooms()) {
+    for (const Ship& ship : room->match->sim.ships()) {
+      EXPECT_EQ(room->match->world.collide_circle(ship.pos2(), 30.0), engine::Vec2(0.0f));
+      EXPECT_GT(glm::dot(ship.heading(), -ship.pos2()), 0.0f) << "she looks to the middle";
+    }
+  }
+}
+
+}  // namespace
+}  // namespace kav
