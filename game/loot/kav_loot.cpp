@@ -41,6 +41,7 @@ Loot::Loot(Sim& sim, const World& world, MatchEvents& events, engine::Random rng
   _near.reserve(ROOM_FOR_DYNAMIC);
   _overboard.reserve(4 * ItemList::room());
   _full_notices.reserve(ROOM_FOR_NOTICES);
+  _glides.reserve(ROOM_FOR_DYNAMIC);
   // A replica rolls the same caches from the same seed. All else it hears from its server.
   add_caches();
   if (sim.role() == Role::REPLICA) return;

@@ -40,10 +40,31 @@ class Loot : public engine::Listener {
   bool can_take(const LootEntity& entity, const Ship& ship) const;
   double progress_of(const Ship& ship) const;  // of looting caches, 0 to 1
 
+  // Which caches are gone: bit id & 7 of byte id >> 3.
+  using LootedBits = engine::FixedList<std::uint8_t, 255>;
+  LootedBits looted_bitset() const;
+
+  // --- on a replica: what its server tells (kav_loot_replica.cpp). What isn't there can't be taken or moved
+  void replica_tick(double dt);
+  void apply_looted_bitset(const LootedBits& bits);
+  void net_add(const LootEntity& entity);
+  void net_looted(int id, Ship* ship);  // none: of a cache nobody says who
+  void net_move(int id, const engine::Vec2& pos);
+  void net_remove(int id);
+  void net_supply_full(int id, Ship& ship);
+  void set_local_progress(Ship& ship, double progress);
+
  private:
   struct FullNotice {
     int entity, ship;
     double until;  // match seconds
+  };
+
+  // A crate on a replica, whose server tells only now and then how far it has drifted.
+  struct Glide {
+    int crate = 0;
+    engine::Vec2 told{0.0f}, velocity{0.0f};
+    double age_s = 0.0;  // of what was told
   };
 
   void add(LootEntity entity);
@@ -77,6 +98,7 @@ class Loot : public engine::Listener {
   std::vector<double> _looting_s;  // by ship id: how long it has lain beside a cache
   std::vector<FullNotice> _full_notices;
   std::vector<ItemRecord> _overboard;
+  std::vector<Glide> _glides;
   std::vector<int> _near;  // around one ship or new crate. Nothing that a listener can call may use it
 };
 

@@ -20,8 +20,9 @@ void LootStore::reserve(std::size_t room) {
 }
 
 LootEntity& LootStore::add(LootEntity entity) {
-  entity.id = next_id();
-  _index.push_back(static_cast<int>(_entities.size()));
+  if (entity.id == 0) entity.id = next_id();
+  if (entity.id >= next_id()) _index.resize(static_cast<std::size_t>(entity.id) + 1, GONE);
+  _index[entity.id] = static_cast<int>(_entities.size());
   if (entity.kind != LootKind::CACHE) _dynamic.push_back(entity.id);
   grid_of(entity).add(entity.id, entity.pos2());
   return _entities.emplace_back(entity);

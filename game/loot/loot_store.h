@@ -50,7 +50,8 @@ class LootStore {
   const LootEntity* find(int id) const { return is_live(id) ? &_entities[_index[id]] : nullptr; }
 
   int next_id() const { return static_cast<int>(_index.size()); }
-  LootEntity& add(LootEntity entity);  // gives it the next id. Its place must be finite
+  // Gives it the next id, unless it has one that a server gave it. Its place must be finite.
+  LootEntity& add(LootEntity entity);
   LootEntity remove(int id);
   void move(LootEntity& entity, const engine::Vec2& to);
 

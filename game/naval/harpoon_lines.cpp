@@ -50,6 +50,7 @@ HarpoonLines::HarpoonLines() {
   _cut.reserve(32);
   _close.reserve(32);
   _strengths.reserve(32);
+  _rumours.reserve(32);
 }
 
 // --- questions ------------------------------------------------------------------------------------
@@ -115,26 +116,31 @@ void HarpoonLines::add_next_boarding(LineStatus& status, const Ship& ship, doubl
 // --- lines come and go ----------------------------------------------------------------------------
 
 const HarpoonLine& HarpoonLines::attach(Ship& attacker, Ship& victim, int launcher, const Vec3& pos, double now) {
-  const int level = attacker.state.harpoons[static_cast<std::size_t>(launcher)].level;
-  auto pair = std::ranges::find_if(_pairs, [&](const LinePair& p) { return joins(p, attacker, victim); });
-  if (pair == _pairs.end()) {
-    pair = _pairs.insert(pair, {.attacker = &attacker,
-                                .victim = &victim,
-                                .since = now,
-                                .sep = engine::distance(attacker.pos2(), victim.pos2()),
-                                .reel_base = Rules::reel_speed({&level, 1}, false)});
+  return add({.attacker = &attacker,
+              .victim = &victim,
+              .level = attacker.state.harpoons[static_cast<std::size_t>(launcher)].level,
+              .launcher = launcher,
+              .attached_at = now,
+              .hit_local = to_local(victim, pos)});
+}
+
+LinePair* HarpoonLines::pair_of(const Ship& a, const Ship& b) {
+  const auto pair = std::ranges::find_if(_pairs, [&](const LinePair& p) { return joins(p, a, b); });
+  return pair == _pairs.end() ? nullptr : &*pair;
+}
+
+const HarpoonLine& HarpoonLines::add(HarpoonLine line) {
+  const LinePair* pair = pair_of(*line.attacker, *line.victim);
+  if (!pair) {
+    pair = &_pairs.emplace_back(LinePair{.attacker = line.attacker,
+                                         .victim = line.victim,
+                                         .since = line.attached_at,
+                                         .sep = engine::distance(line.attacker->pos2(), line.victim->pos2()),
+                                         .reel_base = Rules::reel_speed({&line.level, 1}, false)});
   }
-  const double hp = Rules::line_hp(level);
-  _lines.push_back({.attacker = &attacker,
-                    .victim = &victim,
-                    .level = level,
-                    .launcher = launcher,
-                    .hp = hp,
-                    .hp_max = hp,
-                    .length = pair->sep,
-                    .attached_at = now,
-                    .hit_local = to_local(victim, pos)});
-  return _lines.back();
+  line.hp = line.hp_max = Rules::line_hp(line.level);
+  line.length = pair->sep;
+  return _lines.emplace_back(line);
 }
 
 void HarpoonLines::remove(std::size_t index) {

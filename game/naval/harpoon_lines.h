@@ -4,12 +4,15 @@
 // Combat's business. The lists are short, so every question simply walks them.
 #pragma once
 
+#include <optional>
 #include <span>
 #include <vector>
 
 #include "game/naval/kav_ship.h"
 
 namespace kav {
+
+class Seats;
 
 struct HarpoonLine {
   Ship* attacker = nullptr;
@@ -19,6 +22,11 @@ struct HarpoonLine {
   double length = 0.0;           // m
   double attached_at = 0.0;      // combat clock
   engine::Vec3 hit_local{0.0f};  // where it struck, in the victim's frame
+  double told_at = 0.0;          // on a replica: when its server last told of it
+
+  bool is(const HarpoonLine& other) const {  // however it has changed
+    return attacker == other.attacker && victim == other.victim && launcher == other.launcher;
+  }
 };
 
 // Two ships that at least one line ties.
@@ -69,7 +77,17 @@ class HarpoonLines {
   // A towed ship's hit on its tower holds up the reel. Seconds until it runs again, 0 when the hit doesn't count.
   double stall(const Ship& shooter, const Ship& struck, double now);
 
+  // --- on a replica (harpoon_lines_replica.cpp): its server's events act at once, and what its snapshots tell corrects
+  // what no event has told
+  const HarpoonLine* net_attach(HarpoonLine line, double now);  // nothing when it is there already
+  std::optional<HarpoonLine> net_cut(const Ship& victim, const Ship& attacker);
+  void net_set_lines(std::span<const HarpoonLine> lines, std::span<const LinePair> pairs, const Seats& seats,
+                     double now);
+
  private:
+  LinePair* pair_of(const Ship& a, const Ship& b);  // nullptr: nothing ties them
+  const HarpoonLine& add(HarpoonLine line);
+  void heed(const HarpoonLine& told, double now);
   void add_next_boarding(LineStatus& status, const Ship& ship, double now) const;
   void remove(std::size_t index);
   void wear_down_lines_on(const Ship& victim, double dt, double now);
@@ -81,6 +99,7 @@ class HarpoonLines {
   std::vector<HarpoonLine> _cut;
   std::vector<LinePair> _close;
   std::vector<double*> _strengths;
+  std::vector<HarpoonLine> _rumours;  // on a replica: that snapshots show, and no event has told of
 };
 
 }  // namespace kav

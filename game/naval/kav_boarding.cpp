@@ -5,11 +5,19 @@
 namespace kav {
 namespace {
 
-constexpr double INTRO_S = 1.3;
-constexpr double OUTRO_S = 2.8;
-constexpr double ALONGSIDE_S = 0.75 * INTRO_S;  // when the defender lies alongside
+constexpr double ALONGSIDE_S = 0.75 * BATTLE_INTRO_S;  // when the defender lies alongside
 constexpr double FIRST_ROUND_SHARE = 0.4;       // of a round, from the end of the intro to the first blows
 constexpr double RAIL_GAP_M = 1.8;              // between the two hulls
+
+// The defender covers the same share of its way in every step, and arrives at ALONGSIDE_S.
+void step_alongside(Battle& battle, double dt) {
+  Ship& defender = *battle.defender;
+  const double share = dt / std::max(ALONGSIDE_S - battle.t + dt, dt);
+  defender.shift((battle.goal_pos - defender.pos2()) * static_cast<float>(share));
+  defender.set_yaw(defender.yaw() + engine::wrap_angle(battle.goal_yaw - defender.yaw()) * share);
+}
+
+}  // namespace
 
 // The defender ends on the side where it lies, parallel to the attacker, its bow where it needs to turn less.
 void plan_alongside(Battle& battle) {
@@ -21,16 +29,6 @@ void plan_alongside(Battle& battle) {
   battle.goal_pos = attacker.pos2() + port * static_cast<float>(to_port ? distance : -distance);
   battle.goal_yaw = attacker.yaw() + (same_way ? 0.0 : engine::PI);
 }
-
-// The defender covers the same share of its way in every step, and arrives at ALONGSIDE_S.
-void step_alongside(Battle& battle, double dt) {
-  Ship& defender = *battle.defender;
-  const double share = dt / std::max(ALONGSIDE_S - battle.t + dt, dt);
-  defender.shift((battle.goal_pos - defender.pos2()) * static_cast<float>(share));
-  defender.set_yaw(defender.yaw() + engine::wrap_angle(battle.goal_yaw - defender.yaw()) * share);
-}
-
-}  // namespace
 
 Boarding::Boarding(Sim& sim, MatchEvents& events, engine::Random rng) : _sim(sim), _events(events), _rng(rng) {
   _battles.reserve(sim.ships().size() / 2);
@@ -103,7 +101,7 @@ bool Boarding::advance(Battle& battle, double dt) {
   switch (battle.phase) {
     case Battle::Phase::INTRO:
       step_alongside(battle, dt);
-      if (battle.t >= INTRO_S) {
+      if (battle.t >= BATTLE_INTRO_S) {
         battle.phase = Battle::Phase::FIGHT;
         battle.t = 0.0;
         battle.round_t = (1.0 - FIRST_ROUND_SHARE) * DECK.round_s;
@@ -113,7 +111,7 @@ bool Boarding::advance(Battle& battle, double dt) {
       fight(battle, dt);
       return true;
     case Battle::Phase::OUTRO:
-      return battle.t < OUTRO_S;
+      return battle.t < BATTLE_OUTRO_S;
   }
   return false;
 }
@@ -156,7 +154,7 @@ void Boarding::abort(const Ship& ship) {
   const Battle* found = find(ship);
   if (!found || found->loser == &ship) return;  // the loser's end leaves the winner its outro
   const std::size_t index = static_cast<std::size_t>(found - _battles.data());
-  if (!found->deck.finished) break_off(_battles[index]);
+  if (!found->deck.finished && _sim.role() != Role::REPLICA) break_off(_battles[index]);
   end(index);
 }
 

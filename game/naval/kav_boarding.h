@@ -25,7 +25,12 @@ struct Battle {
   Ship* loser = nullptr;
   engine::Vec2 goal_pos{0.0f};  // the defender's place alongside
   double goal_yaw = 0.0;
+  double quiet_s = 0.0;  // on a replica: since its server last told of it
 };
+
+inline constexpr double BATTLE_INTRO_S = 1.3, BATTLE_OUTRO_S = 2.8;
+
+void plan_alongside(Battle& battle);  // works out its goal
 
 class Boarding : public engine::Listener {
  public:
@@ -37,6 +42,12 @@ class Boarding : public engine::Listener {
   // After the step's eliminations: frees every ship that is afloat, locked and in no battle.
   void release_idle();
 
+  // --- on a replica: what its server tells (kav_boarding_replica.cpp)
+  void replica_tick(double dt);
+  void net_start(const Battle& battle);
+  void net_round(const Ship& attacker, const Ship& defender, int round, const BattleHits& hits);
+  void net_finish(Ship& winner, Ship& loser);
+
   // A ship is in at most one battle, and in it until the winner's outro is over.
   bool is_active(const Ship& ship) const { return find(ship) != nullptr; }
   const Battle* battle_of(const Ship& ship) const { return find(ship); }
@@ -44,12 +55,14 @@ class Boarding : public engine::Listener {
 
  private:
   const Battle* find(const Ship& ship) const;
+  Battle* find(const Ship& a, const Ship& b);  // whichever attacks
   bool takes_time(const Ship& attacker, const Ship& defender) const;
   bool advance(Battle& battle, double dt);
   void fight(Battle& battle, double dt);
   void finish(Battle& battle);
   void break_off(Battle& battle);
   void end(std::size_t index);
+  void end_battle_of(const Ship& ship);
   void on_eliminated(const Elimination& news) { abort(news.victim); }
 
   Sim& _sim;

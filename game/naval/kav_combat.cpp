@@ -111,7 +111,7 @@ Combat::Combat(Sim& sim, HarpoonLines& lines, Boarding& boarding, const Models& 
 
 void Combat::tick(double dt) {
   fire_due_shots();
-  for (const Landing& landing : _projectiles.fly(dt, _sim)) land(landing);
+  for (const Landing& landing : _projectiles.fly(dt, &_sim)) land(landing);
   step_lines(dt);
 }
 

@@ -55,6 +55,16 @@ class Combat : public engine::Listener {
   bool linked(const Ship& a, const Ship& b) const { return _lines.linked(a, b); }
   LineStatus line_status(const Ship& ship) const;
 
+  // --- on a replica: what its server tells, and shots that fly on meanwhile (kav_combat_replica.cpp)
+  void replica_tick(double dt);
+  void net_spawn(SlotKey slot, const Projectile& projectile);
+  void net_hit(Hit hit);        // of a projectile with that id, if one flies
+  void net_lobby_hit(Hit hit);  // of the attacker's ball that is nearest
+  void net_attach(const HarpoonLine& line);
+  void net_cut_line(Ship& victim, Ship& attacker);
+  void net_start_boarding(Ship& attacker, Ship& defender);
+  void net_set_lines(std::span<const HarpoonLine> lines, std::span<const LinePair> pairs);
+
  private:
   // One cannon of a broadside, waiting for its turn.
   struct QueuedShot {

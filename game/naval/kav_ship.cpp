@@ -97,6 +97,13 @@ void Ship::teleport(const engine::Vec2& pos, double yaw) {
   _velocity = engine::Vec2(0.0f);
 }
 
+void Ship::apply_net_pose(const engine::Vec2& pos, double yaw, double way, const engine::Vec2& drift) {
+  _pos = pos;
+  set_yaw(yaw);
+  speed = way;
+  _velocity = _heading * static_cast<float>(way) + drift;
+}
+
 void Ship::set_yaw(double yaw) {
   _yaw = engine::wrap_angle(yaw);
   _heading = engine::exact::heading(_yaw);

@@ -56,6 +56,8 @@ class Ship {
   void teleport(const engine::Vec2& pos, double yaw);
   void shift(const engine::Vec2& delta) { _pos += delta; }
   void set_yaw(double yaw);
+  // Of a replica: where its server has the ship, which `drift` carries beyond what it sails.
+  void apply_net_pose(const engine::Vec2& pos, double yaw, double way, const engine::Vec2& drift);
 
   // Takes over a changed level and counts the change, so that whoever draws the ship can follow.
   void refresh();

@@ -88,6 +88,7 @@ Sim::Sim(const MatchSetup& setup, const World& world, const Storm& storm, const 
 }
 
 int Sim::alive_count() const {
+  if (_told_alive) return *_told_alive;
   return static_cast<int>(std::ranges::count_if(_ships, [](const Ship& ship) { return ship.afloat(); }));
 }
 

@@ -59,6 +59,13 @@ class Sim {
   bool cancel_supply(Ship& ship);
   Refusal action_refusal(const Ship& ship, SupplyAction action) const;
 
+  // --- on a replica: what its server tells (kav_sim_replica.cpp)
+  void replica_tick(double match_time);  // in place of pass_time() and tick(), once the ships are where they should be
+  void net_set_alive_count(int ships) { _told_alive = ships; }
+  void net_set_level(Ship& ship, int level, bool quiet = false);  // quietly: it only comes in sight. Never lowers it
+  void net_set_bars(Ship& ship, double hull, double shield, bool quiet = false);
+  void net_supply(Ship& ship, const SupplyUseResult& use);
+
  private:
   friend class Referee;  // these two decide who is in play
   friend class Seats;
@@ -83,6 +90,7 @@ class Sim {
   std::vector<Ship*> _alive;
   Ship* _player;
   double _match_time = 0.0;
+  std::optional<int> _told_alive;
   ShipGrid _grid;
   Collisions _collisions;
 

@@ -70,7 +70,26 @@ const Projectile& Projectiles::launch(Projectile projectile) {
   return _flying.emplace_back(projectile);
 }
 
-std::span<const Landing> Projectiles::fly(double dt, const Sim& sim) {
+const Projectile* Projectiles::net_launch(const Projectile& projectile) {
+  const bool flies = std::ranges::count(_flying, projectile.id, &Projectile::id) > 0;
+  return flies ? nullptr : &_flying.emplace_back(projectile);
+}
+
+std::optional<Projectile> Projectiles::take(int id) {
+  const auto found = std::ranges::find(_flying, id, &Projectile::id);
+  if (found == _flying.end()) return std::nullopt;
+  const Projectile taken = *found;
+  _flying.erase(found);
+  return taken;
+}
+
+void Projectiles::remove_harpoon(const Ship& owner, int launcher) {
+  std::erase_if(_flying, [&](const Projectile& p) {
+    return p.owner == &owner && p.kind == ProjectileKind::HARPOON && p.launcher == launcher;
+  });
+}
+
+std::span<const Landing> Projectiles::fly(double dt, const Sim* sim) {
   _landed.clear();
   std::size_t kept = 0;
   for (Projectile& p : _flying) {
@@ -78,7 +97,7 @@ std::span<const Landing> Projectiles::fly(double dt, const Sim& sim) {
     advance(p, dt);
     const bool ball = p.kind == ProjectileKind::BALL;
     const bool spent = p.flown > (ball ? BALL_MAX_AGE : Rules::harpoon().range * HARPOON_OVERSHOOT);
-    if (const auto hit = strike(p, from, sim)) {
+    if (const auto hit = sim ? strike(p, from, *sim) : std::nullopt) {
       _landed.push_back(*hit);
     } else if (p.pos.y <= SEA_Y || (spent && !ball)) {
       _landed.push_back({.projectile = p});

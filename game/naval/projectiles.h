@@ -41,9 +41,15 @@ class Projectiles {
   unsigned launchers_in_use(const Ship& owner) const;                // a bit for each with a harpoon in flight
 
   const Projectile& launch(Projectile projectile);  // under the next id
-  // One step for all. What landed has left the list; the result is good until the next call.
-  std::span<const Landing> fly(double dt, const Sim& sim);
+  // One step for all. What landed has left the list; the result is good until the next call. Without a sim they meet
+  // nothing but the sea: on a replica, whose server tells what they strike.
+  std::span<const Landing> fly(double dt, const Sim* sim);
   void remove_owner(const Ship& owner);  // its harpoons go, its balls fly on
+
+  // --- on a replica
+  const Projectile* net_launch(const Projectile& projectile);  // under its own id; nothing when it flies already
+  std::optional<Projectile> take(int id);
+  void remove_harpoon(const Ship& owner, int launcher);
 
  private:
   std::optional<Landing> strike(const Projectile& projectile, const engine::Vec3& from, const Sim& sim);

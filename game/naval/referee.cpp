@@ -58,7 +58,8 @@ void Referee::end_step() {
   for (const Queued& entry : _queue) {
     if (!entry.victim->afloat()) continue;  // taken out of play meanwhile
     if (_sim.alive_ships().size() > 1) {
-      apply(entry);
+      if (entry.killer && entry.killer != entry.victim) ++entry.killer->state.eliminations;
+      lose(*entry.victim, entry.killer, entry.how, static_cast<int>(_sim.alive_ships().size()));
     } else {  // somebody has to win
       entry.victim->state.hull_hp = std::max(entry.victim->state.hull_hp, 1.0);
     }
@@ -68,32 +69,44 @@ void Referee::end_step() {
   _sim.view.update();
 }
 
-void Referee::apply(const Queued& entry) {
-  Ship& victim = *entry.victim;
+void Referee::lose(Ship& victim, Ship* killer, Cause how, int place) {
   victim.state.alive = false;
+  victim.state.place = place;
   _sim.set_in_play(victim, false);
-  victim.state.place = static_cast<int>(_sim.alive_ships().size()) + 1;
-  if (entry.killer && entry.killer != &victim) ++entry.killer->state.eliminations;
 
   ShipStats& stats = _stats[victim.id()];
   stats.elim_time = _sim.match_time();
-  stats.how = entry.how;
-  stats.killer_id = entry.killer ? entry.killer->id() : -1;
-  stats.place = victim.state.place;
+  stats.how = how;
+  stats.killer_id = killer ? killer->id() : -1;
+  stats.place = place;
   stats.shield_at_death = victim.state.shield;
   stats.shield_max_at_death = victim.state.shield_max;
 
   _sim.cancel_supply(victim);
-  _events.eliminated.emit({victim, entry.killer, entry.how, victim.state.place});
+  _events.eliminated.emit({victim, killer, how, place});
 }
 
 void Referee::name_winner() {
   const bool decides = !_sim.is_lobby() && !_sim.mode_cfg().tutorial && _sim.ships().size() > 1;
   if (_winner || !decides || _sim.alive_ships().size() != 1) return;
-  _winner = _sim.alive_ships().front();
-  _winner->state.place = 1;
-  _stats[_winner->id()].place = 1;
-  _events.match_won.emit(*_winner);
+  win(*_sim.alive_ships().front());
+}
+
+void Referee::win(Ship& ship) {
+  _winner = &ship;
+  ship.state.place = 1;
+  _stats[ship.id()].place = 1;
+  _events.match_won.emit(ship);
+}
+
+void Referee::net_eliminate(Ship& victim, Ship* killer, Cause how, int place) {
+  if (!victim.afloat()) return;
+  lose(victim, killer, how, place);
+  _sim.view.update();
+}
+
+void Referee::net_won(Ship& ship) {
+  if (!_winner) win(ship);
 }
 
 }  // namespace kav

@@ -31,6 +31,10 @@ class Referee : public engine::Listener {
   void begin_step();
   void end_step();
 
+  // On a replica its server decides, and counts what each ship has sunk. A word that comes twice changes nothing.
+  void net_eliminate(Ship& victim, Ship* killer, Cause how, int place);
+  void net_won(Ship& ship);
+
   bool match_over() const { return _winner != nullptr; }
   Ship* winner() const { return _winner; }
   const ShipStats& stats(const Ship& ship) const;
@@ -44,8 +48,9 @@ class Referee : public engine::Listener {
   };
 
   void on_leveled_up(Ship& ship, int level);
-  void apply(const Queued& entry);
+  void lose(Ship& victim, Ship* killer, Cause how, int place);
   void name_winner();
+  void win(Ship& ship);
 
   Sim& _sim;
   MatchEvents& _events;

@@ -29,6 +29,7 @@ class Seats {
   void deactivate(Ship& ship);                         // and goes, without a trace in the statistics
   // A replica has seen the ship, or lost sight of it. An unknown ship floats on, but nobody meets it.
   void set_known(Ship& ship, bool known);
+  bool is_known(const Ship& ship) const { return !_seats[ship.id()].unknown; }
 
  private:
   struct Seat {

@@ -16,7 +16,7 @@ class Flights : public testing::Test {
   Ship* shoot(const Vec3& from, const Vec3& to, Ship* owner = nullptr) {
     Projectiles shots;
     shots.launch({.pos = from, .vel = to - from, .kind = ProjectileKind::HARPOON, .owner = owner});
-    const auto landed = shots.fly(1.0, sea.sim);
+    const auto landed = shots.fly(1.0, &sea.sim);
     if (landed.empty() || !landed[0].ship) return nullptr;
     impact = landed[0].projectile.pos;
     return landed[0].ship;
@@ -53,8 +53,8 @@ TEST_F(Flights, EndAtTheFirstShipInTheirWay) {
 TEST_F(Flights, OfABallThatNeverComesDownEndUnseen) {
   Projectiles shots;
   shots.launch({.pos = Vec3{0.0f, 50.0f, 0.0f}, .vel = Vec3{0.0f, 85.0f, 0.0f}});
-  for (int i = 0; i < 9 * 30; ++i) EXPECT_TRUE(shots.fly(STEP, sea.sim).empty());
-  shots.fly(STEP, sea.sim);
+  for (int i = 0; i < 9 * 30; ++i) EXPECT_TRUE(shots.fly(STEP, &sea.sim).empty());
+  shots.fly(STEP, &sea.sim);
   EXPECT_TRUE(shots.flying().empty());
 }
 
