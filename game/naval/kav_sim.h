@@ -62,8 +62,8 @@ class Sim {
   // --- on a replica: what its server tells (kav_sim_replica.cpp)
   void replica_tick(double match_time);  // in place of pass_time() and tick(), once the ships are where they should be
   void net_set_alive_count(int ships) { _told_alive = ships; }
-  void net_set_level(Ship& ship, int level, bool quiet = false);  // quietly: it only comes in sight. Never lowers it
-  void net_set_bars(Ship& ship, double hull, double shield, bool quiet = false);
+  void net_set_ship(Ship& ship, int level, double hull, double shield, bool is_news);  // no news: it comes in sight
+  void net_level(Ship& ship, int level);
   void net_supply(Ship& ship, const SupplyUseResult& use);
 
  private:
@@ -76,6 +76,7 @@ class Sim {
   void strike(Ship& ship, Ship* other, const Blow& blow, double damage);
   void weather(Ship& ship, double dps, double dt);
   void tick_supply(Ship& ship, double dt);
+  void raise_level(Ship& ship, int level);
 
   void take_item(Ship& ship, const ItemRecord& item, LevelSlots& slots);
   Refusal match_refusal(const Ship& ship, SupplyAction action) const;

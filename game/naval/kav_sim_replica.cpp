@@ -15,25 +15,28 @@ void Sim::replica_tick(double match_time) {
   view.update();
 }
 
-void Sim::net_set_level(Ship& ship, int level, bool quiet) {
+void Sim::net_set_ship(Ship& ship, int level, double hull, double shield, bool is_news) {
   ShipState& s = ship.state;
-  const int old_level = s.level;
-  if (level <= old_level) return;
   const double old_shield = s.shield, old_max = s.shield_max;
-  s.level = level;
-  s.hull_max = SHIP_LEVELS[level].hull_hp;
-  s.shield_max = Rules::shield_max_for(level);
-  s.shield = std::min(s.shield, s.shield_max);
-  ship.refresh();
-  if (quiet) return;
-  if (s.shield_max != old_max) _events.shield_changed.emit(ship, old_shield);
-  for (int reached = old_level + 1; reached <= level; ++reached) _events.leveled_up.emit(ship, reached);
+  raise_level(ship, level);
+  s.hull_hp = hull;
+  s.shield = shield;
+  const bool has_changed = s.shield_max != old_max || std::abs(shield - old_shield) > SAME_SHIELD;
+  if (is_news && has_changed) _events.shield_changed.emit(ship, old_shield);
 }
 
-void Sim::net_set_bars(Ship& ship, double hull, double shield, bool quiet) {
-  ship.state.hull_hp = hull;
-  const double old_shield = std::exchange(ship.state.shield, shield);
-  if (!quiet && std::abs(shield - old_shield) > SAME_SHIELD) _events.shield_changed.emit(ship, old_shield);
+void Sim::net_level(Ship& ship, int level) {
+  raise_level(ship, level);  // unless a snapshot already has
+  _events.leveled_up.emit(ship, level);
+}
+
+void Sim::raise_level(Ship& ship, int level) {
+  ShipState& s = ship.state;
+  if (level <= s.level) return;
+  s.level = level;
+  s.hull_max = Rules::caps(level).hull_hp;
+  s.shield_max = Rules::shield_max_for(level);
+  ship.refresh();
 }
 
 void Sim::net_supply(Ship& ship, const SupplyUseResult& use) {

@@ -17,8 +17,12 @@ void DirectOrders::steer(int throttle, double rudder) {
 
 OrderRefusal DirectOrders::cut(bool on) {
   _combat.set_cutting(_ship, on);
-  if (!on || _ship.cutting) return OrderRefusal::NONE;
-  return _combat.held(_ship) ? OrderRefusal::BUSY : OrderRefusal::NO_LINES;
+  return on ? cut_refusal() : OrderRefusal::NONE;
+}
+
+OrderRefusal DirectOrders::cut_refusal() const {
+  if (!_combat.held(_ship)) return OrderRefusal::NO_LINES;
+  return _ship.can_act() ? OrderRefusal::NONE : OrderRefusal::BUSY;
 }
 
 OrderRefusal DirectOrders::fire(Side side, const Aim& aim) {

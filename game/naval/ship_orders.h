@@ -58,6 +58,7 @@ class DirectOrders final : public ShipOrders {
   // What stands against an order now.
   OrderRefusal fire_refusal(Side side, const Aim& aim) const;
   OrderRefusal harpoon_refusal(const Ship* target) const;
+  OrderRefusal cut_refusal() const;
 
  private:
   Sim& _sim;

@@ -9,7 +9,8 @@ namespace {
 
 // Whoever reads a folder of the simulation need not know those after it.
 TEST(Layers, IncludesGoOneWayOnly) {
-  const std::vector<std::string> lowest_first{"rules", "world", "naval", "loot", "bots", "match", "net", "server"};
+  const std::vector<std::string> lowest_first{"rules", "world", "naval",  "loot",  "bots",
+                                              "match", "net",   "server", "online"};
   const auto rank = [&](const std::string& folder) { return std::ranges::find(lowest_first, folder); };
   const std::regex include("#include \"game/(\\w+)/.*");
   int files = 0;

@@ -1,0 +1,116 @@
+#include "game/online/online_match.h"
+
+#include "engine/log.h"
+
+namespace kav {
+namespace {
+
+MatchSetup setup_of(const RoomJoined& room) {
+  return {.mode = room.kind == RoomKind::HARBOR ? Mode::HARBOR : room.mode,
+          .seed = room.seed,
+          .ships = room.cap,
+          .role = Role::REPLICA};
+}
+
+}  // namespace
+
+OnlineMatch::OnlineMatch(const RoomJoined& room, const Models& models, ClientSession& session)
+    : _session(session),
+      match(setup_of(room), models),
+      orders(match.sim, match.combat, match.sim.ships()[room.your_id], session),
+      _room_id(room.room_id),
+      _start_step(match.sim.is_lobby() ? 0 : room.start_step),  // a harbour is open from its first step
+      _book(room.cap),
+      _links(session.links()) {
+  Sim& sim = match.sim;
+  sim.seats.set_local_player(sim.ships()[room.your_id]);
+  for (Ship& ship : sim.ships()) {
+    sim.seats.set_controller(ship, Controller::BOT);
+    if (sim.is_lobby()) sim.seats.deactivate(ship);  // but for those of captains
+  }
+  for (const RosterEntry& captain : room.roster) take_seat(captain);
+  session.roster_changed.connect<&OnlineMatch::on_roster_changed>(*this);
+  session.went.connect<&OnlineMatch::on_went>(*this);
+  if (room.kind == RoomKind::HARBOR) return;
+  session.send({.kind = Request::Kind::READY, .room_id = room.room_id, .world_digest = match.world.digest()});
+}
+
+// --- who sails along ------------------------------------------------------------------------------------------------
+
+void OnlineMatch::take_seat(const RosterEntry& captain) {
+  Ship* ship = match.sim.ship_by_id(captain.id);
+  if (!ship) return;
+  ship->state.name = sanitize_name(captain.name, "Captain");
+  match.sim.seats.set_controller(*ship, Controller::PLAYER);
+  if (match.sim.is_lobby()) match.sim.seats.activate(*ship, ship->state.name);
+}
+
+void OnlineMatch::on_roster_changed(const RosterDelta& delta) {
+  if (delta.room_id != _room_id) return;
+  for (const int id : delta.removed) {
+    Ship* ship = match.sim.ship_by_id(id);
+    if (ship && ship != match.sim.player()) match.sim.seats.deactivate(*ship);
+  }
+  for (const RosterEntry& captain : delta.added) take_seat(captain);
+}
+
+void OnlineMatch::on_went(const Go& go) {
+  if (go.room_id == _room_id) _start_step = go.start_step;
+}
+
+// --- the step -------------------------------------------------------------------------------------------------------
+
+void OnlineMatch::run(double seconds) {
+  for (int due = _clock.advance(seconds); due > 0; --due) step();
+}
+
+void OnlineMatch::step() {
+  if (match.input) match.input->tick(STEP);
+  _timeline.advance();
+  for (wire::NetEvent& event : _session.take_events(_room_id)) _events.add(std::move(event));
+  read_snapshot();
+  _fleet.move();
+  run_storm();
+
+  const bool is_on = _start_step >= 0 && _timeline.is_known();
+  const double passed = is_on ? _timeline.render_step() - _start_step : 0.0;
+  match.sim.replica_tick(std::max(passed, 0.0) * STEP);
+  _events.tell(_timeline.is_known() ? _timeline.render_step() : engine::INF, _fleet.told_in_full());
+  match.combat.replica_tick(STEP);
+  match.boarding.replica_tick(STEP);
+  match.loot.replica_tick(STEP);
+  ++match.steps_run;
+  _session.step(_newest);
+}
+
+void OnlineMatch::read_snapshot() {
+  if (std::exchange(_links, _session.links()) != _session.links()) {  // what it will send builds on nothing we have
+    _book.clear();
+    _newest.reset();
+  }
+  const ClientSession::Snapshot* arrived = _session.take_snapshot(_room_id);
+  if (!arrived) return;
+  const wire::SnapshotHeader& header = arrived->header;
+  const auto since_echo = static_cast<std::uint16_t>(arrived->ms - header.time_echo);
+  const double round_trip_ms = header.time_echo == 0 ? 0.0 : since_echo;
+  _timeline.heard(header.step, _session.recorded_round_trip_ms().value_or(round_trip_ms), arrived->ms);
+
+  const auto snapshot = _book.read(arrived->packet);
+  if (!snapshot) {  // the server goes on from one that we have, or starts over
+    if (snapshot.error().fault == wire::SnapshotFault::NO_BASE) return;
+    return engine::log_error_once("snapshot", "[net] a snapshot is none: {}", snapshot.error().field);
+  }
+  _newest = header.seq;
+  _fleet.read(**snapshot, _book.sight());
+  if ((header.flags & wire::H_NOACT) == 0) _session.confirm_actions(header.action_ack);
+}
+
+// The storm takes the same steps as the server's, and so comes to the same bits.
+void OnlineMatch::run_storm() {
+  if (_start_step < 0 || !_timeline.is_known()) return;
+  const double passed = _timeline.render_step() - _start_step;
+  if (passed >= 0.0) match.storm.start();
+  for (; _storm_steps <= passed; ++_storm_steps) match.storm.tick(STEP);
+}
+
+}  // namespace kav

@@ -1,0 +1,53 @@
+// An online match, or a harbour, as one player has it on his machine, with or without pictures: a replica of the
+// server's match, his orders to it, and what he is told about the link.
+//
+// The replica's own modules decide nothing. In each step its ships, storm and clock are brought to where the server had
+// them a little while ago, and what happened until then is told.
+#pragma once
+
+#include "game/match/step_clock.h"
+#include "game/online/online_orders.h"
+#include "game/online/server_events.h"
+#include "game/online/shown_fleet.h"
+
+namespace kav {
+
+class OnlineMatch final : public engine::Listener {
+ public:
+  // Of the room that the session has entered. A server that waits for it hears that it is ready.
+  OnlineMatch(const RoomJoined& room, const Models& models, ClientSession& session);
+
+ private:
+  ClientSession& _session;
+
+ public:
+  Match match;
+  OnlineOrders orders;
+
+  void run(double seconds);  // as many steps as that time brings
+  double since_step() const { return _clock.since_step(); }
+  void step();
+
+  const Timeline& timeline() const { return _timeline; }
+  int start_step() const { return _start_step; }  // at which the match begins; −1: not known yet
+
+ private:
+  void take_seat(const RosterEntry& captain);
+  void on_roster_changed(const RosterDelta& delta);
+  void on_went(const Go& go);
+  void read_snapshot();
+  void run_storm();
+
+  const int _room_id;
+  int _start_step;
+  StepClock _clock;
+  Timeline _timeline;
+  wire::SnapshotBook _book;
+  ShownFleet _fleet{match, _timeline};
+  ServerEvents _events{match};
+  int _links;                            // of the session, when the book was begun
+  std::optional<std::uint16_t> _newest;  // snapshot, by its number
+  int _storm_steps = 0;
+};
+
+}  // namespace kav

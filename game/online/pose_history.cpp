@@ -1,0 +1,66 @@
+#include "game/online/pose_history.h"
+
+#include "engine/exact.h"
+#include "game/net/net_config.h"
+#include "game/rules/kav_config.h"
+
+namespace kav {
+namespace {
+
+constexpr double REACH_S = 0.5;  // beyond extrap_max_ms: distant ships are told of only now and then
+
+// Through both places, with the velocities that the ship had there.
+engine::Vec2 curve(const Pose& a, const Pose& b, double t, double span_s) {
+  const double t2 = t * t, t3 = t2 * t;
+  const engine::Vec2 places = a.pos * static_cast<float>(2.0 * t3 - 3.0 * t2 + 1.0) +  //
+                              b.pos * static_cast<float>(3.0 * t2 - 2.0 * t3);
+  const engine::Vec2 ways = a.velocity() * static_cast<float>((t3 - 2.0 * t2 + t) * span_s) +
+                            b.velocity() * static_cast<float>((t3 - t2) * span_s);
+  return places + ways;
+}
+
+}  // namespace
+
+engine::Vec2 Pose::velocity() const { return engine::exact::heading(yaw) * static_cast<float>(speed) + drift; }
+
+Pose Pose::after(double seconds) const {
+  Pose later = *this;
+  later.pos += velocity() * static_cast<float>(seconds);
+  return later;
+}
+
+Pose blend(const Pose& a, const Pose& b, double share) {
+  const auto part = static_cast<float>(share);
+  return {.pos = a.pos + (b.pos - a.pos) * part,
+          .yaw = a.yaw + engine::wrap_angle(b.yaw - a.yaw) * share,
+          .speed = engine::lerp(a.speed, b.speed, share),
+          .drift = a.drift + (b.drift - a.drift) * part};
+}
+
+void PoseHistory::add(int ship, double step, const Pose& pose) {
+  auto& samples = _samples[ship];
+  if (!samples.empty() && step <= samples.back().step) samples.clear();  // the server's time has started over
+  if (samples.full()) samples.remove(0);
+  samples.push_back({step, pose});
+}
+
+std::optional<Pose> PoseHistory::pose_at(int ship, double step) const {
+  const auto& samples = _samples[ship];
+  if (samples.empty()) return std::nullopt;
+  const Sample& newest = samples.back();
+  if (step >= newest.step) {
+    const double passed_s = (step - newest.step) * STEP;
+    return newest.pose.after(std::min(passed_s, NET.extrap_max_ms / 1000.0 + REACH_S));
+  }
+  for (std::size_t i = samples.size() - 1; i-- > 0;) {
+    const Sample &a = samples[i], &b = samples[i + 1];
+    if (step < a.step) continue;
+    const double share = (step - a.step) / (b.step - a.step);
+    Pose pose = blend(a.pose, b.pose, share);
+    pose.pos = curve(a.pose, b.pose, share, (b.step - a.step) * STEP);
+    return pose;
+  }
+  return samples[0].pose;
+}
+
+}  // namespace kav

@@ -1,0 +1,210 @@
+#include "game/online/server_events.h"
+
+#include "engine/log.h"
+
+namespace kav {
+namespace {
+
+constexpr std::size_t MOST_WAITING = 400;  // more is a backlog, and better told than kept
+constexpr double SAME_CIRCLE_M = 1.0;
+
+template <class... Types>
+bool is_any(const wire::Event& event) {
+  return (std::holds_alternative<Types>(event) || ...);
+}
+
+// Whether an event is told as soon as it comes: what lies about on the sea, and what only its captain is told.
+bool is_at_once(const wire::Event& event, const Ship& player) {
+  // His ship's new guns are told before the load that they came with.
+  if (const auto* level = std::get_if<wire::LeveledUp>(&event)) return level->ship == player.id();
+  if (const auto* upgrade = std::get_if<wire::Upgrade>(&event)) return upgrade->ship == player.id();
+  return is_any<wire::Looted, wire::SupplyRefused, wire::SupplyFull, wire::LootedCaches, wire::EntityAdded,
+                wire::EntityGone, wire::CacheLooted>(event);
+}
+
+// One function for each event. Ships that the match hasn't are none, and what needs one isn't told.
+class Teller {
+ public:
+  Teller(Match& match, int told_in_full) : _match(match), _events(match.events), _told_in_full(told_in_full) {}
+
+  // --- weapons ---------------------------------------------------------------------------------------------
+  void operator()(const wire::Shot& shot) {
+    const int launcher = shot.kind == ProjectileKind::HARPOON ? shot.slot.index : 0;
+    if (Ship* owner = ship(shot.ship)) {
+      _match.combat.net_spawn(shot.slot, {.pos = shot.pos,
+                                          .vel = shot.vel,
+                                          .kind = shot.kind,
+                                          .level = shot.level,
+                                          .launcher = launcher,
+                                          .owner = owner,
+                                          .id = shot.projectile});
+    }
+  }
+  void operator()(const wire::Broadside& event) {
+    if (Ship* shooter = ship(event.ship)) _events.fired.emit({*shooter, event.side, event.shots});
+  }
+  void operator()(const wire::Hit& hit) {
+    if (Ship* target = ship(hit.target)) {
+      _match.combat.net_hit({.target = *target,
+                             .attacker = ship(hit.attacker),
+                             .pos = hit.pos,
+                             .projectile = hit.projectile,
+                             .damage = hit.damage,
+                             .shield = hit.shield,
+                             .hull = hit.hull});
+    }
+  }
+  void operator()(const wire::LobbyHit& hit) {
+    if (Ship* target = ship(hit.target)) {
+      constexpr double HEIGHT_M = 2.0;
+      const engine::Vec3 pos = engine::on_sea(target->pos2() + hit.offset, HEIGHT_M);
+      _match.combat.net_lobby_hit({.target = *target, .attacker = ship(hit.attacker), .pos = pos});
+    }
+  }
+
+  // --- harpoon lines -----------------------------------------------------------------------------------------
+  void operator()(const wire::Harpooned& event) {
+    with(event.attacker, event.victim, [&](Ship& attacker, Ship& victim) {
+      _match.combat.net_attach({.attacker = &attacker,
+                                .victim = &victim,
+                                .level = event.level,
+                                .launcher = event.launcher,
+                                .hit_local = event.hit_local});
+    });
+  }
+  void operator()(const wire::LineCut& event) {
+    with(event.victim, event.attacker,
+         [&](Ship& victim, Ship& attacker) { _match.combat.net_cut_line(victim, attacker); });
+  }
+  void operator()(const wire::HarpoonMissed& event) {
+    if (Ship* shooter = ship(event.ship)) _events.harpoon_missed.emit(*shooter);
+  }
+  void operator()(const wire::ReelStall& event) {
+    with(event.attacker, event.victim, [&](Ship& attacker, Ship& victim) {
+      _events.reel_stalled.emit({attacker, victim, event.seconds});
+    });
+  }
+
+  // --- deck battles --------------------------------------------------------------------------------------------
+  void operator()(const wire::BoardingStarted& event) {
+    with(event.attacker, event.defender,
+         [&](Ship& attacker, Ship& defender) { _match.combat.net_start_boarding(attacker, defender); });
+  }
+  void operator()(const wire::BattleStarted& event) {
+    with(event.attacker, event.defender, [&](Ship& attacker, Ship& defender) {
+      _match.boarding.net_start({.deck = {.attacker = &attacker.state,
+                                          .defender = &defender.state,
+                                          .attackers = event.attackers,
+                                          .defenders = event.defenders},
+                                 .attacker = &attacker,
+                                 .defender = &defender,
+                                 .timed = event.timed});
+    });
+  }
+  void operator()(const wire::BattleRound& event) {
+    with(event.attacker, event.defender, [&](Ship& attacker, Ship& defender) {
+      _match.boarding.net_round(attacker, defender, event.round, event.hits);
+    });
+  }
+  void operator()(const wire::BattleFinished& event) {
+    with(event.winner, event.loser, [&](Ship& winner, Ship& loser) { _match.boarding.net_finish(winner, loser); });
+  }
+
+  // --- ships -----------------------------------------------------------------------------------------------------
+  void operator()(const wire::Elimination& event) {
+    Ship *victim = ship(event.victim), *killer = ship(event.killer);
+    if (!victim) return;
+    if (victim->afloat() && killer && killer != victim && killer->id() != _told_in_full) {
+      ++killer->state.eliminations;
+    }
+    _match.sim.referee.net_eliminate(*victim, killer, event.how, event.place);
+  }
+  void operator()(const wire::MatchWon& event) {
+    if (Ship* winner = ship(event.ship)) _match.sim.referee.net_won(*winner);
+  }
+  void operator()(const wire::Impact& impact) {
+    if (Ship* struck = ship(impact.ship)) {
+      _events.collided.emit({*struck, ship(impact.other), impact.speed, impact.damage, engine::on_sea(impact.pos)});
+    }
+  }
+  void operator()(const wire::ShieldBroke& event) {
+    if (Ship* struck = ship(event.ship)) _events.shield_broke.emit(*struck);
+  }
+  void operator()(const wire::SupplyUsed& event) {
+    if (Ship* user = ship(event.ship)) _match.sim.net_supply(*user, event.use);
+  }
+  void operator()(const wire::SupplyRefused& event) {
+    if (Ship* user = ship(event.ship)) _events.supply_refused.emit({*user, event.action, event.kind, event.why});
+  }
+  void operator()(const wire::LeveledUp& event) {
+    if (Ship* better = ship(event.ship)) _match.sim.net_level(*better, event.level);
+  }
+  void operator()(const wire::Upgrade& event) {
+    if (Ship* better = ship(event.ship)) _events.upgraded.emit({*better, event.item, event.change});
+  }
+
+  // --- loot ------------------------------------------------------------------------------------------------------
+  void operator()(const wire::Looted& event) {
+    ItemList items;
+    for (const LootResult& result : event.results) {
+      if (!items.full()) items.push_back(result.item);
+    }
+    if (Ship* taker = ship(event.ship)) _events.looted.emit({*taker, event.source, items, event.results});
+  }
+  void operator()(const wire::EntityAdded& event) {
+    _match.loot.net_add({.id = event.id,
+                         .kind = event.kind,
+                         .pos = engine::on_sea(event.pos),
+                         .items = event.items,
+                         .dropper = event.dropper,
+                         .thrown_from = event.pos});
+  }
+  void operator()(const wire::EntityLooted& event) { _match.loot.net_looted(event.id, ship(event.ship)); }
+  void operator()(const wire::EntityMoved& event) { _match.loot.net_move(event.id, event.pos); }
+  void operator()(const wire::EntityGone& event) { _match.loot.net_remove(event.id); }
+  void operator()(const wire::CacheLooted& event) { _match.loot.net_looted(event.id, nullptr); }
+  void operator()(const wire::LootedCaches& event) { _match.loot.apply_looted_bitset(event.bits); }
+  void operator()(const wire::SupplyFull& event) {
+    if (Ship* taker = ship(event.ship)) _match.loot.net_supply_full(event.entity, *taker);
+  }
+
+  // --- the storm, which runs by itself and must come to the same ----------------------------------------------------
+  void operator()(const wire::StormPhase& event) {
+    const Storm& storm = _match.storm;
+    if (!storm.is_started() || storm.phase() != event.index) return;
+    const double apart = engine::distance(storm.next_center(), event.next_center);
+    if (apart <= SAME_CIRCLE_M && std::abs(storm.next_radius() - event.next_radius) <= SAME_CIRCLE_M) return;
+    engine::log_error_once("storm", "[net] the server's storm goes elsewhere from phase {}", event.index);
+  }
+
+ private:
+  Ship* ship(int id) { return _match.sim.ship_by_id(id); }
+  template <class Tell>
+  void with(int a, int b, Tell&& tell) {
+    Ship *first = ship(a), *second = ship(b);
+    if (first && second && first != second) tell(*first, *second);
+  }
+
+  Match& _match;
+  MatchEvents& _events;
+  const int _told_in_full;
+};
+
+}  // namespace
+
+void ServerEvents::tell(double step, int told_in_full) {
+  const bool is_backlog = _waiting.size() > MOST_WAITING;
+  const Ship& player = *_match.sim.player();
+  const auto is_due = [&](const wire::NetEvent& event) {
+    return is_backlog || event.step <= step || is_at_once(event.event, player);
+  };
+  _due.clear();
+  std::erase_if(_waiting, [&](wire::NetEvent& event) {
+    const bool due = is_due(event);
+    if (due) _due.push_back(std::move(event));
+    return due;
+  });
+  for (const wire::NetEvent& event : _due) std::visit(Teller(_match, told_in_full), event.event);
+}
+
+}  // namespace kav

@@ -1,0 +1,54 @@
+// Brings the ships of a replica to what its server's snapshots show of them, and what ties them together with them.
+//
+// Others are where they were a little while ago, between two snapshots. The captain's own ship is where the newest one
+// has it, or its helm would feel slow; but beside another ship it shares the others' time, or the two would overlap.
+#pragma once
+
+#include "game/match/match.h"
+#include "game/net/snapshot_book.h"
+#include "game/online/pose_history.h"
+#include "game/online/timeline.h"
+
+namespace kav {
+
+class ShownFleet {
+ public:
+  ShownFleet(Match& match, const Timeline& timeline);
+
+  void read(const wire::Snapshot& snapshot, const wire::Sight& sight);
+  void move();  // by a step
+
+  // Of this ship, the captain's own or the one he watches, each snapshot tells all. −1: of none.
+  int told_in_full() const { return _own_id; }
+
+ private:
+  struct Shown {
+    bool in_sight = false;
+    double step = 0.0;  // of the last snapshot that knew the ship
+    wire::LoadoutBytes loadout;
+  };
+
+  void show(Ship& ship, const wire::ShipRecord& record, double step);
+  void hide_unseen(double step);
+  void show_own(const wire::OwnShip& own, const wire::ShipRecord& record, double step);
+  void show_lines(const wire::Snapshot& snapshot);
+  Pose own_pose();
+  bool is_coupled(const engine::Vec2& pos);
+
+  Match& _match;
+  const Timeline& _timeline;
+  PoseHistory _poses;
+  std::vector<Shown> _shown;  // by ship
+
+  int _own_id = -1;
+  Pose _own;
+  double _own_step = 0.0;
+  unsigned _own_flags = 0;    // of wire::ShipFlag
+  double _shared_time = 0.0;  // 0 to 1: how far the own ship is shown in the others' time
+
+  std::vector<Ship*> _near;
+  std::vector<HarpoonLine> _lines;
+  std::vector<LinePair> _pairs;
+};
+
+}  // namespace kav
