@@ -40,13 +40,9 @@ class Loot : public engine::Listener {
   bool can_take(const LootEntity& entity, const Ship& ship) const;
   double progress_of(const Ship& ship) const;  // of looting caches, 0 to 1
 
-  // Which caches are gone: bit id & 7 of byte id >> 3.
-  using LootedBits = engine::FixedList<std::uint8_t, 255>;
-  LootedBits looted_bitset() const;
-
   // --- on a replica: what its server tells (kav_loot_replica.cpp). What isn't there can't be taken or moved
   void replica_tick(double dt);
-  void apply_looted_bitset(const LootedBits& bits);
+  void apply_looted_bitset(std::span<const std::uint8_t> bits);  // which caches are gone: bit id & 7 of byte id >> 3
   void net_add(const LootEntity& entity);
   void net_looted(int id, Ship* ship);  // none: of a cache nobody says who
   void net_move(int id, const engine::Vec2& pos);

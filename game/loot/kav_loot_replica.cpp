@@ -14,17 +14,8 @@ constexpr double ROUNDED_M_PER_S = 0.1;  // what rounded places may add to that
 
 }  // namespace
 
-Loot::LootedBits Loot::looted_bitset() const {
-  LootedBits bits;
-  for (int id = 0; id <= _cache_count; ++id) {
-    if (id % 8 == 0) bits.push_back(0);
-    if (id > 0 && !_store.find(id)) bits.back() |= static_cast<std::uint8_t>(1 << id % 8);
-  }
-  return bits;
-}
-
 // Without a word to anybody: nobody here saw it happen.
-void Loot::apply_looted_bitset(const LootedBits& bits) {
+void Loot::apply_looted_bitset(std::span<const std::uint8_t> bits) {
   for (int id = 1; id <= _cache_count && id / 8 < std::ssize(bits); ++id) {
     if ((bits[id / 8] >> id % 8 & 1) != 0) net_remove(id);
   }

@@ -6,8 +6,8 @@ namespace kav {
 namespace {
 
 constexpr double ALONGSIDE_S = 0.75 * BATTLE_INTRO_S;  // when the defender lies alongside
-constexpr double FIRST_ROUND_SHARE = 0.4;       // of a round, from the end of the intro to the first blows
-constexpr double RAIL_GAP_M = 1.8;              // between the two hulls
+constexpr double FIRST_ROUND_SHARE = 0.4;              // of a round, from the end of the intro to the first blows
+constexpr double RAIL_GAP_M = 1.8;                     // between the two hulls
 
 // The defender covers the same share of its way in every step, and arrives at ALONGSIDE_S.
 void step_alongside(Battle& battle, double dt) {

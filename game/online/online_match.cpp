@@ -19,7 +19,7 @@ OnlineMatch::OnlineMatch(const RoomJoined& room, const Models& models, ClientSes
       match(setup_of(room), models),
       orders(match.sim, match.combat, match.sim.ships()[room.your_id], session),
       _room_id(room.room_id),
-      _start_step(match.sim.is_lobby() ? 0 : room.start_step),  // a harbour is open from its first step
+      _start_step(match.sim.is_lobby() ? 1 : room.start_step),  // a harbour is open from its first step
       _book(room.cap),
       _links(session.links()) {
   Sim& sim = match.sim;
@@ -72,9 +72,7 @@ void OnlineMatch::step() {
   _fleet.move();
   run_storm();
 
-  const bool is_on = _start_step >= 0 && _timeline.is_known();
-  const double passed = is_on ? _timeline.render_step() - _start_step : 0.0;
-  match.sim.replica_tick(std::max(passed, 0.0) * STEP);
+  match.sim.replica_tick(steps_played() * STEP);
   _events.tell(_timeline.is_known() ? _timeline.render_step() : engine::INF, _fleet.told_in_full());
   match.combat.replica_tick(STEP);
   match.boarding.replica_tick(STEP);
@@ -105,12 +103,17 @@ void OnlineMatch::read_snapshot() {
   if ((header.flags & wire::H_NOACT) == 0) _session.confirm_actions(header.action_ack);
 }
 
+// By the moment that is shown. The server's match has run its first step at start_step.
+double OnlineMatch::steps_played() const {
+  if (_start_step < 0 || !_timeline.is_known()) return 0.0;
+  return std::max(0.0, _timeline.render_step() - _start_step + 1.0);
+}
+
 // The storm takes the same steps as the server's, and so comes to the same bits.
 void OnlineMatch::run_storm() {
-  if (_start_step < 0 || !_timeline.is_known()) return;
-  const double passed = _timeline.render_step() - _start_step;
-  if (passed >= 0.0) match.storm.start();
-  for (; _storm_steps <= passed; ++_storm_steps) match.storm.tick(STEP);
+  const double played = steps_played();
+  if (played >= 1.0) match.storm.start();
+  for (; _storm_steps + 1 <= played; ++_storm_steps) match.storm.tick(STEP);
 }
 
 }  // namespace kav

@@ -36,6 +36,7 @@ class OnlineMatch final : public engine::Listener {
   void on_roster_changed(const RosterDelta& delta);
   void on_went(const Go& go);
   void read_snapshot();
+  double steps_played() const;
   void run_storm();
 
   const int _room_id;
