@@ -7,17 +7,16 @@ namespace {
 
 constexpr double LOST_AFTER_S = 20.0;  // without a word of a battle, its end has been missed
 
-// Whose strikes hit whom, as far as there are such fighters.
-void apply(DeckBattle& deck, BattleHit hit, BattleHits& shown) {
+// Whoever the server doesn't call dead is alive, though what he has left was rounded. False: there are no such
+// fighters.
+bool strike(DeckBattle& deck, const BattleHit& hit) {
   const bool attacks = hit.side == BattleSide::ATTACKER;
   const BattleFighters& own = attacks ? deck.attackers : deck.defenders;
   BattleFighters& foes = attacks ? deck.defenders : deck.attackers;
-  if (hit.from >= std::ssize(own) || hit.to >= std::ssize(foes)) return;
+  if (hit.from >= std::ssize(own) || hit.to >= std::ssize(foes)) return false;
   double& hp = foes[hit.to].hp;
-  const double before = hp;
-  if (hit.hit) hp = std::max(0.0, hp - hit.dmg);
-  hit.killed = before > 0.0 && hp == 0.0;
-  shown.push_back(hit);
+  if (hit.hit && hp > 0.0) hp = hit.killed ? 0.0 : std::max(1.0, hp - hit.dmg);
+  return true;
 }
 
 }  // namespace
@@ -58,7 +57,9 @@ void Boarding::net_round(const Ship& attacker, const Ship& defender, int round, 
   battle->deck.round = round;
   battle->quiet_s = 0.0;
   battle->last_round.clear();
-  for (const BattleHit& hit : hits) apply(battle->deck, hit, battle->last_round);
+  for (const BattleHit& hit : hits) {
+    if (strike(battle->deck, hit)) battle->last_round.push_back(hit);
+  }
   _events.battle_round.emit(*battle);
 }
 

@@ -155,6 +155,8 @@ void ClientSession::control(Control news, const engine::Value& value) {
       return results.emit(engine::from_value<Results>(value));
     case Control::AWAY_REPORT:
       return away_report.emit(engine::from_value<AwayReport>(value));
+    case Control::NOTICE:
+      return notice.emit(engine::from_value<Notice>(value));
   }
 }
 

@@ -49,6 +49,7 @@ class ClientSession final : public ServerLink::User {
   engine::Signal<const Results&> results;
   engine::Signal<const Kicked&> kicked;
   engine::Signal<const AwayReport&> away_report;
+  engine::Signal<const Notice&> notice;
 
   // --- for the match on the screen
   struct Snapshot {

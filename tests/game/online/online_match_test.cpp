@@ -1,6 +1,7 @@
 #include "game/online/online_match.h"
 
 #include "engine/files.h"
+#include "tests/game/online/chronicle.h"
 #include "tests/game/online/voyage.h"
 
 namespace kav {
@@ -11,28 +12,27 @@ class OnlineMatches : public testing::Test {
   std::unique_ptr<Match> quick(std::uint64_t seed) {
     auto match = std::make_unique<Match>(MatchSetup{Mode::QUICK, seed, 30, Role::SERVER}, models);
     for (Ship& ship : match->sim.ships()) match->sim.seats.set_controller(ship, Controller::BOT);
-    match->storm.start();
     return match;
   }
 
   const Models models = Models::load(engine::Files()).value();
 };
 
-// Where the server's ships were at each of its steps.
+// Where the server's ships were after each of its steps.
 class Wake {
  public:
-  void note(const Match& match) {
-    std::vector<engine::Vec2>& places = _steps.emplace_back();
-    for (const Ship& ship : match.sim.ships()) places.push_back(ship.pos2());
+  void note(const Room& room) {
+    std::vector<engine::Vec2>& places = _steps[room.step];
+    for (const Ship& ship : room.match->sim.ships()) places.push_back(ship.pos2());
   }
-  double distance(const Ship& shown, double step) const {  // the first step is 1
-    const auto at = static_cast<std::size_t>(step) - 1;
+  double distance(const Ship& shown, double step) const {
+    const int at = static_cast<int>(step);
     const engine::Vec2 before = _steps.at(at)[shown.id()], after = _steps.at(at + 1)[shown.id()];
-    return engine::distance(before + (after - before) * static_cast<float>(step - std::floor(step)), shown.pos2());
+    return engine::distance(before + (after - before) * static_cast<float>(step - at), shown.pos2());
   }
 
  private:
-  std::vector<std::vector<engine::Vec2>> _steps;
+  std::map<int, std::vector<engine::Vec2>> _steps;
 };
 
 TEST_F(OnlineMatches, ShipsAreShownWhereTheyWere) {
@@ -44,23 +44,47 @@ TEST_F(OnlineMatches, ShipsAreShownWhereTheyWere) {
     SCOPED_TRACE(c.network);
     Voyage voyage(quick(11), models, c.network);
     Wake wake;
-    voyage.before_step = [&] { wake.note(voyage.match()); };
-    OnlinePlayer& ann = voyage.join();
+    OnlinePlayer& ann = voyage.sign_on();
     double others_m = 0.0, own_m = 0.0;
     for (int i = 0; i < 30 * 60; ++i) {
       ann.online->orders.steer(3, std::sin(i * 0.01));
-      voyage.pass();
+      voyage.step();
+      wake.note(voyage.room);
       if (i < 30 * 5) continue;  // until the times are known
       const Ship& own = *ann.match().sim.player();
       own_m = std::max(own_m, engine::distance(own.pos2(), voyage.ship(0).pos2()));
       for (const Ship* ship : ann.match().sim.alive_ships()) {
         if (ship == &own || engine::distance(ship->pos2(), own.pos2()) > 800.0) continue;
-        others_m = std::max(others_m, wake.distance(*ship, ann.online->timeline().render_step() + 1.0));
+        others_m = std::max(others_m, wake.distance(*ship, ann.online->timeline().render_step()));
       }
     }
     EXPECT_LT(others_m, c.others_m);
     EXPECT_LT(own_m, c.own_m);
     EXPECT_EQ(voyage.requests.back().world_digest, voyage.match().world.digest());
+  }
+}
+
+// A bot sails for the captain, so that he gets about.
+TEST_F(OnlineMatches, AWholeMatchIsToldOnceAndEndsAlike) {
+  Voyage voyage(quick(11), models, "lte_bad");
+  const Chronicle real(voyage.match(), 0);
+  voyage.match().storm.start();
+  OnlinePlayer& ann = voyage.sign_on();
+  const Chronicle seen(ann.match(), 0);
+  voyage.match().sim.seats.set_controller(voyage.ship(0), Controller::BOT);
+  while (!voyage.match().sim.referee.match_over()) {
+    ASSERT_LT(voyage.match().sim.match_time(), 1200.0);
+    voyage.step();
+  }
+  voyage.sail(3.0);
+  std::vector<std::string> missing, extra;
+  std::ranges::set_difference(real.lines(), seen.lines(), std::back_inserter(missing));
+  std::ranges::set_difference(seen.lines(), real.lines(), std::back_inserter(extra));
+  EXPECT_EQ(missing, std::vector<std::string>());
+  EXPECT_EQ(extra, std::vector<std::string>());
+  for (const Ship& ship : voyage.match().sim.ships()) EXPECT_EQ(ann.ship(ship.id()).state.place, ship.state.place);
+  for (int cache = 1; cache <= voyage.match().loot.cache_count(); ++cache) {
+    EXPECT_EQ(!ann.match().loot.entity(cache), !voyage.match().loot.entity(cache));
   }
 }
 

@@ -141,7 +141,7 @@ class SmallServer : public ServerTransport::Users {
   Room room;
   std::deque<Player> players;
 
- private:
+ protected:
   Rejoin recognise(const std::string& token) override {
     for (const Seat& seat : room.captains()) {
       if (seat.token == token) return {seat.peer != 0 ? Rejoin::How::PEER : Rejoin::How::SEAT, room.id, seat.ship};
@@ -160,6 +160,7 @@ class SmallServer : public ServerTransport::Users {
   void bad_packet(int peer) override { replication.bad_packet(peer); }
   void request(int /*peer*/, const Request& /*request*/) override {}
 
+ private:
   int _next = 0;
 };
 

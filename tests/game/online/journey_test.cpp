@@ -1,0 +1,76 @@
+// From the harbour to the results, with a whole server.
+
+#include "game/server/server.h"
+#include "tests/game/online/voyage.h"
+
+namespace kav {
+namespace {
+
+class Journey : public testing::Test {
+ protected:
+  OnlinePlayer& join(std::string name) {
+    OnlinePlayer& player = players.emplace_back(network, clock, no_models());
+    player.session.start(player.transport, "::1", server->port(), {.name = std::move(name)});
+    player.session.send({.kind = Request::Kind::QUEUE, .mode = "quick"});
+    run(1.0);
+    EXPECT_TRUE(player.online);
+    return player;
+  }
+  void run(double seconds) {
+    for (int i = 0; i < std::lround(seconds / STEP); ++i) {
+      clock.advance(STEP);
+      for (OnlinePlayer& player : players) player.frame();
+      server->pass();
+    }
+  }
+  Room& room_of(const OnlinePlayer& player) {
+    for (Room* room : server->lobby().rooms()) {
+      if (room->id == player.room) return *room;
+    }
+    throw std::logic_error("no such room");
+  }
+
+  engine::ManualClock clock;
+  engine::LoopNetwork loop;
+  engine::BadNetwork network{loop, clock, engine::Conditions(), 5};
+  std::unique_ptr<Server> server = *Server::open(
+      loop, clock, no_models(), {.port = 24600, .max_captains = 8, .lobby = {.modes = {Mode::QUICK}, .lan = true}});
+  std::deque<OnlinePlayer> players;
+};
+
+TEST_F(Journey, CaptainsMeetInTheHarbourSailAndComeBack) {
+  OnlinePlayer &ann = join("Ann"), &ben = join("Ben");
+  EXPECT_TRUE(ann.match().sim.is_lobby());
+  const int ben_id = ben.match().sim.player()->id();
+  ASSERT_EQ(ann.match().sim.alive_ships().size(), 2u);
+  EXPECT_EQ(ann.ship(ben_id).state.name, "Ben");
+  EXPECT_NEAR(ann.match().sim.match_time(), room_of(ann).match->sim.match_time(), 0.5);
+
+  ann.session.send({.kind = Request::Kind::START_NOW});
+  run(10.0);
+  ASSERT_FALSE(ann.match().sim.is_lobby());
+  const Room& room = room_of(ann);
+  ASSERT_EQ(room.state, Room::State::PLAYING);
+  EXPECT_EQ(ann.match().sim.ships().size(), 30u);
+  EXPECT_EQ(ann.ship(1).state.name, "Ben");
+  EXPECT_EQ(ann.ship(7).state.name, room.match->sim.ships()[7].state.name);
+  EXPECT_EQ(ann.match().world.digest(), room.match->world.digest());
+  EXPECT_NEAR(ann.match().sim.match_time(), room.match->sim.match_time(), 0.5);
+  EXPECT_TRUE(ann.match().storm.is_started());
+
+  const Match* before = &ann.match();
+  network.cut(true);
+  run(6.0);
+  EXPECT_EQ(ann.session.state(), LinkState::RECONNECTING);
+  network.cut(false);
+  run(5.0);
+  for (const OnlinePlayer* player : {&ann, &ben}) EXPECT_EQ(player->session.state(), LinkState::LIVE);
+  EXPECT_EQ(&ann.match(), before) << "the same match goes on";
+  ann.online->orders.steer(3, 0.0);
+  run(3.0);
+  EXPECT_GT(room.match->sim.ships()[0].speed, 1.0);
+  EXPECT_LT(engine::distance(room.match->sim.ships()[0].pos2(), ann.ship(0).pos2()), 1.5);
+}
+
+}  // namespace
+}  // namespace kav
