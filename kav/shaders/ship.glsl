@@ -1,7 +1,8 @@
-// A ship's timber with its planks, its metal and its lit windows. The colour's fourth number says what a part is
-// made of; the instance's second one, how far the rig makes way for the view.
+// A ship's timber with its planks, its metal and its lit windows. The colour's fourth number says what a part is made
+// of, and with it what uv means. The instance's second number is how far the rig makes way for the view; the third,
+// how badly the hull is damaged; the fourth, how bright it flashes from a hit.
 
-const float TIMBER = 0.0, METAL = 1.0, GLOWING = 2.0, ROPE = 4.0;
+const float TIMBER = 0.0, METAL = 1.0, GLOWING = 2.0, ROPE = 4.0, HULL = 5.0, TRIM = 6.0;
 
 VARYING vec3 place;  // in the ship's own frame
 VARYING vec3 side;   // the normal there
@@ -33,21 +34,54 @@ float planks() {
   return mix(1.0, shade * (1.0 - 0.5 * seam), seen);
 }
 
+// uv holds for each long edge of a board how far it is: from −10 m on if the edge is worn pale, from −20 m on if it
+// lies in a dark corner.
+float edge(float at) {
+  const float WORN = 0.045, CORNER = 0.4;
+  if (at >= 0.0) return 1.0;
+  if (at < -15.0) return mix(0.5, 1.0, smoothstep(0.0, CORNER, at + 20.0));
+  float metres = at + 10.0, blur = fwidth(metres);
+  return 1.0 + 0.5 * (1.0 - smoothstep(WORN - blur, WORN + blur, metres)) * clamp(WORN / blur, 0.0, 1.0);
+}
+
+// Where fire and shot have blackened the hull.
+float burnt() {
+  float uneven = sin(0.8 * place.z + 1.9 * sin(0.9 * place.y)) * sin(1.5 * place.y + 0.5 * place.z + place.x);
+  return smoothstep(1.1 - 1.5 * extra.z, 1.4 - 1.5 * extra.z, 0.5 + 0.5 * uneven);
+}
+
+// Above the water the sea leaves a dark, wet band.
+void wash(inout Surface surface) {
+  float line = 0.3 + 0.06 * sin(1.7 * place.z) + 0.04 * sin(4.1 * place.z + 1.0);
+  float wet = 1.0 - smoothstep(line - 0.05, line + 0.05, place.y);
+  surface.albedo *= mix(1.0, 0.25, wet);
+  surface.roughness = mix(surface.roughness, 0.45, wet);
+}
+
 vec4 fragment() {
   thin_out(extra.y * smoothstep(4.5, 6.5, place.y));
   if (is(GLOWING)) return vec4(color.rgb * 1.5, 1.0);
   vec3 normal = facing_normal();
   Surface surface = Surface(color.rgb, normal, 0.75, 0.0);
-  if (is(TIMBER)) {
-    const float WET = 0.5;
-    surface.albedo *= planks() * mix(WET, 1.0, smoothstep(0.2, 0.6, world_pos.y));
-  }
-  if (is(METAL)) {
+  bool timber = is(TIMBER) || is(HULL), metal = is(METAL) || is(TRIM);
+  bool beam = uv.x < 0.0 && uv.x > -15.0;  // one piece, with worn edges
+  if (timber) surface.albedo *= (beam ? 1.0 : planks()) * edge(uv.x) * edge(uv.y);
+  if (extra.z > 0.0) surface.albedo *= mix(1.0, 0.16, burnt());
+  if (is(HULL)) wash(surface);
+  if (metal) {
     surface.metallic = 0.55;
     surface.roughness = 0.35;
   }
   vec3 light = lit(surface, sunlit(normal));
-  if (is(METAL)) light += 0.2 * color.rgb * color.rgb;  // or gold would look green in the blue light of the shade
+  if (metal) light += 0.2 * color.rgb * color.rgb;  // or gold would look green in the blue light of the shade
+  if (is(TRIM)) {
+    float streak = pow(max(0.0, sin(4.0 * (place.x + place.y + place.z) - 1.6 * time)), 18.0);
+    light += color.rgb * uv.x * (1.0 + 0.3 * step(0.01, uv.y) * sin(3.1 * time)) + mix(color.rgb, vec3(1.0), 0.55) * uv.y * streak;
+  }
+  if (extra.w > 0.0) {
+    float rim = 1.0 - abs(dot(normal, normalize(camera_pos - world_pos)));
+    light += vec3(1.0, 0.32, 0.08) * (extra.w * (0.08 + 0.8 * rim * rim));
+  }
   return vec4(light, 1.0);
 }
 #endif

@@ -2,6 +2,7 @@
 
 #include "game/appearance/show/hull_mesh.h"
 #include "game/appearance/show/ship_paint.h"
+#include "game/appearance/show/timber.h"
 
 namespace kav {
 namespace {
@@ -74,12 +75,12 @@ class Fitter {
 void Fitter::window(const Vec2& center, const Vec2& size) {
   const Vec3 at(center, 0.0f);
   paint_trim();
-  _out.box(at, {size.x + 0.18f, size.y + 0.18f, 0.14f});
+  beam(_out, at, {size.x + 0.18f, size.y + 0.18f, 0.14f});
   paint(LAMPLIGHT, Stuff::GLOWING);
-  _out.box(at, {size.x, size.y, 0.18f});
+  beam(_out, at, {size.x, size.y, 0.18f});
   paint(_paint.wale);
-  _out.box(at, {0.05f, size.y, 0.22f});
-  _out.box(at, {size.x, 0.05f, 0.22f});
+  beam(_out, at, {0.05f, size.y, 0.22f});
+  beam(_out, at, {size.x, 0.05f, 0.22f});
 }
 
 void Fitter::star(const Vec3& center, float radius) {
@@ -118,15 +119,15 @@ void Fitter::stern_windows() {
       window({x, 0.04f * height}, {0.62f * pitch, 0.56f * height});
     }
     paint_trim();  // a ledge under the row, and posts at its ends
-    _out.box({0.0f, -0.42f * height, 0.16f}, {1.1f * width, 0.14f, 0.42f});
-    for (const float side : {-0.53f, 0.53f}) _out.box({side * width, 0.05f * height, 0.06f}, {0.2f, height, 0.24f});
+    beam(_out, {0.0f, -0.42f * height, 0.16f}, {1.1f * width, 0.14f, 0.42f});
+    for (const float side : {-0.53f, 0.53f}) beam(_out, {side * width, 0.05f * height, 0.06f}, {0.2f, height, 0.24f});
   }
 }
 
 // In the arch above the windows: one for each level.
 void Fitter::stern_stars() {
-  const double y = _shape.rail_y(0.0) + 0.16 * _shape.half_beam + 0.05;
-  const float radius = static_cast<float>(0.08 * _shape.half_beam + 0.1);
+  const double y = _shape.rail_y(0.0) + 0.14 * _shape.half_beam;
+  const float radius = static_cast<float>(0.08 * _shape.half_beam + 0.07);
   _out.transform = _shape.on_stern(y);
   for (int i = 0; i < level_dots(_level); ++i) {
     star({(static_cast<float>(i) - 0.5f * static_cast<float>(_level - 1)) * 2.1f * radius, 0.0f, 0.02f}, radius);
@@ -136,8 +137,8 @@ void Fitter::stern_stars() {
 void Fitter::rudder() {
   const double top = 0.45 * _shape.deck_y;
   _out.transform = Mat4(1.0f);
-  paint(_paint.wale);
-  _out.box({0.0f, 0.5 * (top - 0.9 * _shape.draft), _shape.stern_z(0.0) - 0.35},
+  paint(_paint.wale, Stuff::HULL);
+  beam(_out, {0.0f, 0.5 * (top - 0.9 * _shape.draft), _shape.stern_z(0.0) - 0.35},
            {0.16f, top + 0.9 * _shape.draft, 0.7f});
 }
 
@@ -169,9 +170,9 @@ void Fitter::lower_ports() {
     const double y = _shape.sweep(along, 0.8 * _shape.deck_y);
     on_both_sides(_shape.on_skin(along, y), [&] {
       paint_trim();
-      _out.box(Vec3(0.0f), {0.78f, 0.68f, 0.1f});
+      beam(_out, Vec3(0.0f), {0.78f, 0.68f, 0.1f});
       paint(_paint.band);
-      _out.box(Vec3(0.0f), {0.62f, 0.52f, 0.16f});
+      beam(_out, Vec3(0.0f), {0.62f, 0.52f, 0.16f});
     });
   }
 }
@@ -211,12 +212,12 @@ void Fitter::anchors() {
   const float size = 0.45f + 0.1f * static_cast<float>(_level);
   on_both_sides(_shape.on_skin(0.84, y), [&] {
     paint(BLACK_IRON, Stuff::METAL);
-    _out.box({0.0f, 0.0f, 0.2f}, {0.12f * size, 1.7f * size, 0.12f});
+    beam(_out, {0.0f, 0.0f, 0.2f}, {0.12f * size, 1.7f * size, 0.12f});
     for (const float s : {-1.0f, 1.0f}) {
       _out.cylinder({0.0f, -0.85f * size, 0.2f}, {0.6f * s * size, -0.45f * size, 0.2f}, 0.09 * size, 0.05 * size, 4);
     }
     paint(_paint.spar);
-    _out.box({0.0f, 0.72f * size, 0.2f}, {0.9f * size, 0.14f * size, 0.14f});
+    beam(_out, {0.0f, 0.72f * size, 0.2f}, {0.9f * size, 0.14f * size, 0.14f});
   });
 }
 
@@ -229,7 +230,7 @@ void Fitter::stairs() {
   paint(_paint.spar);
   for (int i = 0; i < steps; ++i) {
     const float height = static_cast<float>(rise * (steps - i) / (steps + 1)), z = _shape.quarter_z + 0.2 + 0.35 * i;
-    for (const float side : {-x, x}) _out.box({side, _shape.deck_y + 0.5f * height, z}, {0.9f, height, 0.36f});
+    for (const float side : {-x, x}) beam(_out, {side, _shape.deck_y + 0.5f * height, z}, {0.9f, height, 0.36f});
   }
 }
 
@@ -237,9 +238,9 @@ void Fitter::hatch() {
   const float deck = static_cast<float>(_shape.deck_y), size = static_cast<float>(0.45 * _shape.half_beam);
   const float z = static_cast<float>(0.5 * (_shape.quarter_z + _shape.fore_z)) + 1.6f;
   paint(_paint.wale);
-  _out.box({0.0f, deck + 0.08f, z}, {1.3f * size, 0.2f, 1.3f * size});
+  beam(_out, {0.0f, deck + 0.08f, z}, {1.3f * size, 0.2f, 1.3f * size});
   paint(_paint.spar);
-  _out.box({0.0f, deck + 0.12f, z}, {size, 0.2f, size});
+  beam(_out, {0.0f, deck + 0.12f, z}, {size, 0.2f, size});
 }
 
 void Fitter::wheel() {
@@ -249,15 +250,15 @@ void Fitter::wheel() {
   };
   _out.transform = Mat4(1.0f);
   paint(_paint.wale);
-  _out.box(captain + Vec3(0.0f, 0.45f, 1.1f), {0.24f, 0.9f, 0.2f});
+  beam(_out, captain + Vec3(0.0f, 0.45f, 1.1f), {0.24f, 0.9f, 0.2f});
   paint(_paint.spar);
   for (int i = 0; i < 8; ++i) {
     if (i < 4) {  // a spoke from grip to grip
       _out.transform = turned(i);
-      _out.box(Vec3(0.0f), {1.15f, 0.07f, 0.07f});
+      beam(_out, Vec3(0.0f), {1.15f, 0.07f, 0.07f});
     }
     _out.transform = turned(i + 0.5);
-    _out.box({0.0f, 0.42f, 0.0f}, {0.36f, 0.08f, 0.1f});
+    beam(_out, {0.0f, 0.42f, 0.0f}, {0.36f, 0.08f, 0.1f});
   }
 }
 

@@ -3,6 +3,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "game/appearance/show/ship_paint.h"
+#include "game/appearance/show/timber.h"
 
 namespace kav {
 namespace {
@@ -11,11 +12,15 @@ using engine::Color;
 using engine::lerp;
 using engine::Mat4;
 using engine::MeshBuilder;
+using engine::Vec2;
 using engine::Vec3;
 using engine::Vec4;
 
 constexpr double PLANKS_M = 0.2;                                // the bulwark's thickness
 constexpr double PORT_M = 1.0, SILL_M = 0.36, LINTEL_M = 1.14;  // a gun port's width, and its edges above the deck
+constexpr double BOTTOM_M = 0.36;                   // up to here the bottom's paint reaches
+constexpr double WALE_FROM = 0.46, WALE_TO = 0.6;  // shares of the deck's height
+constexpr double BAND_FROM_M = 0.1;  // above the deck: the band in the colour of the ship's level
 constexpr int STATIONS = 18;
 
 class HullBuilder {
@@ -37,11 +42,13 @@ class HullBuilder {
   }
 
  private:
-  using Line = std::vector<Vec3>;  // a point at each station of the port side
+  struct Line {
+    std::vector<Vec3> points;  // one at each station of the port side
+    Vec2 edges = PLAIN_EDGES;  // how far they are from the edges of the board that they bound
+  };
 
   // At the height `y` amidships, and `out` metres out of the skin.
-  Vec3 point(double along, double y, double out = 0.0) const;
-  Line line(double y, double out = 0.0) const;
+  Line line(double y, double out = 0.0, const Vec2& edges = PLAIN_EDGES) const;
   // Planks between two lines, facing outward when `upper` lies above `lower`. Gun ports stay open if asked to.
   void ribbon(const Line& lower, const Line& upper, const Vec4& paint, bool ports = false);
   // A beam along the whole side, proud of the skin.
@@ -96,28 +103,20 @@ void HullBuilder::find_stations() {
   }
 }
 
-Vec3 HullBuilder::point(double along, double y, double out) const {
-  const double height = _shape.sweep(along, y);
-  const Vec3 place = _shape.skin(along, height);
-  if (out == 0.0) return place;
-  const Vec3 before = _shape.skin(std::max(0.0, along - 0.02), height);
-  const Vec3 after = _shape.skin(std::min(1.0, along + 0.02), height);
-  const Vec3 normal = engine::normalized(Vec3(after.z - before.z, 0.0f, before.x - after.x));
-  const Vec3 moved = place + normal * static_cast<float>(out);
-  return {std::max(0.0f, moved.x), moved.y, moved.z};
-}
-
-HullBuilder::Line HullBuilder::line(double y, double out) const {
-  Line points;
-  for (const double along : _stations) points.push_back(point(along, y, out));
-  return points;
+HullBuilder::Line HullBuilder::line(double y, double out, const Vec2& edges) const {
+  Line made{.edges = edges};
+  for (const double along : _stations) made.points.push_back(_shape.on_line(along, y, out));
+  return made;
 }
 
 void HullBuilder::ribbon(const Line& lower, const Line& upper, const Vec4& paint, bool ports) {
   MeshBuilder planks;
-  for (std::size_t i = 0; i + 1 < lower.size(); ++i) {
+  for (std::size_t i = 0; i + 1 < lower.points.size(); ++i) {
     if (ports && std::find(_port_at.begin(), _port_at.end(), i) != _port_at.end()) continue;
-    planks.quad(upper[i + 1], upper[i], lower[i], lower[i + 1]);
+    planks.quad(upper.points[i + 1], upper.points[i], lower.points[i], lower.points[i + 1]);
+    for (std::size_t corner = 0; corner < 4; ++corner) {
+      planks.vertices()[planks.vertices().size() - 4 + corner].uv = corner < 2 ? upper.edges : lower.edges;
+    }
   }
   planks.smooth_normals();
   _half.color = paint;
@@ -125,10 +124,12 @@ void HullBuilder::ribbon(const Line& lower, const Line& upper, const Vec4& paint
 }
 
 void HullBuilder::moulding(double y_from, double y_to, double out, const Vec4& paint) {
-  const Line low = line(y_from, out), high = line(y_to, out);
-  ribbon(line(y_from), low, paint);
+  const float width = static_cast<float>(y_to - y_from);
+  const Line low = line(y_from, out, {worn_edge(0.0), worn_edge(width)});
+  const Line high = line(y_to, out, {worn_edge(width), worn_edge(0.0)});
+  ribbon(line(y_from), line(y_from, out), paint);
   ribbon(low, high, paint);
-  ribbon(high, line(y_to), paint);
+  ribbon(line(y_to, out), line(y_to), paint);
 }
 
 // --- the port half -------------------------------------------------------------------------------------------
@@ -138,31 +139,37 @@ void HullBuilder::skin() {
   struct Strake {
     double top;
     const Color& color;
+    double ledge = INFINITY;  // the height of what juts out above and shades it
     bool ports = false;
   };
+  const double wale = WALE_FROM * deck, band = deck + BAND_FROM_M, rail = _shape.waist_rail_y;
   const Strake strakes[] = {{-0.6 * _shape.draft, _paint.bottom},
                             {-0.2 * _shape.draft, _paint.bottom},
-                            {0.12, _paint.bottom},
-                            {0.5 * deck, _paint.hull},
-                            {deck + SILL_M, _paint.hull},
-                            {deck + LINTEL_M, _paint.band, true},
-                            {_shape.waist_rail_y, _paint.band}};
-  Line lower = line(-_shape.draft);
+                            {BOTTOM_M, _paint.bottom},
+                            {wale, _paint.hull, wale},
+                            {band, _paint.hull, band},
+                            {deck + SILL_M, _paint.band, rail},
+                            {deck + LINTEL_M, _paint.band, rail, true},
+                            {rail, _paint.band, rail}};
+  double bottom = -_shape.draft;
   for (const Strake& strake : strakes) {
-    Line upper = line(strake.top);
-    ribbon(lower, upper, painted(strake.color), strake.ports);
-    lower = std::move(upper);
+    const auto edge = [&](double y) {
+      const bool shaded = strake.ledge < INFINITY;
+      return line(y, 0.0, {PLAIN_EDGE, shaded ? nook(strake.ledge - y) : PLAIN_EDGE});
+    };
+    ribbon(edge(bottom), edge(strake.top), painted(strake.color, Stuff::HULL), strake.ports);
+    bottom = strake.top;
   }
 }
 
 // Its inner side; the skin is the outer one.
 void HullBuilder::bulwark() {
-  const double deck = _shape.deck_y;
+  const double deck = _shape.deck_y, rail = _shape.waist_rail_y;
   const Vec4 paint = painted(_paint.inside);
-  const Line sill = line(deck + SILL_M, -PLANKS_M), lintel = line(deck + LINTEL_M, -PLANKS_M);
-  ribbon(sill, line(deck - 0.1, -PLANKS_M), paint);
-  ribbon(lintel, sill, paint, true);
-  ribbon(line(_shape.waist_rail_y, -PLANKS_M), lintel, paint);
+  const auto inside = [&](double y) { return line(y, -PLANKS_M, {nook(y - deck), nook(rail - y)}); };
+  ribbon(inside(deck + SILL_M), inside(deck - 0.1), paint);
+  ribbon(inside(deck + LINTEL_M), inside(deck + SILL_M), paint, true);
+  ribbon(inside(rail), inside(deck + LINTEL_M), paint);
 }
 
 void HullBuilder::gun_ports() {
@@ -170,8 +177,8 @@ void HullBuilder::gun_ports() {
   for (const std::size_t i : _port_at) {
     const double aft = _stations[i], fore = _stations[i + 1];
     const auto corners = [&](double out) {
-      return std::array{point(aft, sill, out), point(aft, lintel, out), point(fore, lintel, out),
-                        point(fore, sill, out)};
+      return std::array{_shape.on_line(aft, sill, out), _shape.on_line(aft, lintel, out),
+                        _shape.on_line(fore, lintel, out), _shape.on_line(fore, sill, out)};
     };
     const auto outer = corners(0.0), inner = corners(-PLANKS_M);
     _half.color = painted(_paint.inside);
@@ -191,23 +198,28 @@ void HullBuilder::lid(const Vec3& aft, const Vec3& fore) {
   _half.transform = Mat4(Vec4(x, 0), Vec4(up, 0), Vec4(z, 0), Vec4(hinge, 1));
   const float width = glm::length(along), height = 0.7f;
   _half.color = painted(_paint.trim, _paint.trim_stuff);
-  _half.box({0.0f, 0.5f * height, 0.0f}, {width + 0.06f, height, 0.08f});
+  beam(_half, {0.0f, 0.5f * height, 0.0f}, {width + 0.06f, height, 0.08f});
   _half.color = painted(_paint.inside);
-  _half.box({0.0f, 0.5f * height, 0.0f}, {width - 0.14f, height - 0.18f, 0.12f});
+  beam(_half, {0.0f, 0.5f * height, 0.0f}, {width - 0.14f, height - 0.18f, 0.12f});
   _half.transform = Mat4(1.0f);
 }
 
 void HullBuilder::mouldings() {
   const double deck = _shape.deck_y, rail = _shape.waist_rail_y;
-  moulding(0.06, 0.24, 0.05, painted(_paint.trim));
-  moulding(0.46 * deck, 0.6 * deck, 0.1, painted(_paint.wale));
-  moulding(deck + 0.1, deck + 0.24, 0.07, painted(_paint.trim, _paint.trim_stuff));
+  moulding(BOTTOM_M, BOTTOM_M + 0.14, 0.05, painted(_paint.trim, Stuff::HULL));
+  moulding(WALE_FROM * deck, WALE_TO * deck, 0.1, painted(_paint.wale, Stuff::HULL));
+  moulding(deck + BAND_FROM_M, deck + BAND_FROM_M + 0.14, 0.07, painted(_paint.trim, _paint.trim_stuff));
 
   // The rail lies on the bulwark and covers it.
-  constexpr double OUT = 0.1, IN = -PLANKS_M - 0.08;
-  const std::array around{line(rail - 0.02), line(rail - 0.02, OUT), line(rail + 0.12, OUT), line(rail + 0.12, IN),
-                          line(rail - 0.02, IN)};
-  for (std::size_t i = 0; i + 1 < around.size(); ++i) ribbon(around[i], around[i + 1], painted(_paint.trim));
+  constexpr double OUT = 0.1, IN = -PLANKS_M - 0.08, LOW = -0.02, HIGH = 0.12;
+  const auto around = [&](double up, double out, double to_one_edge, double to_other) {
+    return line(rail + up, out, {worn_edge(to_one_edge), worn_edge(to_other)});
+  };
+  const Vec4 paint = painted(_paint.trim);
+  ribbon(line(rail + LOW), line(rail + LOW, OUT), paint);
+  ribbon(around(LOW, OUT, 0.0, HIGH - LOW), around(HIGH, OUT, HIGH - LOW, 0.0), paint);
+  ribbon(around(HIGH, OUT, 0.0, OUT - IN), around(HIGH, IN, OUT - IN, 0.0), paint);
+  ribbon(around(HIGH, IN, 0.0, HIGH - LOW), around(LOW, IN, HIGH - LOW, 0.0), paint);
 }
 
 void HullBuilder::stem() {
@@ -219,7 +231,7 @@ void HullBuilder::stem() {
     return Vec3(0.0f, y, _shape.stem_z(y));
   };
   const Vec3 side(half, 0.0f, 0.0f), back(0.0f, 0.0f, -0.4f), front(0.0f, 0.0f, 0.32f);
-  _half.color = painted(_paint.wale);
+  _half.color = painted(_paint.wale, Stuff::HULL);
   for (int i = 0; i < PARTS; ++i) {
     const Vec3 low = place(i), high = place(i + 1);
     _half.quad(high + front + side, high + back + side, low + back + side, low + front + side);
@@ -246,44 +258,47 @@ void HullBuilder::transom() {
     const Color& color;
   };
   const Panel panels[] = {{-0.5 * _shape.draft, _paint.bottom},
-                          {0.12, _paint.bottom},
+                          {BOTTOM_M, _paint.bottom},
                           {_shape.sweep(0.0, 0.5 * _shape.deck_y), _paint.hull},
                           {_shape.rail_y(0.0), _paint.band}};
   const Vec3 mirror(-1.0f, 1.0f, 1.0f);
   Vec3 low = _shape.skin(0.0, -_shape.draft);
   for (const Panel& panel : panels) {
     const Vec3 high = _shape.skin(0.0, panel.top);
-    _out.color = painted(panel.color);
+    _out.color = painted(panel.color, Stuff::HULL);
     _out.quad(high, high * mirror, low * mirror, low);
     low = high;
   }
 }
 
-// An arch over the stern, with a board under it.
+// An arch over the stern between two posts, and a board that fills it.
 void HullBuilder::taffrail() {
-  constexpr int PARTS = 10;
-  const Vec3 corner = _shape.skin(0.0, _shape.rail_y(0.0));
-  const auto arch = [&](int i, float up, float fore) {
-    const float x = 1.0f - 2.0f * static_cast<float>(i) / PARTS;
-    const float height = static_cast<float>(0.32 * _shape.half_beam) * (1.0f - x * x) + 0.12f;
-    return Vec3(corner.x * x * 1.04f, corner.y + height + up, corner.z + fore);
+  constexpr int PARTS = 12;
+  constexpr float ABOVE = 0.16f, BELOW = -0.08f, AFT = 0.22f, FORE = -0.3f;
+  const double rail = _shape.rail_y(0.0);
+  const float half = _shape.skin(0.0, rail).x, rise = static_cast<float>(0.32 * _shape.half_beam);
+  const auto arch = [&](int i, float up, float aft) {
+    const float x = 2.0f * static_cast<float>(i) / PARTS - 1.0f;
+    return Vec3(x * half, rise * (1.0f - x * x) + up, aft);
   };
-  const auto foot = [&](const Vec3& above, float below) { return Vec3(above.x, corner.y - below, above.z); };
+  const auto foot = [](const Vec3& above, float y) { return Vec3(above.x, y, above.z); };
+  _out.transform = _shape.on_stern(rail);
   for (int i = 0; i < PARTS; ++i) {
-    const Vec3 left = arch(i, 0.0f, -0.02f), right = arch(i + 1, 0.0f, -0.02f);
+    const auto from = [&](float up, float aft) { return arch(i, up, aft); };
+    const auto to = [&](float up, float aft) { return arch(i + 1, up, aft); };
     _out.color = painted(_paint.hull);
-    _out.quad(left, right, foot(right, 0.05f), foot(left, 0.05f));
-    const Vec3 inner_left = arch(i + 1, 0.0f, 0.2f), inner_right = arch(i, 0.0f, 0.2f);
+    _out.quad(from(0.0f, 0.03f), to(0.0f, 0.03f), foot(to(0.0f, 0.03f), -0.1f), foot(from(0.0f, 0.03f), -0.1f));
     _out.color = painted(_paint.inside);
-    _out.quad(inner_left, inner_right, foot(inner_right, 1.2f), foot(inner_left, 1.2f));
+    _out.quad(to(0.0f, -0.2f), from(0.0f, -0.2f), foot(from(0.0f, -0.2f), -1.3f), foot(to(0.0f, -0.2f), -1.3f));
 
     _out.color = painted(_paint.trim, _paint.trim_stuff);
-    constexpr float TOP = 0.14f, UNDER = -0.06f, AFT = -0.16f, FORE = 0.3f;
-    _out.quad(arch(i, TOP, AFT), arch(i + 1, TOP, AFT), arch(i + 1, UNDER, AFT), arch(i, UNDER, AFT));
-    _out.quad(arch(i + 1, TOP, FORE), arch(i, TOP, FORE), arch(i, UNDER, FORE), arch(i + 1, UNDER, FORE));
-    _out.quad(arch(i, TOP, FORE), arch(i + 1, TOP, FORE), arch(i + 1, TOP, AFT), arch(i, TOP, AFT));
-    _out.quad(arch(i, UNDER, AFT), arch(i + 1, UNDER, AFT), arch(i + 1, UNDER, FORE), arch(i, UNDER, FORE));
+    board(_out, from(ABOVE, AFT), to(ABOVE, AFT), to(BELOW, AFT), from(BELOW, AFT));
+    board(_out, to(ABOVE, FORE), from(ABOVE, FORE), from(BELOW, FORE), to(BELOW, FORE));
+    board(_out, from(ABOVE, FORE), to(ABOVE, FORE), to(ABOVE, AFT), from(ABOVE, AFT));
+    board(_out, from(BELOW, AFT), to(BELOW, AFT), to(BELOW, FORE), from(BELOW, FORE));
   }
+  for (const float side : {-half, half}) beam(_out, {side, 0.02f, -0.04f}, {0.34f, 0.4f, 0.62f});
+  _out.transform = Mat4(1.0f);
 }
 
 void HullBuilder::deck(double from_z, double to_z, double y) {
@@ -297,6 +312,10 @@ void HullBuilder::deck(double from_z, double to_z, double y) {
   for (int i = 0; i < PARTS; ++i) {
     const Vec3 aft = edge(i), fore = edge(i + 1);
     _out.quad(fore, fore * mirror, aft * mirror, aft);
+    for (auto corner = _out.vertices().end() - 4; corner != _out.vertices().end(); ++corner) {
+      const float half = std::abs(corner->pos.x);  // it lies in the shade of the bulwarks
+      corner->uv = corner->pos.x > 0.0f ? Vec2(nook(0.0), nook(2.0 * half)) : Vec2(nook(2.0 * half), nook(0.0));
+    }
   }
 }
 
@@ -306,9 +325,9 @@ void HullBuilder::deck_front(double z, double y, float facing) {
   const float width = static_cast<float>(2.0 * (_shape.half_width(z, y) - 0.5 * PLANKS_M));
   const Vec3 middle(0.0f, _shape.deck_y + 0.5f * height, z);
   _out.color = painted(_paint.hull);
-  _out.box(middle - Vec3(0, 0, 0.05f * facing), {width, height, 0.1f});
+  beam(_out, middle - Vec3(0, 0, 0.05f * facing), {width, height, 0.1f});
   _out.color = painted(_paint.trim);
-  _out.box(middle + Vec3(0, 0.5f * height, 0.02f * facing), {width, 0.16f, 0.2f});
+  beam(_out, middle + Vec3(0, 0.5f * height, 0.02f * facing), {width, 0.16f, 0.2f});
 }
 
 void HullBuilder::decks() {

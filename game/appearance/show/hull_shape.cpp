@@ -98,6 +98,16 @@ double HullShape::sweep(double along, double y) const {
   return y + (rail_y(along) - waist_rail_y) * std::pow(share, 1.6);
 }
 
+Vec3 HullShape::on_line(double along, double y, double out) const {
+  const double height = sweep(along, y);
+  const Vec3 place = skin(along, height);
+  if (out == 0.0) return place;
+  const Vec3 before = skin(std::max(0.0, along - 0.02), height), after = skin(std::min(1.0, along + 0.02), height);
+  const Vec3 normal = engine::normalized(Vec3(after.z - before.z, 0.0f, before.x - after.x));
+  const Vec3 moved = place + normal * static_cast<float>(out);
+  return {std::max(0.0f, moved.x), moved.y, moved.z};
+}
+
 Mat4 HullShape::on_skin(double along, double y) const {
   constexpr double NEAR = 0.01;
   const Vec3 aft = skin(along - NEAR, y), fore = skin(along + NEAR, y), above = skin(along, y + NEAR);

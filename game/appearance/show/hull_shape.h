@@ -23,6 +23,8 @@ class HullShape {
   double rail_y(double along) const;
   // Where a line that lies at the height `y` amidships, and follows that sweep, has got to.
   double sweep(double along, double y) const;
+  // A point on that line, `out` metres out of the skin.
+  engine::Vec3 on_line(double along, double y, double out = 0.0) const;
 
   // A place to fix things on, flat against the hull: x to the right, y up and z out of it as seen from outside.
   engine::Mat4 on_skin(double along, double y) const;

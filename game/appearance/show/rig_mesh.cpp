@@ -31,6 +31,7 @@ struct Yard {
 };
 const std::vector<Yard> TWO_YARDS{{0.58, 1.0}, {0.96, 0.72}}, THREE_YARDS{{0.44, 1.0}, {0.76, 0.82}, {0.97, 0.6}};
 
+constexpr double JIB_ROOM_M = 0.5;   // from the sail behind it
 constexpr double BRACED_DEG = 12.0;  // the yards are turned so far to catch the wind
 
 // As seen from where the wind blows it to.
@@ -73,6 +74,8 @@ class RigBuilder {
   }
   double rail_at(double z) const { return _shape.rail_y(_shape.along(z, deck_at(z))); }
   double foot(const Mast& mast) const { return rail_at(head(mast).z) + 0.09 * _main.y; }  // of the lowest sail
+  double lowest_width(const Mast& mast) const { return 1.06 * _width * mast.width; }
+  static double belly_of(double width) { return 0.2 * width; }  // of a square sail
   const std::vector<Yard>& yards(const Mast& mast) const { return mast.sails == 3 ? THREE_YARDS : TWO_YARDS; }
   double yard_y(const Mast& mast, const Yard& yard) const { return lerp(foot(mast), head(mast).y, yard.height); }
   double top_y(const Mast& mast) const { return yard_y(mast, yards(mast).front()) + 0.2; }  // above the lowest yard
@@ -107,7 +110,7 @@ void RigBuilder::square_sails(const Mast& mast) {
   const auto brace = static_cast<float>(engine::radians(BRACED_DEG));
   const Vec3 ahead(std::sin(brace), 0.0f, std::cos(brace)), across(ahead.z, 0.0f, -ahead.x), up(0.0f, 1.0f, 0.0f);
   const Vec3 axis(0.0f, 0.0f, head(mast).z);
-  double below = foot(mast), width_below = 1.06 * _width * mast.width;
+  double below = foot(mast), width_below = lowest_width(mast);
   for (const Yard& yard : yards(mast)) {
     const auto half = static_cast<float>(0.5 * _width * mast.width * yard.width);
     const Vec3 middle = axis + ahead * static_cast<float>(_radius + 0.1) + up * static_cast<float>(yard_y(mast, yard));
@@ -121,7 +124,7 @@ void RigBuilder::square_sails(const Mast& mast) {
           .upper_right = high + upper,
           .lower_right = low + lower,
           .lower_left = low - lower,
-          .belly = ahead * static_cast<float>(0.2 * width_below),
+          .belly = ahead * static_cast<float>(belly_of(width_below)),
           .hollow = lowest ? 0.16f : 0.1f,
           .columns = 9,
           .rows = 5});
@@ -158,15 +161,16 @@ void RigBuilder::shrouds(const Mast& mast) {
   }
 }
 
-// The bowsprit, and between it and the foremast a three-cornered sail.
+// The bowsprit, and between it and the foremast a three-cornered sail, which stays ahead of the foremast's own.
 void RigBuilder::jib() {
   const Mast& mast = _masts.front();
   const Vec3 tip(0.0f, _shape.rail_y(1.0) + 0.09 * _shape.length, 0.5 * _shape.length);
   spar({0.0f, _shape.fore_y + 0.5, _shape.fore_z + 0.6}, tip, 0.85 * _radius, 0.42 * _radius);
   const Vec3 top(0.0f, lerp(foot(mast), head(mast).y, 0.8), head(mast).z);
   rope(tip, top, 0.05);
-  const Vec3 high = glm::mix(tip, top, 0.9f), low = glm::mix(tip, top, 0.06f);
-  const Vec3 clew(0.0f, foot(mast) - 0.2, top.z + 0.9f);
+  const float clear = static_cast<float>(belly_of(lowest_width(mast)) + _radius + JIB_ROOM_M);
+  const Vec3 high = glm::mix(tip, top, (tip.z - top.z - clear) / (tip.z - top.z)), low = glm::mix(tip, top, 0.06f);
+  const Vec3 clew(0.0f, foot(mast) - 0.2, top.z + clear);
   sail({.upper_left = high,
         .upper_right = high,
         .lower_right = low,
@@ -220,13 +224,15 @@ void RigBuilder::sail(const Cloth& cloth) {
         glm::mix(top, glm::mix(cloth.lower_left, cloth.lower_right, u), v - cloth.hollow * middle * v * v);
     return engine::Vertex{.pos = flat + push, .uv = Vec2(push.x, push.z)};  // as the program `sail` wants it
   };
+  const auto columns = static_cast<float>(cloth.columns);
   for (int row = 0; row < cloth.rows; ++row) {
     for (int column = 0; column < cloth.columns; ++column) {
       const auto first = static_cast<std::uint32_t>(_sails.vertices().size());
-      const engine::Vec4 color = painted(column % 2 == 1 ? _paint.stripe : _paint.canvas);
       for (const auto& [right, down] : {std::pair{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
+        const auto at = static_cast<float>(column + right), under = static_cast<float>(row + down) / cloth.rows;
+        const float height = glm::distance(point(column + right, 0).pos, point(column + right, cloth.rows).pos);
         _sails.vertices().push_back(point(column + right, row + down));
-        _sails.vertices().back().color = color;
+        _sails.vertices().back().color = {at, columns - at, under * height, (1.0f - under) * height};
       }
       for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3}) _sails.indices().push_back(first + corner);
     }

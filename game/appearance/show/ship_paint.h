@@ -6,7 +6,15 @@
 namespace kav {
 
 // The fourth number of a vertex's colour: how light falls on it. The program `ship` knows them by the same names.
-enum class Stuff { TIMBER, METAL, GLOWING, PLAIN, ROPE };
+enum class Stuff {
+  TIMBER,
+  METAL,
+  GLOWING,
+  PLAIN,
+  ROPE,
+  HULL,  // timber that the sea washes
+  TRIM,  // metal in the colour of a weapon's level; uv is how much it glows, and how strongly light runs over it
+};
 
 constexpr engine::Vec4 painted(const engine::Color& color, Stuff stuff = Stuff::TIMBER) {
   return {color.r, color.g, color.b, static_cast<float>(stuff)};

@@ -2,6 +2,7 @@
 
 #include "game/appearance/show/hull_mesh.h"
 #include "game/appearance/show/rig_mesh.h"
+#include "game/appearance/show/ship_paint.h"
 #include "game/appearance/show/weapon_mesh.h"
 
 namespace kav {
@@ -32,6 +33,14 @@ MaterialRef pennant_material(int level) {
 }
 
 // A swallow-tailed strip that streams astern of its staff. uv: along from the staff, and down from the upper edge.
+MaterialRef canvas_material(int level) {
+  auto material = std::make_shared<Material>("sail");
+  material->two_sided = true;
+  material->params.set("canvas", ship_paint(level).canvas);
+  material->params.set("stripe", ship_paint(level).stripe);
+  return material;
+}
+
 MeshRef make_pennant(int level) {
   constexpr int PARTS = 14;
   const double length = at_level(PENNANTS, level).length, height = at_level(PENNANTS, level).height;
@@ -79,8 +88,6 @@ MeshRef without_small_pieces(const Mesh& mesh) {
 
 ShipParts::ShipParts(const Models& models) : _models(models) {
   const auto timber = std::make_shared<Material>("ship");
-  const auto canvas = std::make_shared<Material>("sail");
-  canvas->two_sided = true;
   for (int level = 1; level <= MAX_LEVEL; ++level) {
     const auto i = static_cast<std::size_t>(level);
     const HullShape shape(models.hull_info(level), models.hull_mounts(level));
@@ -88,7 +95,7 @@ ShipParts::ShipParts(const Models& models) : _models(models) {
     build_hull(solid, shape, models.hull_mounts(level), level);
     build_fittings(solid, shape, models.hull_mounts(level), level);
     build_rig(solid, sails, shape, models.hull_info(level), models.hull_mounts(level), level);
-    _hulls[i] = std::make_shared<Mesh>(std::vector{solid.take(timber), sails.take(canvas)});
+    _hulls[i] = std::make_shared<Mesh>(std::vector{solid.take(timber), sails.take(canvas_material(level))});
     _far_hulls[i] = without_small_pieces(*_hulls[i]);
     build_cannon(solid, models.muzzle("cannon", level), level);
     _cannons[i] = std::make_shared<Mesh>(std::vector{solid.take(timber)});

@@ -1,6 +1,7 @@
 #include "game/appearance/show/weapon_mesh.h"
 
 #include "game/appearance/show/ship_paint.h"
+#include "game/appearance/show/timber.h"
 
 namespace kav {
 namespace {
@@ -36,10 +37,10 @@ void build_cannon(MeshBuilder& out, const Vec3& muzzle, int level) {
 
   out.color = painted(WOOD);
   for (const float side : {-0.3f, 0.3f}) {
-    out.box({side, 0.42f, 0.15f}, {0.14f, 0.46f, 0.9f});
-    out.box({side, 0.33f, -0.45f}, {0.14f, 0.28f, 0.4f});
+    beam(out, {side, 0.42f, 0.15f}, {0.14f, 0.46f, 0.9f});
+    beam(out, {side, 0.33f, -0.45f}, {0.14f, 0.28f, 0.4f});
   }
-  out.box({0.0f, 0.26f, -0.1f}, {0.6f, 0.12f, 1.1f});
+  beam(out, {0.0f, 0.26f, -0.1f}, {0.6f, 0.12f, 1.1f});
   out.color = painted(engine::rgb(0x5a3420));
   for (const float side : {-0.42f, 0.42f}) {
     for (const float z : {0.38f, -0.48f}) {
@@ -72,9 +73,9 @@ void build_harpoon(MeshBuilder& out, const Vec3& muzzle, int level) {
   const Vec3 axis(muzzle.x, y, 0.0f);
   out.color = painted(WOOD);
   out.cylinder({0, 0, 0}, {0, y - 0.25f, 0}, 0.2, 0.13, 7, false);
-  out.box(axis + Vec3(0, -0.1f, 0.1f), {0.2f, 0.16f, 1.7f});
+  beam(out, axis + Vec3(0, -0.1f, 0.1f), {0.2f, 0.16f, 1.7f});
   out.color = painted(IRON, Stuff::METAL);
-  out.box(axis + Vec3(0, -0.2f, 0), {0.34f, 0.14f, 0.34f});
+  beam(out, axis + Vec3(0, -0.2f, 0), {0.34f, 0.14f, 0.34f});
   for (const float side : {-1.0f, 1.0f}) {  // the bow's arms
     const Vec3 root = axis + Vec3(0, -0.05f, 0.75f), tip = axis + Vec3(side * 0.72f, -0.05f, 0.42f);
     out.color = painted(level_color(level), Stuff::METAL);
