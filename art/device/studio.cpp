@@ -12,7 +12,7 @@
 //    "off": [60, 20],          …so far from its shore, at this bearing from the middle
 //    "bow": 30,                and heads there
 //    "inside": 50,             or so far inside the wall of a storm that is closing, and heads out
-//    "ships": [{"level": 3, "sail": 2}, {"level": 4, "at": [150, -60], "bow": 200, "hull": 0.2}],
+//    "ships": [{"level": 3, "sail": 2}, {"level": 4, "at": [150, -60], "bow": 200, "plating": 2, "hull": 0.2}],
 //    "fight": 0.4,             they have been firing at each other for so long
 //    "storm": true,            its wall stands around them
 //    "sun": {"height": 13, "bearing": 20, "color": "ffb066", "energy": 1.6}, "haze": "f2c9a0",
@@ -132,6 +132,7 @@ class Studio {
     state.level = level;
     state.hull_max = kav::at_level(kav::SHIP_LEVELS, level).hull_hp;
     state.hull_hp = how["hull"].real(1.0) * state.hull_max;
+    state.plating = static_cast<int>(how["plating"].integer());
     for (auto* cannons : {&state.cannons_port, &state.cannons_starboard}) {
       cannons->clear();
       for (int i = 0; i < kav::at_level(kav::SHIP_LEVELS, level).cannons_per_side; ++i)

@@ -24,10 +24,12 @@ void vertex() {
 
 float spread(vec2 at) { return fract(sin(dot(at, vec2(12.9898, 78.233))) * 43758.5453); }
 
+const float BOARD = 0.34;  // m wide
+
 // How bright the wood is: boards of their own shade, with dark seams between them, until they are too small to see.
 float planks() {
-  const float WIDTH = 0.34, LENGTH = 3.7, SEAM = 0.05;
-  float across = (abs(side.y) > 0.6 ? place.x : place.y) / WIDTH, board = floor(across);
+  const float LENGTH = 3.7, SEAM = 0.05;
+  float across = (abs(side.y) > 0.6 ? place.x : place.y) / BOARD, board = floor(across);
   float blur = fwidth(across), seen = clamp(1.0 - 2.0 * blur, 0.0, 1.0);
   float shade = 0.9 + 0.2 * spread(vec2(board, floor(place.z / LENGTH + 0.37 * board)));
   float seam = smoothstep(0.5 - SEAM - blur, 0.5 + blur, abs(fract(across) - 0.5));
@@ -44,10 +46,12 @@ float edge(float at) {
   return 1.0 + 0.5 * (1.0 - smoothstep(WORN - blur, WORN + blur, metres)) * clamp(WORN / blur, 0.0, 1.0);
 }
 
-// Where fire and shot have blackened the hull.
+// Where fire and shot have blackened the wood, board by board.
 float burnt() {
-  float uneven = sin(0.8 * place.z + 1.9 * sin(0.9 * place.y)) * sin(1.5 * place.y + 0.5 * place.z + place.x);
-  return smoothstep(1.1 - 1.5 * extra.z, 1.4 - 1.5 * extra.z, 0.5 + 0.5 * uneven);
+  float board = floor(place.y / BOARD), off = spread(vec2(board, side.x > 0.0 ? 1.0 : 2.0));
+  float uneven = sin(0.75 * place.z + 1.2 * off + 2.0 * step(0.0, side.x)) * sin(0.9 * board + 0.31 * place.z);
+  float most = 1.3 - 1.2 * extra.z, ragged = 0.12 * off;
+  return smoothstep(most, most + 0.06, 0.5 + 0.5 * uneven + ragged);
 }
 
 // Above the water the sea leaves a dark, wet band.
@@ -65,8 +69,10 @@ vec4 fragment() {
   Surface surface = Surface(color.rgb, normal, 0.75, 0.0);
   bool timber = is(TIMBER) || is(HULL), metal = is(METAL) || is(TRIM);
   bool beam = uv.x < 0.0 && uv.x > -15.0;  // one piece, with worn edges
-  if (timber) surface.albedo *= (beam ? 1.0 : planks()) * edge(uv.x) * edge(uv.y);
-  if (extra.z > 0.0) surface.albedo *= mix(1.0, 0.16, burnt());
+  if (timber) {
+    surface.albedo *= (beam ? 1.0 : planks()) * edge(uv.x) * edge(uv.y);
+    if (extra.z > 0.0) surface.albedo = mix(surface.albedo, vec3(0.035, 0.028, 0.024), 0.85 * burnt());
+  }
   if (is(HULL)) wash(surface);
   if (metal) {
     surface.metallic = 0.55;

@@ -1,7 +1,5 @@
 #include "game/appearance/show/hull_mesh.h"
 
-#include <glm/gtc/matrix_transform.hpp>
-
 #include "game/appearance/show/ship_paint.h"
 #include "game/appearance/show/timber.h"
 
@@ -17,10 +15,6 @@ using engine::Vec3;
 using engine::Vec4;
 
 constexpr double PLANKS_M = 0.2;                                // the bulwark's thickness
-constexpr double PORT_M = 1.0, SILL_M = 0.36, LINTEL_M = 1.14;  // a gun port's width, and its edges above the deck
-constexpr double BOTTOM_M = 0.36;                   // up to here the bottom's paint reaches
-constexpr double WALE_FROM = 0.46, WALE_TO = 0.6;  // shares of the deck's height
-constexpr double BAND_FROM_M = 0.1;  // above the deck: the band in the colour of the ship's level
 constexpr int STATIONS = 18;
 
 class HullBuilder {
@@ -35,7 +29,7 @@ class HullBuilder {
     gun_ports();
     mouldings();
     stem();
-    add_both_halves();
+    add_to_both_sides(_out, _half.take(nullptr));
     transom();
     taffrail();
     decks();
@@ -61,7 +55,6 @@ class HullBuilder {
   void lid(const Vec3& aft, const Vec3& fore);
   void mouldings();
   void stem();
-  void add_both_halves();
   void transom();
   void taffrail();
   void deck(double from_z, double to_z, double y);
@@ -80,12 +73,12 @@ class HullBuilder {
 // --- lines along the side ------------------------------------------------------------------------------------
 
 void HullBuilder::find_stations() {
-  const double y = _shape.deck_y + SILL_M;
+  const double y = _shape.sill_y;
   std::vector<double> ports;
-  for (const Mount& gun : _mounts.cannons_port) ports.push_back(gun.position.z - 0.5 * PORT_M);
+  for (const Mount& gun : _mounts.cannons_port) ports.push_back(gun.position.z - 0.5 * HullShape::PORT_M);
   const auto near_port = [&](double along) {
     const double z = lerp(_shape.stern_z(y), _shape.stem_z(y), along);
-    return std::any_of(ports.begin(), ports.end(), [&](double p) { return z > p - 0.3 && z < p + PORT_M + 0.3; });
+    return std::any_of(ports.begin(), ports.end(), [&](double p) { return z > p - 0.3 && z < p + HullShape::PORT_M + 0.3; });
   };
   for (int i = 0; i <= STATIONS; ++i) {
     const double even = static_cast<double>(i) / STATIONS;
@@ -94,7 +87,7 @@ void HullBuilder::find_stations() {
   }
   for (const double port : ports) {
     _stations.push_back(_shape.along(port, y));
-    _stations.push_back(_shape.along(port + PORT_M, y));
+    _stations.push_back(_shape.along(port + HullShape::PORT_M, y));
   }
   std::sort(_stations.begin(), _stations.end());
   for (const double port : ports) {
@@ -135,21 +128,20 @@ void HullBuilder::moulding(double y_from, double y_to, double out, const Vec4& p
 // --- the port half -------------------------------------------------------------------------------------------
 
 void HullBuilder::skin() {
-  const double deck = _shape.deck_y;
   struct Strake {
     double top;
     const Color& color;
     double ledge = INFINITY;  // the height of what juts out above and shades it
     bool ports = false;
   };
-  const double wale = WALE_FROM * deck, band = deck + BAND_FROM_M, rail = _shape.waist_rail_y;
+  const double rail = _shape.waist_rail_y;
   const Strake strakes[] = {{-0.6 * _shape.draft, _paint.bottom},
                             {-0.2 * _shape.draft, _paint.bottom},
-                            {BOTTOM_M, _paint.bottom},
-                            {wale, _paint.hull, wale},
-                            {band, _paint.hull, band},
-                            {deck + SILL_M, _paint.band, rail},
-                            {deck + LINTEL_M, _paint.band, rail, true},
+                            {_shape.line_y, _paint.bottom},
+                            {_shape.wale_y, _paint.hull, _shape.wale_y},
+                            {_shape.band_y, _paint.hull, _shape.band_y},
+                            {_shape.sill_y, _paint.band, rail},
+                            {_shape.lintel_y, _paint.band, rail, true},
                             {rail, _paint.band, rail}};
   double bottom = -_shape.draft;
   for (const Strake& strake : strakes) {
@@ -167,13 +159,13 @@ void HullBuilder::bulwark() {
   const double deck = _shape.deck_y, rail = _shape.waist_rail_y;
   const Vec4 paint = painted(_paint.inside);
   const auto inside = [&](double y) { return line(y, -PLANKS_M, {nook(y - deck), nook(rail - y)}); };
-  ribbon(inside(deck + SILL_M), inside(deck - 0.1), paint);
-  ribbon(inside(deck + LINTEL_M), inside(deck + SILL_M), paint, true);
-  ribbon(inside(rail), inside(deck + LINTEL_M), paint);
+  ribbon(inside(_shape.sill_y), inside(deck - 0.1), paint);
+  ribbon(inside(_shape.lintel_y), inside(_shape.sill_y), paint, true);
+  ribbon(inside(rail), inside(_shape.lintel_y), paint);
 }
 
 void HullBuilder::gun_ports() {
-  const double sill = _shape.deck_y + SILL_M, lintel = _shape.deck_y + LINTEL_M;
+  const double sill = _shape.sill_y, lintel = _shape.lintel_y;
   for (const std::size_t i : _port_at) {
     const double aft = _stations[i], fore = _stations[i + 1];
     const auto corners = [&](double out) {
@@ -205,10 +197,11 @@ void HullBuilder::lid(const Vec3& aft, const Vec3& fore) {
 }
 
 void HullBuilder::mouldings() {
-  const double deck = _shape.deck_y, rail = _shape.waist_rail_y;
-  moulding(BOTTOM_M, BOTTOM_M + 0.14, 0.05, painted(_paint.trim, Stuff::HULL));
-  moulding(WALE_FROM * deck, WALE_TO * deck, 0.1, painted(_paint.wale, Stuff::HULL));
-  moulding(deck + BAND_FROM_M, deck + BAND_FROM_M + 0.14, 0.07, painted(_paint.trim, _paint.trim_stuff));
+  constexpr double LINE_M = HullShape::LINE_M;
+  const double rail = _shape.waist_rail_y;
+  moulding(_shape.line_y, _shape.line_y + LINE_M, 0.05, painted(_paint.trim, Stuff::HULL));
+  moulding(_shape.wale_y, _shape.wale_top, 0.1, painted(_paint.wale, Stuff::HULL));
+  moulding(_shape.band_y, _shape.band_y + LINE_M, 0.07, painted(_paint.trim, _paint.trim_stuff));
 
   // The rail lies on the bulwark and covers it.
   constexpr double OUT = 0.1, IN = -PLANKS_M - 0.08, LOW = -0.02, HIGH = 0.12;
@@ -241,15 +234,6 @@ void HullBuilder::stem() {
   _half.quad(tip + front, tip + back, tip + back + side, tip + front + side);
 }
 
-void HullBuilder::add_both_halves() {
-  const engine::Surface half = _half.take(nullptr);
-  _out.color = Vec4(1.0f);
-  _out.add(half);
-  _out.transform = glm::scale(Mat4(1.0f), Vec3(-1.0f, 1.0f, 1.0f));
-  _out.add(half);
-  _out.transform = Mat4(1.0f);
-}
-
 // --- stern and decks -----------------------------------------------------------------------------------------
 
 void HullBuilder::transom() {
@@ -258,7 +242,7 @@ void HullBuilder::transom() {
     const Color& color;
   };
   const Panel panels[] = {{-0.5 * _shape.draft, _paint.bottom},
-                          {BOTTOM_M, _paint.bottom},
+                          {_shape.line_y, _paint.bottom},
                           {_shape.sweep(0.0, 0.5 * _shape.deck_y), _paint.hull},
                           {_shape.rail_y(0.0), _paint.band}};
   const Vec3 mirror(-1.0f, 1.0f, 1.0f);

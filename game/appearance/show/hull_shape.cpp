@@ -35,6 +35,12 @@ HullShape::HullShape(const HullInfo& info, const HullMounts& mounts)
       quarter_z(info.keel_center_z),
       fore_z(info.keel_center_z + 0.5 * info.waterline_length),
       waist_rail_y(deck_y + BULWARK_M),
+      line_y(0.36),
+      wale_y(0.46 * deck_y),
+      wale_top(0.6 * deck_y),
+      band_y(deck_y + 0.1),
+      sill_y(deck_y + 0.36),
+      lintel_y(deck_y + 1.14),
       _stern_z(info.keel_center_z - 0.5 * info.waterline_length),
       _stem_z(info.keel_center_z + 0.5 * info.waterline_length) {
   const auto keep_free = [&](const std::vector<Mount>& places, double room) {

@@ -17,6 +17,7 @@ class HullShape {
   double along(double z, double y) const;
   double stern_z(double y) const;
   double stem_z(double y) const;
+  double length_at(double y) const { return stem_z(y) - stern_z(y); }
   double half_width(double z, double y) const;  // 0 before the stem and behind the stern
 
   // The top of the bulwark: low at the guns, sweeping up to the raised decks fore and aft.
@@ -36,6 +37,14 @@ class HullShape {
   double quarter_y, fore_y;  // the raised decks at the stern and at the bow
   double quarter_z, fore_z;  // where those begin
   double waist_rail_y;       // the bulwark's top at the guns
+
+  // Heights amidships of what runs along the sides, and follows the sweep.
+  double line_y;             // a white line over the paint of the bottom
+  double wale_y, wale_top;   // the thickest of the timbers
+  double band_y;             // the band in the colour of the ship's level, up to the rail
+  double sill_y, lintel_y;   // the edges of the gun ports
+  static constexpr double LINE_M = 0.14;  // high, as is the one under the band
+  static constexpr double PORT_M = 1.0;   // wide
 
  private:
   double _stern_z, _stem_z;  // at the waterline

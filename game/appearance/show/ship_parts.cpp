@@ -1,6 +1,7 @@
 #include "game/appearance/show/ship_parts.h"
 
 #include "game/appearance/show/hull_mesh.h"
+#include "game/appearance/show/plate_mesh.h"
 #include "game/appearance/show/rig_mesh.h"
 #include "game/appearance/show/ship_paint.h"
 #include "game/appearance/show/weapon_mesh.h"
@@ -64,8 +65,7 @@ MeshRef make_pennant(int level) {
 }
 
 // Without the triangles that are smaller than a pixel from where it is used.
-MeshRef without_small_pieces(const Mesh& mesh) {
-  constexpr float LEAST_M2 = 0.25f;
+MeshRef without_small_pieces(const Mesh& mesh, float least_m2) {
   std::vector<Surface> surfaces;
   for (const Surface& all : mesh.surfaces()) {
     Surface& kept = surfaces.emplace_back();
@@ -74,7 +74,7 @@ MeshRef without_small_pieces(const Mesh& mesh) {
       const std::array corners{all.vertices[all.indices[i]], all.vertices[all.indices[i + 1]],
                                all.vertices[all.indices[i + 2]]};
       const Vec3 across = glm::cross(corners[1].pos - corners[0].pos, corners[2].pos - corners[0].pos);
-      if (0.5f * glm::length(across) < LEAST_M2) continue;
+      if (0.5f * glm::length(across) < least_m2) continue;
       for (const engine::Vertex& corner : corners) {
         kept.indices.push_back(static_cast<std::uint32_t>(kept.vertices.size()));
         kept.vertices.push_back(corner);
@@ -96,7 +96,13 @@ ShipParts::ShipParts(const Models& models) : _models(models) {
     build_fittings(solid, shape, models.hull_mounts(level), level);
     build_rig(solid, sails, shape, models.hull_info(level), models.hull_mounts(level), level);
     _hulls[i] = std::make_shared<Mesh>(std::vector{solid.take(timber), sails.take(canvas_material(level))});
-    _far_hulls[i] = without_small_pieces(*_hulls[i]);
+    _far_hulls[i] = without_small_pieces(*_hulls[i], 0.25f);
+    for (int plating = 1; plating <= MAX_LEVEL; ++plating) {
+      const auto k = static_cast<std::size_t>(plating);
+      build_plating(solid, shape, models.hull_mounts(level), plating);
+      _platings[i][k] = std::make_shared<Mesh>(std::vector{solid.take(timber)});
+      _far_platings[i][k] = without_small_pieces(*_platings[i][k], 0.1f);
+    }
     build_cannon(solid, models.muzzle("cannon", level), level);
     _cannons[i] = std::make_shared<Mesh>(std::vector{solid.take(timber)});
     build_harpoon(solid, models.muzzle("harpoon", level), level);

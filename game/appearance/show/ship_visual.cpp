@@ -10,6 +10,8 @@ using engine::radians;
 using engine::smoothstep;
 using engine::Vec3;
 
+constexpr double FLASH_S = 0.14;
+
 constexpr double SINK_ROLL_DEG = 38.0, SINK_PITCH_DEG = 16.0;
 constexpr double SINK_CLEAR_M = 2.0;  // under the water above the mastheads when it is over
 
@@ -22,49 +24,45 @@ ShipVisual::ShipVisual(engine::Node& parent, const Ship& ship, const ShipParts& 
       _hull(&_root->make<engine::MeshNode>("Hull", nullptr)),
       _details(&_root->make<engine::Node3>("Details")),
       _pennant(&_details->make<engine::MeshNode>("Pennant", nullptr)),
-      _guns(&_details->make<engine::Node3>("Guns")) {
+      _armament(*_details, ship, parts),
+      _plating(*_details, parts) {
   _pennant->casts_shadow = false;
   _pennant->extra.x = static_cast<float>(2.4 * ship.id());  // so that neighbours' flags don't wave in step
-  for (engine::MeshNode*& weapon : _weapons) weapon = &_guns->make<engine::MeshNode>("Weapon", nullptr);
   refresh();
 }
 
 void ShipVisual::refresh() {
   if (_refreshes == _ship->refreshes() && _level == _ship->level()) return;
-  _refreshes = _ship->refreshes();
-  if (_level != _ship->level()) {
-    _level = _ship->level();
-    _hull->mesh = _closely ? _parts->hull(_level) : _parts->far_hull(_level);
-    _pennant->mesh = _parts->pennant(_level);
-    _pennant->place(_parts->models().hull_mounts(_level).pennant.position);
-  }
-  mount_weapons();
+  const bool may_grow = std::exchange(_refreshes, _ship->refreshes()) >= 0;  // a ship that is new starts complete
+  if (_level != _ship->level()) change_hull(may_grow);
+  _armament.refresh(may_grow);
+  _plating.refresh(_level, _ship->state.plating, may_grow);
+}
+
+void ShipVisual::change_hull(bool may_grow) {
+  if (may_grow && _ship->level() > _level) _growth.start(NEW_HULL);
+  _level = _ship->level();
+  _hull->mesh = _closely ? _parts->hull(_level) : _parts->far_hull(_level);
+  _pennant->mesh = _parts->pennant(_level);
+  _pennant->place(_parts->models().hull_mounts(_level).pennant.position);
+}
+
+void ShipVisual::frame(double dt) {
+  _armament.frame(dt);
+  _plating.frame(dt);
+  if (_growth.frame(dt)) _hull->place(Vec3(0.0f), 0.0, _growth.size());
+  _flash = std::max(0.0, _flash - dt / FLASH_S);
+  const ShipState& state = _ship->state;
+  _hull->extra.z = static_cast<float>(engine::clamp(1.0 - state.hull_hp / std::max(1.0, state.hull_max), 0.0, 1.0));
+  _hull->extra.w = static_cast<float>(_flash);
 }
 
 void ShipVisual::show_closely(bool on) {
   if (on == _closely) return;
   _closely = on;
-  _guns->visible = on;
+  _armament.show(on);
+  _plating.show_closely(on);
   _hull->mesh = on ? _parts->hull(_level) : _parts->far_hull(_level);
-}
-
-void ShipVisual::mount_weapons() {
-  const HullMounts& mounts = _parts->models().hull_mounts(_level);
-  auto piece = _weapons.begin();
-  const auto mount = [&](SlotKind kind, const auto& carried, std::size_t places) {
-    for (std::size_t i = 0; i < carried.room(); ++i) {
-      engine::MeshNode& weapon = **piece++;
-      weapon.visible = i < carried.size() && i < places;
-      if (!weapon.visible) continue;
-      const Mount at = _ship->mount_local({kind, static_cast<int>(i)});
-      weapon.mesh = kind == SlotKind::HARPOON ? _parts->harpoon(carried[i].level) : _parts->cannon(carried[i].level);
-      weapon.casts_shadow = kind == SlotKind::HARPOON;  // eight guns would cost more than theirs are worth
-      weapon.place(at.position, at.yaw);
-    }
-  };
-  mount(SlotKind::PORT, _ship->state.cannons_port, mounts.cannons_port.size());
-  mount(SlotKind::STARBOARD, _ship->state.cannons_starboard, mounts.cannons_starboard.size());
-  mount(SlotKind::HARPOON, _ship->state.harpoons, mounts.harpoons.size());
 }
 
 Mat4 ShipVisual::sink_pose(double t, double duration) const {

@@ -1,12 +1,11 @@
-// What is seen of one ship: its hull with masts and sails, the weapons on their mounts, its pennant.
+// What is seen of one ship: its hull with masts and sails, its weapons, armour and pennant.
 //
 // It follows the ship's record and never changes it. Where the ship is drawn, and when it sinks, is told by whoever
 // moves it (DrawnShip).
 #pragma once
 
-#include "engine/show/node.h"
-#include "game/appearance/show/ship_parts.h"
-#include "game/naval/kav_ship.h"
+#include "game/appearance/show/armament.h"
+#include "game/appearance/show/plating.h"
 
 namespace kav {
 
@@ -16,10 +15,12 @@ class ShipVisual {
 
   // Brings the pieces in line with the ship's record if that has changed; cheap otherwise.
   void refresh();
+  void frame(double dt);  // what moves by itself
 
   void show(bool on) { _root->visible = on; }
   void show_details(bool on) { _details->visible = on; }  // all but the hull: too small to be seen from afar
-  void show_closely(bool on);                             // with guns and all small pieces of the hull
+  void show_closely(bool on);                             // with guns and all small pieces
+  bool closely() const { return _closely; }
   void place(const engine::Mat4& pose) { _root->local = pose; }
   const engine::Mat4& pose() const { return _root->local; }
   void fill_sails(double wind) { _hull->extra.x = static_cast<float>(wind); }  // 0 slack, 1 full
@@ -29,11 +30,14 @@ class ShipVisual {
     _pennant->visible = share < 0.5;
   }
 
+  void recoil(const SlotKey& slot) { _armament.recoil(slot); }
+  void flash() { _flash = 1.0; }  // as a hit does
+
   // How far a ship has gone down after `t` of `duration` seconds, relative to where it floated.
   engine::Mat4 sink_pose(double t, double duration) const;
 
  private:
-  void mount_weapons();
+  void change_hull(bool may_grow);
 
   const Ship* _ship;
   const ShipParts* _parts;
@@ -41,11 +45,13 @@ class ShipVisual {
   engine::MeshNode* _hull;
   engine::Node3* _details;
   engine::MeshNode* _pennant;
-  engine::Node3* _guns;
-  std::array<engine::MeshNode*, 12> _weapons;  // four to port, four to starboard, four harpoons
+  Armament _armament;
+  Plating _plating;
   int _level = 0;
   bool _closely = true;
   int _refreshes = -1;  // the ship's, when its record was last looked at
+  Growth _growth;       // of the hull
+  double _flash = 0.0;  // share that is left of it
 };
 
 }  // namespace kav

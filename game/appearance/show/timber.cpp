@@ -1,5 +1,7 @@
 #include "game/appearance/show/timber.h"
 
+#include <glm/gtc/matrix_transform.hpp>
+
 namespace kav {
 
 void beam(engine::MeshBuilder& out, const engine::Vec3& center, const engine::Vec3& size) {
@@ -23,6 +25,14 @@ void board(engine::MeshBuilder& out, const engine::Vec3& a, const engine::Vec3& 
   const float width = glm::distance(a, d);
   const engine::Vec2 above(worn_edge(0.0), worn_edge(width)), below(worn_edge(width), worn_edge(0.0));
   for (std::size_t i = 0; i < 4; ++i) out.vertices()[out.vertices().size() - 4 + i].uv = i < 2 ? above : below;
+}
+
+void add_to_both_sides(engine::MeshBuilder& out, const engine::Surface& port) {
+  out.color = engine::Vec4(1.0f);
+  out.add(port);
+  out.transform = glm::scale(engine::Mat4(1.0f), engine::Vec3(-1.0f, 1.0f, 1.0f));
+  out.add(port);
+  out.transform = engine::Mat4(1.0f);
 }
 
 }  // namespace kav

@@ -18,4 +18,7 @@ void beam(engine::MeshBuilder& out, const engine::Vec3& center, const engine::Ve
 void board(engine::MeshBuilder& out, const engine::Vec3& a, const engine::Vec3& b, const engine::Vec3& c,
            const engine::Vec3& d);
 
+// Adds what was built for the port side, and its mirror image.
+void add_to_both_sides(engine::MeshBuilder& out, const engine::Surface& port);
+
 }  // namespace kav

@@ -1,5 +1,6 @@
 #include "game/appearance/show/weapon_mesh.h"
 
+#include "engine/show/color.h"
 #include "game/appearance/show/ship_paint.h"
 #include "game/appearance/show/timber.h"
 
@@ -13,6 +14,28 @@ using engine::Vec3;
 constexpr Color WOOD = engine::rgb(0x9a5a30), IRON = engine::rgb(0x54585f);
 
 const Color& barrel_color(int level) { return level >= 4 ? GOLD : IRON; }
+
+// How a weapon's level shines on it: the glow of its painted parts and of its lip, and the light that runs over them.
+struct Shine {
+  double glow, lip, streak;
+};
+constexpr ByLevel<Shine> SHINES{{{}, {0.03, 0.1, 0.0}, {0.1, 0.24, 0.0}, {0.11, 0.28, 1.6}, {0.12, 0.3, 2.0}}};
+
+// The first level is plain, so its grey tends to steel.
+Color trim_color(int level) {
+  return level > 1 ? level_color(level) : engine::mixed(level_color(1), Color{0.62f, 0.67f, 0.72f}, 0.5);
+}
+
+// Builds something that shows the weapon's level.
+template <class Build>
+void trim(MeshBuilder& out, int level, double glow, Build build) {
+  const std::size_t first = out.vertices().size();
+  out.color = painted(trim_color(level), Stuff::TRIM);
+  build();
+  for (std::size_t i = first; i < out.vertices().size(); ++i) {
+    out.vertices()[i].uv = {glow, at_level(SHINES, level).streak};
+  }
+}
 
 // A turned body along z: pairs of a place and a radius there.
 struct Turning {
@@ -34,6 +57,7 @@ void turn(MeshBuilder& out, const Vec3& axis, std::initializer_list<Turning> pro
 void build_cannon(MeshBuilder& out, const Vec3& muzzle, int level) {
   const float size = 0.92f + 0.06f * static_cast<float>(level), y = muzzle.y, front = muzzle.z;
   const Vec3 axis(muzzle.x, y, 0.0f);
+  const Shine& shine = at_level(SHINES, level);
 
   out.color = painted(WOOD);
   for (const float side : {-0.3f, 0.3f}) {
@@ -55,17 +79,19 @@ void build_cannon(MeshBuilder& out, const Vec3& muzzle, int level) {
         {-0.7f, 0.06f},
         {-0.62f, 0.27f * size},
         {0.1f, 0.25f * size},
-        {front - 0.18f, 0.17f * size},
-        {front - 0.1f, 0.24f * size},
-        {front, 0.22f * size}},
+        {front - 0.18f, 0.17f * size}},
        10);
+  trim(out, level, shine.glow, [&] {
+    for (const float z : {-0.5f, 0.12f, front - 0.52f}) {
+      const double radius = (z < 0.2f ? 0.3 : 0.25) * size;
+      out.cylinder(axis + Vec3(0, 0, z), axis + Vec3(0, 0, z + 0.1f), radius, radius, 10);
+    }
+  });
+  trim(out, level, shine.lip, [&] {
+    turn(out, axis, {{front - 0.2f, 0.18f * size}, {front - 0.12f, 0.26f * size}, {front, 0.23f * size}}, 10);
+  });
   out.color = painted(engine::rgb(0x101010), Stuff::PLAIN);
   out.cylinder(axis + Vec3(0, 0, front - 0.02f), axis + Vec3(0, 0, front + 0.01f), 0.12 * size, 0.12 * size, 8);
-  out.color = painted(level_color(level), Stuff::METAL);
-  for (const float z : {-0.5f, 0.12f, front - 0.34f}) {
-    const double radius = (z < 0.2f ? 0.3 : 0.235) * size;
-    out.cylinder(axis + Vec3(0, 0, z), axis + Vec3(0, 0, z + 0.1f), radius, radius, 10);
-  }
 }
 
 void build_harpoon(MeshBuilder& out, const Vec3& muzzle, int level) {
@@ -73,20 +99,22 @@ void build_harpoon(MeshBuilder& out, const Vec3& muzzle, int level) {
   const Vec3 axis(muzzle.x, y, 0.0f);
   out.color = painted(WOOD);
   out.cylinder({0, 0, 0}, {0, y - 0.25f, 0}, 0.2, 0.13, 7, false);
+  const Shine& shine = at_level(SHINES, level);
+  trim(out, level, shine.glow, [&] { out.cylinder({0, 0, 0}, {0, 0.24f, 0}, 0.27, 0.22, 7); });
   beam(out, axis + Vec3(0, -0.1f, 0.1f), {0.2f, 0.16f, 1.7f});
   out.color = painted(IRON, Stuff::METAL);
   beam(out, axis + Vec3(0, -0.2f, 0), {0.34f, 0.14f, 0.34f});
   for (const float side : {-1.0f, 1.0f}) {  // the bow's arms
     const Vec3 root = axis + Vec3(0, -0.05f, 0.75f), tip = axis + Vec3(side * 0.72f, -0.05f, 0.42f);
-    out.color = painted(level_color(level), Stuff::METAL);
-    out.cylinder(root, tip, 0.09, 0.05, 5);
+    trim(out, level, shine.glow, [&] { out.cylinder(root, tip, 0.1, 0.06, 5); });
     out.color = painted(engine::rgb(0xe8dcc0), Stuff::PLAIN);
     out.cylinder(tip, axis + Vec3(0, 0, -0.35f), 0.02, 0.02, 3, false);
   }
   out.color = painted(engine::rgb(0xc8ccd2), Stuff::METAL);
   out.cylinder(axis + Vec3(0, 0.04f, -0.5f), axis + Vec3(0, 0.04f, front - 0.3f), 0.045, 0.045, 5);
-  out.color = painted(level >= 4 ? GOLD : engine::rgb(0xe0e4ea), Stuff::METAL);
-  out.cylinder(axis + Vec3(0, 0.04f, front - 0.34f), axis + Vec3(0, 0.04f, front + 0.02f), 0.13, 0.0, 4);
+  trim(out, level, shine.lip, [&] {
+    out.cylinder(axis + Vec3(0, 0.04f, front - 0.4f), axis + Vec3(0, 0.04f, front + 0.02f), 0.15, 0.0, 4);
+  });
 }
 
 }  // namespace kav

@@ -46,7 +46,9 @@ void DrawnShip::frame(const ShipFrame& frame) {
   _visual.show(_shown);
   if (!_shown) return _visual.place(floating());  // ropes may end there
 
-  _visual.show_closely(away < frame.close || is_followed(frame));
+  const bool closely = away < frame.close || is_followed(frame);
+  _visual.show_closely(closely && (!_sink || _visual.closely()));  // nothing of a sinking ship comes back
+  _visual.frame(frame.dt);
   const bool near = away < LOD.weapons_end;
   _visual.clear_view(near ? in_the_way(frame) : 0.0);
   if (_sink) {

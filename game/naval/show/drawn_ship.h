@@ -30,6 +30,8 @@ class DrawnShip {
 
   // `duration` seconds, until it is out of sight. From far away only the hull is drawn.
   void begin_sink(double duration, bool far);
+  void recoil(const SlotKey& slot) { _visual.recoil(slot); }
+  void flash() { _visual.flash(); }  // as a hit does
   bool sinking() const { return _sink && _sink->t < _sink->duration; }
   double seconds_sinking() const { return _sink ? _sink->duration - _sink->t : 0.0; }  // that it still will be
 

@@ -19,7 +19,11 @@ FleetShow::FleetShow(engine::Scene& scene, const Sim& sim, const ShipParts& part
   for (const Ship& ship : sim.ships()) _views.emplace_back(ships, ship, parts, ocean);
 }
 
-void FleetShow::listen(MatchEvents& events) { events.eliminated.connect<&FleetShow::on_eliminated>(*this); }
+void FleetShow::listen(MatchEvents& events) {
+  events.eliminated.connect<&FleetShow::on_eliminated>(*this);
+  events.projectile_spawned.connect(*this, [this](const Shot& shot) { view(shot.ship).recoil(shot.slot); });
+  events.ship_hit.connect(*this, [this](const Hit& hit) { view(hit.target).flash(); });
+}
 
 void FleetShow::frame(double dt, int steps, double since_step) {
   const Ship* focus = _sim.view.focus_ship();
@@ -47,7 +51,7 @@ void FleetShow::on_eliminated(const Elimination& news) {
       duration = SINK_MID_S;
     }
   }
-  _views[static_cast<std::size_t>(ship.id())].begin_sink(duration, far);
+  view(ship).begin_sink(duration, far);
 }
 
 }  // namespace kav

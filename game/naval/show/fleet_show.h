@@ -24,6 +24,7 @@ class FleetShow : public engine::Listener {
   const DrawnShip& drawn_ship(int id) const { return _views[static_cast<std::size_t>(id)]; }
 
  private:
+  DrawnShip& view(const Ship& ship) { return _views[static_cast<std::size_t>(ship.id())]; }
   void on_eliminated(const Elimination& news);
 
   const engine::Scene& _scene;
