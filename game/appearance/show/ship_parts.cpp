@@ -64,6 +64,18 @@ MeshRef make_pennant(int level) {
   return std::make_shared<Mesh>(std::vector{cloth});
 }
 
+MeshRef make_glint() {
+  auto light = std::make_shared<Material>("glint");
+  light->blend = engine::Blend::ADD;
+  light->depth_write = light->fogged = false;
+  light->two_sided = true;
+  light->priority = 1;  // all glints one after another, in one call
+  MeshBuilder square;
+  square.quad({-1, 1, 0}, {1, 1, 0}, {1, -1, 0}, {-1, -1, 0});
+  for (engine::Vertex& corner : square.vertices()) corner.uv = corner.pos;
+  return std::make_shared<Mesh>(std::vector{square.take(light)});
+}
+
 // Without the triangles that are smaller than a pixel from where it is used.
 MeshRef without_small_pieces(const Mesh& mesh, float least_m2) {
   std::vector<Surface> surfaces;
@@ -88,6 +100,7 @@ MeshRef without_small_pieces(const Mesh& mesh, float least_m2) {
 
 ShipParts::ShipParts(const Models& models) : _models(models) {
   const auto timber = std::make_shared<Material>("ship");
+  _glint = make_glint();
   for (int level = 1; level <= MAX_LEVEL; ++level) {
     const auto i = static_cast<std::size_t>(level);
     const HullShape shape(models.hull_info(level), models.hull_mounts(level));

@@ -23,12 +23,14 @@ class ShipParts {
   const engine::MeshRef& far_plating(int hull_level, int plating) const {
     return at_level(at_level(_far_platings, hull_level), plating);
   }
+  const engine::MeshRef& glint() const { return _glint; }  // of a spyglass
   const engine::MeshRef& cannon(int level) const { return at_level(_cannons, level); }
   const engine::MeshRef& harpoon(int level) const { return at_level(_harpoons, level); }
 
  private:
   const Models& _models;
   ByLevel<engine::MeshRef> _hulls, _far_hulls, _pennants, _cannons, _harpoons;
+  engine::MeshRef _glint;
   ByLevel<ByLevel<engine::MeshRef>> _platings, _far_platings;
 };
 

@@ -2,6 +2,8 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "engine/show/color.h"
+
 namespace kav {
 namespace {
 
@@ -11,6 +13,8 @@ using engine::smoothstep;
 using engine::Vec3;
 
 constexpr double FLASH_S = 0.14;
+constexpr double GLINT_RANGE_M = 160.0;
+constexpr Vec3 AT_BELT{-0.3f, 1.0f, 0.25f};  // the captain's
 
 constexpr double SINK_ROLL_DEG = 38.0, SINK_PITCH_DEG = 16.0;
 constexpr double SINK_CLEAR_M = 2.0;  // under the water above the mastheads when it is over
@@ -24,10 +28,12 @@ ShipVisual::ShipVisual(engine::Node& parent, const Ship& ship, const ShipParts& 
       _hull(&_root->make<engine::MeshNode>("Hull", nullptr)),
       _details(&_root->make<engine::Node3>("Details")),
       _pennant(&_details->make<engine::MeshNode>("Pennant", nullptr)),
+      _glint(&_details->make<engine::MeshNode>("Glint", parts.glint())),
       _armament(*_details, ship, parts),
       _plating(*_details, parts) {
   _pennant->casts_shadow = false;
   _pennant->extra.x = static_cast<float>(2.4 * ship.id());  // so that neighbours' flags don't wave in step
+  _glint->range_end = GLINT_RANGE_M;
   refresh();
 }
 
@@ -37,6 +43,7 @@ void ShipVisual::refresh() {
   if (_level != _ship->level()) change_hull(may_grow);
   _armament.refresh(may_grow);
   _plating.refresh(_level, _ship->state.plating, may_grow);
+  place_glint();
 }
 
 void ShipVisual::change_hull(bool may_grow) {
@@ -45,6 +52,16 @@ void ShipVisual::change_hull(bool may_grow) {
   _hull->mesh = _closely ? _parts->hull(_level) : _parts->far_hull(_level);
   _pennant->mesh = _parts->pennant(_level);
   _pennant->place(_parts->models().hull_mounts(_level).pennant.position);
+}
+
+void ShipVisual::place_glint() {
+  const int spyglass = _ship->state.spyglass;
+  _glint->visible = spyglass > 0;
+  if (spyglass == 0) return;
+  const Vec3 captain = _parts->models().hull_mounts(_level).captain.position;
+  _glint->place(captain + AT_BELT, 0.0, 0.5 * (0.45 + 0.2 * spyglass));
+  const engine::Vec4 light = engine::linear(engine::lightened(level_color(spyglass), 0.4));
+  _glint->extra = engine::Vec4(Vec3(light), 1.3f * static_cast<float>(_ship->id()));  // neighbours flash in turn
 }
 
 void ShipVisual::frame(double dt) {

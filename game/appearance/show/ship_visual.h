@@ -38,6 +38,7 @@ class ShipVisual {
 
  private:
   void change_hull(bool may_grow);
+  void place_glint();
 
   const Ship* _ship;
   const ShipParts* _parts;
@@ -45,6 +46,7 @@ class ShipVisual {
   engine::MeshNode* _hull;
   engine::Node3* _details;
   engine::MeshNode* _pennant;
+  engine::MeshNode* _glint;  // on the captain's spyglass
   Armament _armament;
   Plating _plating;
   int _level = 0;

@@ -66,7 +66,8 @@ TEST(ShipParts, TrianglesFaceTheWayTheirLightFalls) {
   for (const Models* models : {&manifest(), &no_manifest}) {
     const ShipParts parts(*models);
     for (int level = 1; level <= MAX_LEVEL; ++level) {
-      for (const auto& mesh : {parts.hull(level), parts.cannon(level), parts.harpoon(level), parts.pennant(level)}) {
+      for (const auto& mesh : {parts.hull(level), parts.cannon(level), parts.harpoon(level), parts.pennant(level),
+                               parts.plating(level, 1), parts.plating(level, 4)}) {
         int wrong = 0;
         for_each_triangle(*mesh, [&](const auto& a, const auto& b, const auto& c) {
           const Vec3 front = glm::cross(c.pos - a.pos, b.pos - a.pos), light = a.normal + b.normal + c.normal;
@@ -82,17 +83,87 @@ TEST(ShipParts, TrianglesFaceTheWayTheirLightFalls) {
 TEST(ShipParts, GunsLookOutOfOpenPorts) {
   const ShipParts parts(manifest());
   for (int level = 1; level <= MAX_LEVEL; ++level) {
+    const engine::MeshRef &hull = parts.hull(level), &best_plating = parts.plating(level, MAX_LEVEL);
     const Vec3 muzzle = manifest().muzzle("cannon", level);
     for (const Mount& gun : manifest().hull_mounts(level).cannons_port) {
       const Vec3 breech = gun.position + Vec3(0.0f, muzzle.y, 0.0f), target = breech + Vec3(10.0f, 0.0f, 0.0f);
       int hit = 0;
-      for_each_triangle(*parts.hull(level), [&](const auto& a, const auto& b, const auto& c) {
-        hit += crosses(breech, target, a.pos, b.pos, c.pos);
-      });
+      for (const engine::MeshRef& mesh : {hull, best_plating}) {
+        for_each_triangle(*mesh, [&](const auto& a, const auto& b, const auto& c) {
+          hit += crosses(breech, target, a.pos, b.pos, c.pos);
+        });
+      }
       EXPECT_EQ(hit, 0) << "level " << level << ", gun at " << gun.position.z;
       EXPECT_GT(gun.position.x + muzzle.z, 0.5 * manifest().hull_info(level).beam) << "the muzzle stays inside";
     }
     EXPECT_NEAR(box_of(*parts.cannon(level)).high.z, muzzle.z, 0.05);
+  }
+}
+
+// The thickest timbers lie behind the armour, and each level of it covers more.
+TEST(ShipParts, ArmourHidesTheHullBehindIt) {
+  const ShipParts parts(manifest());
+  for (int level = 1; level <= MAX_LEVEL; ++level) {
+    const double wale_y = 0.53 * manifest().hull_info(level).deck_y;
+    double covered = 0.0;
+    for (int plating = 1; plating <= MAX_LEVEL; ++plating) {
+      double area = 0.0;
+      for_each_triangle(*parts.plating(level, plating), [&](const auto& a, const auto& b, const auto& c) {
+        area += 0.5 * glm::length(glm::cross(b.pos - a.pos, c.pos - a.pos));
+      });
+      EXPECT_GT(area, covered) << level << ", " << plating;
+      covered = area;
+
+      const auto outermost = [&](const engine::Mesh& mesh, float z) {
+        const Vec3 from(20.0f, wale_y, z), to(0.0f, wale_y, z);
+        float most = 0.0f;
+        for_each_triangle(mesh, [&](const auto& a, const auto& b, const auto& c) {
+          if (crosses(from, to, a.pos, b.pos, c.pos)) most = std::max({most, a.pos.x, b.pos.x, c.pos.x});
+        });
+        return most;
+      };
+      int bare = 0;
+      for (float z = -3.0f; z < 3.0f; z += 0.1f) {
+        bare += outermost(*parts.plating(level, plating), z) <= outermost(*parts.hull(level), z) - 0.02f;
+      }
+      EXPECT_LT(bare, 12) << level << ": only the gaps between plates";
+    }
+  }
+}
+
+// Whatever the wind does: the jib used to stick through the foresail.
+TEST(ShipParts, NoSailCutsThroughAnother) {
+  const ShipParts parts(manifest());
+  for (int level = 1; level <= MAX_LEVEL; ++level) {
+    const engine::Surface& sails = parts.hull(level)->surfaces()[1];
+    for (const float wind : {0.35f, 1.0f}) {
+      struct Cell {  // of four vertices
+        std::array<Vec3, 4> corners;
+        int sail;
+      };
+      std::vector<Cell> cells;
+      int sail = -1;
+      for (std::size_t i = 0; i < sails.vertices.size(); i += 4) {
+        const engine::Vertex* const cell = &sails.vertices[i];
+        if (cell->color.x == 0.0f && cell->color.z == 0.0f) ++sail;  // the first of its cells, at its upper left
+        Cell& added = cells.emplace_back(Cell{.sail = sail});
+        for (std::size_t k = 0; k < 4; ++k) {
+          added.corners[k] = cell[k].pos + Vec3(cell[k].uv.x, 0.0f, cell[k].uv.y) * (wind - 1.0f);
+        }
+      }
+      int cuts = 0;
+      for (const Cell& a : cells) {
+        for (const Cell& b : cells) {
+          if (a.sail == b.sail) continue;
+          for (std::size_t k = 0; k < 4; ++k) {
+            const Vec3 &from = a.corners[k], &to = a.corners[(k + 1) % 4];
+            cuts += crosses(from, to, b.corners[0], b.corners[1], b.corners[2]) ||
+                    crosses(from, to, b.corners[0], b.corners[2], b.corners[3]);
+          }
+        }
+      }
+      EXPECT_EQ(cuts, 0) << "level " << level << ", wind " << wind;
+    }
   }
 }
 

@@ -12,14 +12,18 @@ using engine::Mat4;
 using engine::MeshNode;
 using engine::Vec3;
 
+const engine::Node& part(const engine::Node& whole, std::string_view name) {
+  return **std::ranges::find(whole.children(), name, [](auto& node) { return node->name; });
+}
+
 struct Shown {
   explicit Shown(const ShipState& state) : ship(state, models), visual(root, ship, parts) {}
 
   std::vector<const MeshNode*> pieces(const engine::MeshRef& mesh) const {
     std::vector<const MeshNode*> found;
-    const auto& details = root.children()[0]->children()[1]->children();
-    for (const auto* group : {&details, &details.at(1)->children()}) {  // the second are the guns
-      for (const auto& piece : *group) {
+    const engine::Node& details = part(*root.children()[0], "Details");
+    for (const engine::Node* group : {&details, &part(details, "Guns")}) {
+      for (const auto& piece : group->children()) {
         if (piece->kind() != engine::Node::Kind::MESH) continue;
         const auto& node = static_cast<const MeshNode&>(*piece);
         if (node.visible && node.mesh == mesh) found.push_back(&node);
@@ -71,6 +75,71 @@ TEST(ShipVisual, ANewLevelBringsANewHull) {
   shown.visual.refresh();
   EXPECT_EQ(hull.mesh, shown.parts.hull(4));
   EXPECT_EQ(shown.pieces(shown.parts.pennant(4)).size(), 1u);
+}
+
+TEST(ShipVisual, ArmourFollowsTheRecord) {
+  ShipState state = ship_of_level(2);
+  state.plating = 1;
+  Shown shown(state);
+  EXPECT_EQ(shown.pieces(shown.parts.plating(2, 1)).size(), 1u);
+
+  shown.ship.state.plating = 3;
+  shown.ship.state.level = 3;
+  shown.ship.refresh();
+  shown.visual.refresh();
+  EXPECT_EQ(shown.pieces(shown.parts.plating(3, 3)).size(), 1u);
+  shown.visual.show_closely(false);
+  EXPECT_EQ(shown.pieces(shown.parts.far_plating(3, 3)).size(), 1u);
+  EXPECT_TRUE(shown.pieces(shown.parts.plating(3, 3)).empty());
+
+  shown.ship.state.plating = 0;
+  shown.ship.refresh();
+  shown.visual.refresh();
+  EXPECT_TRUE(shown.pieces(shown.parts.far_plating(3, 3)).empty());
+}
+
+TEST(ShipVisual, AGunJumpsBackWhenItFires) {
+  ShipState state = ship_of_level(2);
+  state.cannons_starboard = slots({1, 1});
+  Shown shown(state);
+  const Vec3 mount = shown.models.hull_mounts(2).cannons_starboard[1].position;
+  const auto jumped = [&] {  // inboard, which is to port
+    float most = 0.0f;
+    for (const MeshNode* gun : shown.pieces(shown.parts.cannon(1))) {
+      if (std::abs(place_of(*gun).z - mount.z) < 0.01f) most = std::max(most, place_of(*gun).x - mount.x);
+    }
+    return most;
+  };
+  shown.visual.recoil({SlotKind::STARBOARD, 1});
+  shown.visual.frame(0.0);
+  EXPECT_NEAR(jumped(), 0.45, 1e-4);
+  shown.visual.frame(0.3);
+  EXPECT_NEAR(jumped(), 0.45 / 4, 1e-4);
+  shown.visual.frame(0.31);
+  EXPECT_NEAR(jumped(), 0.0, 1e-4);
+}
+
+TEST(ShipVisual, OnlyWhatIsNewGrowsIn) {
+  ShipState state = ship_of_level(2);
+  state.cannons_port = slots({1});
+  Shown shown(state);
+  const auto size = [&](int level) {
+    const auto found = shown.pieces(shown.parts.cannon(level));
+    return found.empty() ? 0.0 : static_cast<double>(glm::length(Vec3(found.front()->local[1])));
+  };
+  EXPECT_NEAR(size(1), 1.0, 1e-5) << "a ship that is new starts complete";
+  shown.ship.state.cannons_port = slots({1, 3});
+  shown.ship.refresh();
+  shown.visual.refresh();
+  EXPECT_NEAR(size(1), 1.0, 1e-5);
+  EXPECT_LT(size(3), 0.1);
+  double most = 0.0;
+  for (int i = 0; i < 50; ++i) {
+    shown.visual.frame(0.01);
+    most = std::max(most, size(3));
+  }
+  EXPECT_GT(most, 1.1) << "it overshoots";
+  EXPECT_NEAR(size(3), 1.0, 1e-5);
 }
 
 TEST(ShipVisual, SinksOverOneSideAndByTheStern) {

@@ -151,6 +151,28 @@ TEST(FleetShow, TheShipThatIsFollowedSinksInFull) {
   EXPECT_TRUE(sea.view(ship).sinking());
 }
 
+TEST(FleetShow, NothingOfASinkingShipComesBack) {
+  for (const double away : {300.0, 700.0}) {
+    ShownSea sea(2);
+    sea.fleet.apply_quality({.weapon_reach = 0.1});
+    Ship& ship = *sea.sim.ship_by_id(1);
+    sea.scene.camera.pos = ship.position() + Vec3(away, 0, 0);
+    sea.frame(0.01);
+    sea.sim.referee.eliminate(ship, nullptr, Cause::SUNK);
+    sea.sim.referee.end_step();
+    const engine::Node& drawn = *part(sea.scene.root, "Ships").children()[1];
+    const engine::Node& details = part(drawn, "Details");
+    const auto shown = [&] { return std::pair(details.visible, details.visible && part(details, "Guns").visible); };
+    const auto before = shown();
+    sea.scene.camera.pos = ship.position() + Vec3(40, 0, 0);
+    ship.refresh();
+    sea.frame(1.0);
+    ASSERT_TRUE(sea.view(ship).shown());
+    EXPECT_EQ(shown(), before) << away;
+    EXPECT_FALSE(shown().second) << away;
+  }
+}
+
 TEST(FleetShow, AHarbourSlotThatEmptiesJustVanishes) {
   ShownSea sea(2);
   Ship& ship = *sea.sim.ship_by_id(1);
