@@ -4,7 +4,7 @@
 namespace kav {
 
 struct GrowthKind {
-  double from, most;          // sizes; it ends at 1
+  double from, most;  // sizes; it ends at 1
   double rise_s, settle_s;
 };
 inline constexpr GrowthKind NEW_PIECE{0.05, 1.18, 0.252, 0.168}, NEW_PLATES{0.9, 1.18, 0.252, 0.168},

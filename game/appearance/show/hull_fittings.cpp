@@ -139,7 +139,7 @@ void Fitter::rudder() {
   _out.transform = Mat4(1.0f);
   paint(_paint.wale, Stuff::HULL);
   beam(_out, {0.0f, 0.5 * (top - 0.9 * _shape.draft), _shape.stern_z(0.0) - 0.35},
-           {0.16f, top + 0.9 * _shape.draft, 0.7f});
+       {0.16f, top + 0.9 * _shape.draft, 0.7f});
 }
 
 void Fitter::lanterns() {

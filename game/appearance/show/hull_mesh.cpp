@@ -14,7 +14,7 @@ using engine::Vec2;
 using engine::Vec3;
 using engine::Vec4;
 
-constexpr double PLANKS_M = 0.2;                                // the bulwark's thickness
+constexpr double PLANKS_M = 0.2;  // the bulwark's thickness
 constexpr int STATIONS = 18;
 
 class HullBuilder {
@@ -78,7 +78,8 @@ void HullBuilder::find_stations() {
   for (const Mount& gun : _mounts.cannons_port) ports.push_back(gun.position.z - 0.5 * HullShape::PORT_M);
   const auto near_port = [&](double along) {
     const double z = lerp(_shape.stern_z(y), _shape.stem_z(y), along);
-    return std::any_of(ports.begin(), ports.end(), [&](double p) { return z > p - 0.3 && z < p + HullShape::PORT_M + 0.3; });
+    return std::any_of(ports.begin(), ports.end(),
+                       [&](double p) { return z > p - 0.3 && z < p + HullShape::PORT_M + 0.3; });
   };
   for (int i = 0; i <= STATIONS; ++i) {
     const double even = static_cast<double>(i) / STATIONS;

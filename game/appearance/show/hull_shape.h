@@ -39,10 +39,10 @@ class HullShape {
   double waist_rail_y;       // the bulwark's top at the guns
 
   // Heights amidships of what runs along the sides, and follows the sweep.
-  double line_y;             // a white line over the paint of the bottom
-  double wale_y, wale_top;   // the thickest of the timbers
-  double band_y;             // the band in the colour of the ship's level, up to the rail
-  double sill_y, lintel_y;   // the edges of the gun ports
+  double line_y;                          // a white line over the paint of the bottom
+  double wale_y, wale_top;                // the thickest of the timbers
+  double band_y;                          // the band in the colour of the ship's level, up to the rail
+  double sill_y, lintel_y;                // the edges of the gun ports
   static constexpr double LINE_M = 0.14;  // high, as is the one under the band
   static constexpr double PORT_M = 1.0;   // wide
 

@@ -24,13 +24,13 @@ const ByLevel<Metal> METALS{{
 }};
 
 constexpr double PLATE_M = 1.35, GAP_M = 0.09;
-constexpr double PROUD_M = 0.15;                   // out of the skin: the wale has room behind them
+constexpr double PROUD_M = 0.15;  // out of the skin: the wale has room behind them
 constexpr double BEVEL_M = 0.05;
-constexpr double BEND_M = 0.7;                     // a plate bends with the hull every so often
-constexpr double BELT_M = 0.74;                    // the least height of the lower row
-constexpr double UPPER_M = 0.5;                    // the height of the row between the gun ports
-constexpr double PORT_ROOM_M = 0.16;               // beside a gun port
-constexpr double AFT = 0.04, FORE = 0.94;          // where the armour ends, as shares of the hull
+constexpr double BEND_M = 0.7;                        // a plate bends with the hull every so often
+constexpr double BELT_M = 0.74;                       // the least height of the lower row
+constexpr double UPPER_M = 0.5;                       // the height of the row between the gun ports
+constexpr double PORT_ROOM_M = 0.16;                  // beside a gun port
+constexpr double AFT = 0.04, FORE = 0.94;             // where the armour ends, as shares of the hull
 constexpr double UPPER_AFT = 0.2, UPPER_FORE = 0.82;  // past the windows and the anchor
 
 class PlateBuilder {

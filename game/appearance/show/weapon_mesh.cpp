@@ -112,9 +112,8 @@ void build_harpoon(MeshBuilder& out, const Vec3& muzzle, int level) {
   }
   out.color = painted(engine::rgb(0xc8ccd2), Stuff::METAL);
   out.cylinder(axis + Vec3(0, 0.04f, -0.5f), axis + Vec3(0, 0.04f, front - 0.3f), 0.045, 0.045, 5);
-  trim(out, level, shine.lip, [&] {
-    out.cylinder(axis + Vec3(0, 0.04f, front - 0.4f), axis + Vec3(0, 0.04f, front + 0.02f), 0.15, 0.0, 4);
-  });
+  trim(out, level, shine.lip,
+       [&] { out.cylinder(axis + Vec3(0, 0.04f, front - 0.4f), axis + Vec3(0, 0.04f, front + 0.02f), 0.15, 0.0, 4); });
 }
 
 }  // namespace kav
