@@ -166,10 +166,10 @@ struct EndedPlay final : Play {
   void run(double) override {}
   void show_match(double) override {}
 
-  Results shown;
+  MatchResults shown;
 };
 
-Results ended(bool victory, int place) {
+MatchResults ended(bool victory, int place) {
   const std::string long_name = "Wilhelmina Hawkwater";
   MatchResults results{.card = {.mode = Mode::BR,
                                 .victory = victory,
