@@ -43,6 +43,7 @@ class DrawnShip {
   engine::Vec3 drawn(const engine::Vec3& point) const;
   const engine::Vec2& pos2() const { return _drawn.pos; }
   double yaw() const { return _drawn.yaw; }
+  double way() const;  // share of the full speed, ahead or astern
 
  private:
   struct Place {
@@ -59,7 +60,6 @@ class DrawnShip {
   Place now() const { return {_ship->pos2(), _ship->yaw()}; }
   void follow_steps(const ShipFrame& frame);
   const HullInfo& hull() const { return _models->hull_info(_ship->level()); }
-  double way() const;  // share of the full speed, ahead or astern
   engine::Vec2 heading() const;
   Bob on_waves() const;
   void ride(double dt, double last_yaw);

@@ -26,6 +26,8 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
       _fx(_scene, assets.fx),
       _match_fx(_fx, _fleet, _ocean),
       _fires(_fx, _scene, _match.sim, _fleet, assets.models),
+      _upgrades(_match_fx, _match.sim, _fleet, assets.models),
+      _bow_spray(_fx, _scene, _match.sim, _fleet, assets.models),
       _camera(_scene.camera, _match.sim, _match.boarding, actions,
               {[this](double x, double z) { return _ocean.height_at(x, z); },
                [this](const engine::Vec2& pos) { return _match.world.height_at(pos); },
@@ -42,6 +44,7 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
 void MatchShow::connect() {
   _fleet.listen(_match.events);
   _match_fx.listen(_match.events);
+  _upgrades.listen(_match.events);
   _camera.listen(_match.events, _match.sim.view);
   _hud.listen(_match.events, _input);
 }
@@ -80,6 +83,8 @@ void MatchShow::frame(double dt, double since_step) {
 
   // These depend on where the camera stands.
   _fires.frame(dt);
+  _upgrades.frame(dt);
+  _bow_spray.frame();
   _fx.frame(dt);
   _islands.frame();
   _caches.frame(dt);

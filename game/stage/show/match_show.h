@@ -11,7 +11,9 @@
 #include "game/loot/show/cache_show.h"
 #include "game/loot/show/loot_show.h"
 #include "game/match/match.h"
+#include "game/naval/show/bow_spray.h"
 #include "game/naval/show/combat_show.h"
+#include "game/naval/show/upgrade_bursts.h"
 #include "game/presentation/show/kav_env.h"
 #include "game/presentation/show/kav_ocean.h"
 #include "game/presentation/show/match_fx.h"
@@ -76,6 +78,8 @@ class MatchShow {
   Fx _fx;
   MatchFx _match_fx;
   ShipFires _fires;
+  UpgradeBursts _upgrades;
+  BowSpray _bow_spray;
   Camera _camera;
   Input _input;
   Hud _hud;

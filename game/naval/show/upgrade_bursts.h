@@ -1,0 +1,38 @@
+// Whatever a find has improved aboard a ship shines, one piece after another.
+#pragma once
+
+#include "game/naval/show/fleet_show.h"
+#include "game/presentation/show/match_fx.h"
+
+namespace kav {
+
+class UpgradeBursts : public engine::Listener {
+ public:
+  UpgradeBursts(MatchFx& fx, const Sim& sim, const FleetShow& fleet, const Models& models);
+
+  void listen(MatchEvents& events);
+  void frame(double dt);  // after the fleet
+
+  std::size_t waiting(const Ship& ship) const { return _queues[static_cast<std::size_t>(ship.id())].waiting.size(); }
+
+ private:
+  struct Waiting {
+    SlotKey slot;
+    int level = 0;
+    double seconds = 0.0;  // that it has waited
+  };
+  struct Queue {                             // of one ship
+    engine::FixedList<Waiting, 16> waiting;  // the oldest first
+    double pause = 0.0;                      // s until the next
+  };
+  void on_upgraded(const Upgrade& news);
+  void play(const Ship& ship, const Waiting& burst);
+
+  MatchFx& _fx;
+  const Sim& _sim;
+  const FleetShow& _fleet;
+  const Models& _models;
+  std::vector<Queue> _queues;  // by ship id
+};
+
+}  // namespace kav

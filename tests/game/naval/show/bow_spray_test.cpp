@@ -1,0 +1,37 @@
+#include "game/naval/show/bow_spray.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/game/naval/show/shown_sea.h"
+
+namespace kav {
+namespace {
+
+TEST(BowSpray, TheNearestFastShipsHaveIt) {
+  ShownSea sea(12);
+  BowSpray spray(sea.fx, sea.scene, sea.sim, sea.fleet, no_models());
+  for (Ship& ship : sea.sim.ships()) sea.place(ship, {30.0f * static_cast<float>(ship.id()), 0.0f});
+  const auto spraying = [&] {
+    sea.frame(0.01);
+    spray.frame();
+    std::vector<int> ids;
+    for (const Ship& ship : sea.sim.ships()) {
+      if (spray.sprays(ship)) ids.push_back(ship.id());
+    }
+    return ids;
+  };
+  EXPECT_TRUE(spraying().empty()) << "nobody moves";
+
+  for (Ship& ship : sea.sim.ships()) ship.speed = ship.id() == 2 ? 5.0 : 12.0;
+  EXPECT_EQ(spraying(), (std::vector{0, 1, 3, 4, 5, 6, 7, 8})) << "number 2 is slow, the last are too many";
+
+  sea.scene.camera.pos.x = 330.0f;
+  sea.sim.referee.eliminate(*sea.sim.ship_by_id(11), nullptr, Cause::SUNK);
+  sea.sim.referee.end_step();
+  EXPECT_EQ(spraying(), (std::vector{3, 4, 5, 6, 7, 8, 9, 10}));
+  sea.scene.camera.pos.x = 2000.0f;
+  EXPECT_TRUE(spraying().empty());
+}
+
+}  // namespace
+}  // namespace kav
