@@ -1,7 +1,5 @@
 #include "engine/net/loop_network.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 namespace engine {
@@ -18,7 +16,8 @@ struct KnownHost final : Lookup {
 
 class LoopSocket final : public Socket {
  public:
-  LoopSocket(LoopNetwork& network, std::uint16_t port) : _network(network), _port(port) { _network._arrived[port]; }
+  LoopSocket(LoopNetwork& network, std::uint16_t port)
+      : _network(network), _port(port), _arrived(network._arrived[port]) {}
   ~LoopSocket() override { _network._arrived.erase(_port); }
 
   std::uint16_t port() const override { return _port; }
@@ -31,10 +30,9 @@ class LoopSocket final : public Socket {
   void flush() override {}
 
   std::optional<std::size_t> receive(Address& from, std::span<std::uint8_t> room) override {
-    std::deque<LoopNetwork::Datagram>& arrived = _network._arrived[_port];
-    if (arrived.empty()) return std::nullopt;
-    const LoopNetwork::Datagram datagram = std::move(arrived.front());
-    arrived.pop_front();
+    if (_arrived.empty()) return std::nullopt;
+    const LoopNetwork::Datagram datagram = std::move(_arrived.front());
+    _arrived.pop_front();
     const std::size_t size = std::min(datagram.bytes.size(), room.size());
     std::copy_n(datagram.bytes.begin(), size, room.begin());
     from = datagram.from;
@@ -43,12 +41,20 @@ class LoopSocket final : public Socket {
 
  private:
   static Ip ip_of(std::uint16_t port) {
-    if (port < LoopNetwork::FREE_PORTS) return *parse_ip("::1");
-    return *parse_ip(fmt::format("fd00::{:x}", port));
+    Ip ip;
+    if (port < LoopNetwork::FREE_PORTS) {  // ::1
+      ip.bytes[15] = 1;
+    } else {  // fd00:: and the port
+      ip.bytes[0] = 0xFD;
+      ip.bytes[14] = static_cast<std::uint8_t>(port >> 8);
+      ip.bytes[15] = static_cast<std::uint8_t>(port);
+    }
+    return ip;
   }
 
   LoopNetwork& _network;
   const std::uint16_t _port;
+  std::deque<LoopNetwork::Datagram>& _arrived;
 };
 
 tl::expected<std::unique_ptr<Socket>, std::string> LoopNetwork::open(std::uint16_t port) {

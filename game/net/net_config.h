@@ -39,7 +39,7 @@ struct NetConfig {
   bool checksum;
 
   // what a server takes from a client
-  double target_seen_s, harpoon_tol_m, harpoon_tol_deg;
+  double harpoon_tol_m, harpoon_tol_deg;
   int liveness_ms, hold_until_ms;
   double damage_recent_s, away_report_min_s;
 

@@ -3,9 +3,10 @@
 namespace kav::wire {
 namespace {
 
-constexpr int BASES = 32;         // divides 65536, so that a snapshot's number is its place in the ring
 constexpr std::size_t SPARE = 8;  // bytes that the short lists leave
 constexpr std::size_t SUM_SIZE = 4;
+constexpr int NEVER = -100000;            // step
+constexpr float STEPS_FOR_TWICE = 30.0f;  // after which a ship is twice as urgent
 
 // One ship's bytes in the packet.
 struct Piece {
@@ -14,25 +15,23 @@ struct Piece {
   float urgency;
   std::uint16_t at, size;
 };
-using Pieces = engine::FixedList<Piece, MAX_SHIPS>;
 
 // Leaves out what has no room, ships that the viewer already holds and that can wait first. Returns the new size.
-std::size_t keep_most_urgent(std::span<std::uint8_t> bytes, std::size_t limit, Pieces& pieces) {
+std::size_t keep_most_urgent(std::span<std::uint8_t> bytes, std::size_t limit, std::span<Piece>& pieces) {
   std::array<std::uint8_t, MAX_SHIPS * MAX_CHANGES> all;
   std::ranges::copy(bytes, all.begin());
   std::ranges::sort(pieces, [](const Piece& a, const Piece& b) {
     if (a.is_new != b.is_new) return a.is_new;
     return a.urgency != b.urgency ? a.urgency > b.urgency : a.ship < b.ship;
   });
-  std::size_t size = 0;
-  Pieces kept;
-  for (const Piece& piece : pieces) {
+  std::size_t size = 0, kept = 0;
+  for (const Piece piece : pieces) {
     if (size + piece.size > limit) continue;
     std::copy_n(&all[piece.at], piece.size, &bytes[size]);
     size += piece.size;
-    kept.push_back(piece);
+    pieces[kept++] = piece;
   }
-  pieces = kept;
+  pieces = pieces.first(kept);
   return size;
 }
 
@@ -43,8 +42,7 @@ SnapshotFeed::SnapshotFeed(int ships, std::uint16_t first_seq)
       _next_seq(first_seq),
       _pictures(static_cast<std::size_t>(BASES * ships)),
       _bases(BASES),
-      _told_at(ships, NEVER),
-      _held_at(ships, NEVER) {}
+      _told_at(ships, NEVER) {}
 
 void SnapshotFeed::start_over() {
   for (Base& base : _bases) base.seq = -1;
@@ -98,10 +96,6 @@ std::span<const std::uint8_t> SnapshotFeed::write(const FleetLog& fleet, const S
   return std::span(room).first(size);
 }
 
-std::span<std::uint32_t> SnapshotFeed::pictures_after(int seq) {
-  return std::span(_pictures).subspan(static_cast<std::size_t>(seq % BASES * _ships), static_cast<std::size_t>(_ships));
-}
-
 // The next snapshot's state begins as what the viewer says he has, or as nothing when that is too long ago.
 bool SnapshotFeed::build_on(int acked, const FleetLog& fleet) {
   Base& next = _bases[_next_seq % BASES];
@@ -145,12 +139,11 @@ std::size_t SnapshotFeed::write_ships(std::span<std::uint8_t> to, std::size_t li
   const std::span<std::uint32_t> pictures = pictures_after(_next_seq);
   const std::uint32_t newest = fleet.newest();
   const auto step = static_cast<int>(news.step);
-  Pieces pieces;
-  std::size_t size = 1;
+  std::array<Piece, MAX_SHIPS> all;
+  std::size_t count = 0, size = 1;
   for (int ship = 0; ship < _ships; ++ship) {
     if (news.urgency[ship] < 0.0f) continue;
     const std::uint32_t held = pictures[ship];
-    if (held > 0) _held_at[ship] = step;
     std::size_t changes = 0;
     if (held < fleet.unchanged_since(ship)) {
       const ShipRecord* const before = held > 0 ? &fleet.record(ship, held) : nullptr;
@@ -160,15 +153,17 @@ std::size_t SnapshotFeed::write_ships(std::span<std::uint8_t> to, std::size_t li
       pictures[ship] = newest;
       continue;
     }
-    pieces.push_back({static_cast<std::uint8_t>(ship), held == 0, news.urgency[ship],
-                      static_cast<std::uint16_t>(size - 1), static_cast<std::uint16_t>(changes)});
+    const auto waited = static_cast<float>(step - _told_at[ship]);
+    all[count++] = {static_cast<std::uint8_t>(ship), held == 0, news.urgency[ship] * (STEPS_FOR_TWICE + waited),
+                    static_cast<std::uint16_t>(size - 1), static_cast<std::uint16_t>(changes)};
     size += changes;
   }
+  std::span<Piece> pieces = std::span(all).first(count);
   if (size > limit) size = 1 + keep_most_urgent(to.subspan(1, size - 1), limit - 1, pieces);
   to[0] = static_cast<std::uint8_t>(pieces.size());
   for (const Piece& piece : pieces) {
     pictures[piece.ship] = newest;
-    _told_at[piece.ship] = _held_at[piece.ship] = step;
+    _told_at[piece.ship] = step;
   }
   return size;
 }

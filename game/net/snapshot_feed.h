@@ -15,7 +15,7 @@
 
 namespace kav::wire {
 
-// How badly a viewer needs to hear of a ship now: 0 or more, or one of these.
+// How badly a viewer needs to hear of a ship: more than 0, or one of these. It counts for more the longer he waits.
 inline constexpr float NOT_NOW = -1.0f;       // he keeps what he holds of it
 inline constexpr float OUT_OF_SIGHT = -2.0f;  // he is to forget it
 
@@ -51,13 +51,12 @@ class SnapshotFeed {
   void start_over();  // the viewer has lost what he held
   std::uint16_t next_seq() const { return _next_seq; }
 
-  // The step of the last snapshot that told of the ship, and of the last that left the viewer with a fair picture of
-  // it.
-  static constexpr int NEVER = -100000;
-  int told_at(int ship) const { return _told_at[ship]; }
-  int held_at(int ship) const { return _held_at[ship]; }
+  // Whether the last snapshot left the viewer with a picture of the ship.
+  bool shows(int ship) const { return _pictures[(_next_seq + BASES - 1) % BASES * _ships + ship] > 0; }
 
  private:
+  static constexpr int BASES = 32;  // divides 65536, so that a snapshot's number is its place in the ring
+
   // What the viewer holds after a snapshot, but for the ships.
   struct Base {
     int seq = -1;
@@ -65,7 +64,10 @@ class SnapshotFeed {
     OwnRecord own{};
   };
 
-  std::span<std::uint32_t> pictures_after(int seq);
+  std::span<std::uint32_t> pictures_after(int seq) {
+    return std::span(_pictures).subspan(static_cast<std::size_t>(seq % BASES * _ships),
+                                        static_cast<std::size_t>(_ships));
+  }
   bool build_on(int acked, const FleetLog& fleet);
   void write_removed(engine::ByteWriter& out, std::span<const float> urgency);
   void write_own(engine::ByteWriter& out, const SnapshotNews& news);
@@ -78,7 +80,7 @@ class SnapshotFeed {
   // Rings over the last snapshots. By ship, the picture that the viewer has it from; 0: he doesn't hold it.
   std::vector<std::uint32_t> _pictures;
   std::vector<Base> _bases;
-  std::vector<int> _told_at, _held_at;
+  std::vector<int> _told_at;  // by ship: the step of the last snapshot that told of it
 };
 
 }  // namespace kav::wire

@@ -14,8 +14,7 @@ struct ReplicationCounts {
   // to them
   std::int64_t snapshots = 0, snapshot_bytes = 0;
   std::int64_t events = 0, event_bytes = 0, events_dropped = 0;
-  // comings and goings
-  std::int64_t sessions = 0, replaced = 0, returned = 0, forgotten = 0;
+  std::int64_t connections = 0, replaced = 0;
 };
 void fields(auto& io, engine::Either<ReplicationCounts> auto& counts) {
   io("packets", counts.packets);
@@ -29,10 +28,8 @@ void fields(auto& io, engine::Either<ReplicationCounts> auto& counts) {
   io("events", counts.events);
   io("event_bytes", counts.event_bytes);
   io("events_dropped", counts.events_dropped);
-  io("sessions", counts.sessions);
+  io("connections", counts.connections);
   io("replaced", counts.replaced);
-  io("returned", counts.returned);
-  io("forgotten", counts.forgotten);
 }
 
 }  // namespace kav

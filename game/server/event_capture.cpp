@@ -56,25 +56,24 @@ void EventCapture::listen_to_guns(MatchEvents& events) {
   events.projectile_spawned.connect(*this, [this](const Shot& shot) {
     const Projectile& p = shot.projectile;
     note(wire::Shot{shot.ship.id(), shot.slot, p.pos, p.vel, p.kind, p.level, p.id},
-         {.pos = engine::flat(p.pos), .ships = {shot.ship.id()}, .matters_within = NEAR_R});
+         {.pos = engine::flat(p.pos), .ship = shot.ship.id(), .matters_within = NEAR_R});
   });
   events.fired.connect(*this, [this](const Broadside& news) {
     note(wire::Broadside{news.ship.id(), news.side, news.shots},
-         {.pos = news.ship.pos2(), .ships = {news.ship.id()}, .matters_within = Audience::NOBODY});
+         {.pos = news.ship.pos2(), .ship = news.ship.id(), .matters_within = Audience::NOBODY});
   });
   events.ship_hit.connect(*this, [this](const Hit& hit) {
     const int target = hit.target.id(), attacker = id_of(hit.attacker);
     note(wire::Hit{target, attacker, hit.damage, hit.shield, hit.hull, hit.pos, hit.projectile},
-         {.pos = engine::flat(hit.pos), .ships = {target, attacker}, .is_fight = true});
+         {.pos = engine::flat(hit.pos), .ship = target, .other = attacker, .is_fight = true});
   });
   events.lobby_hit.connect(*this, [this](const Hit& hit) {
     const int target = hit.target.id(), attacker = id_of(hit.attacker);
     note(wire::LobbyHit{target, attacker, engine::flat(hit.pos) - hit.target.pos2()},
-         {.pos = hit.target.pos2(), .within = LOBBY_HIT_R, .ships = {target, attacker}});
+         {.pos = hit.target.pos2(), .within = LOBBY_HIT_R, .ship = target, .other = attacker});
   });
-  events.shield_broke.connect(*this, [this](const Ship& ship) {
-    note(wire::ShieldBroke{ship.id()}, {.pos = ship.pos2(), .ships = {ship.id()}});
-  });
+  events.shield_broke.connect(
+      *this, [this](const Ship& ship) { note(wire::ShieldBroke{ship.id()}, {.pos = ship.pos2(), .ship = ship.id()}); });
 }
 
 void EventCapture::listen_to_harpoons(MatchEvents& events) {
@@ -82,34 +81,35 @@ void EventCapture::listen_to_harpoons(MatchEvents& events) {
     const int victim = news.victim.id(), attacker = news.attacker.id();
     const HarpoonLine& line = news.line;
     note(wire::Harpooned{victim, attacker, line.level, line.launcher, line.length, line.hit_local},
-         {.pos = news.victim.pos2(), .ships = {victim, attacker}, .is_fight = true});
+         {.pos = news.victim.pos2(), .ship = victim, .other = attacker, .is_fight = true});
   });
   events.line_cut.connect(*this, [this](const LineCut& news) {
     const int victim = news.victim.id(), attacker = news.attacker.id();
-    note(wire::LineCut{victim, attacker}, {.pos = news.victim.pos2(), .ships = {victim, attacker}});
+    note(wire::LineCut{victim, attacker}, {.pos = news.victim.pos2(), .ship = victim, .other = attacker});
   });
   events.harpoon_missed.connect(*this, [this](const Ship& ship) {
-    note(wire::HarpoonMissed{ship.id()}, {.pos = ship.pos2(), .ships = {ship.id()}});
+    note(wire::HarpoonMissed{ship.id()}, {.pos = ship.pos2(), .ship = ship.id()});
   });
   events.reel_stalled.connect(*this, [this](const ReelStall& news) {
     const int victim = news.victim.id(), attacker = news.attacker.id();
-    note(wire::ReelStall{attacker, victim, news.seconds}, {.pos = news.victim.pos2(), .ships = {victim, attacker}});
+    note(wire::ReelStall{attacker, victim, news.seconds},
+         {.pos = news.victim.pos2(), .ship = victim, .other = attacker});
   });
 }
 
 void EventCapture::listen_to_battles(MatchEvents& events) {
   events.boarding_started.connect(*this, [this](const Ship& attacker, const Ship& defender) {
     note(wire::BoardingStarted{attacker.id(), defender.id()},
-         {.pos = defender.pos2(), .ships = {attacker.id(), defender.id()}});
+         {.pos = defender.pos2(), .ship = attacker.id(), .other = defender.id()});
   });
   events.battle_started.connect(*this, [this](const Battle& battle) {
     const wire::BattleStarted news = battle_news(battle);
-    note(news, {.pos = battle.defender->pos2(), .ships = {news.attacker, news.defender}});
+    note(news, {.pos = battle.defender->pos2(), .ship = news.attacker, .other = news.defender});
   });
   events.battle_round.connect(*this, [this](const Battle& battle) {
     const int attacker = battle.attacker->id(), defender = battle.defender->id();
     note(wire::BattleRound{attacker, defender, battle.deck.round, battle.last_round},
-         {.pos = battle.defender->pos2(), .ships = {attacker, defender}});
+         {.pos = battle.defender->pos2(), .ship = attacker, .other = defender});
   });
   events.battle_finished.connect(*this, [this](const Ship& winner, const Ship& loser) {
     note(wire::BattleFinished{winner.id(), loser.id()}, {.within = engine::INF});
@@ -124,16 +124,16 @@ void EventCapture::listen_to_ships(MatchEvents& events) {
                            [this](const Ship& ship) { note(wire::MatchWon{ship.id()}, {.within = engine::INF}); });
   events.leveled_up.connect(*this, [this](const Ship& ship, int level) {
     note(wire::LeveledUp{ship.id(), level},
-         {.pos = ship.pos2(), .within = level >= FEARED_LEVEL ? engine::INF : EVENT_R, .ships = {ship.id()}});
+         {.pos = ship.pos2(), .within = level >= FEARED_LEVEL ? engine::INF : EVENT_R, .ship = ship.id()});
   });
   events.upgraded.connect(*this, [this](const Upgrade& news) {
     note(wire::Upgrade{news.ship.id(), news.item, news.change},
-         {.pos = news.ship.pos2(), .within = NEAR_R, .ships = {news.ship.id()}});
+         {.pos = news.ship.pos2(), .within = NEAR_R, .ship = news.ship.id()});
   });
   events.collided.connect(*this, [this](const Impact& news) {
     const engine::Vec2 pos = engine::flat(news.pos);
     note(wire::Impact{news.ship.id(), id_of(news.other), news.speed, news.damage, pos},
-         {.pos = pos, .within = NEAR_R, .ships = {news.ship.id()}, .matters_within = Audience::NOBODY});
+         {.pos = pos, .within = NEAR_R, .ship = news.ship.id(), .matters_within = Audience::NOBODY});
   });
 }
 
@@ -143,7 +143,7 @@ void EventCapture::listen_to_loot(MatchEvents& events) {
     looted.ship = news.ship.id();
     looted.source = news.source;
     looted.results.assign(news.results.begin(), news.results.end());
-    note(_looted, {.within = Audience::NOBODY, .ships = {looted.ship}});
+    note(_looted, {.within = Audience::NOBODY, .ship = looted.ship});
   });
   events.entity_looted.connect(*this, [this](const LootEntity& entity, const Ship* ship) {
     if (entity.kind == LootKind::CACHE) {
@@ -153,19 +153,19 @@ void EventCapture::listen_to_loot(MatchEvents& events) {
     }
   });
   events.supply_full.connect(*this, [this](const LootEntity& entity, const Ship& ship) {
-    note(wire::SupplyFull{entity.id, ship.id()}, {.within = Audience::NOBODY, .ships = {ship.id()}});
+    note(wire::SupplyFull{entity.id, ship.id()}, {.within = Audience::NOBODY, .ship = ship.id()});
   });
 }
 
 void EventCapture::listen_to_supplies(MatchEvents& events) {
   events.supply_used.connect(*this, [this](const Ship& ship, const SupplyUseResult& use) {
-    note(wire::SupplyUsed{ship.id(), use}, {.within = Audience::NOBODY, .ships = {ship.id()}});
+    note(wire::SupplyUsed{ship.id(), use}, {.within = Audience::NOBODY, .ship = ship.id()});
     const SupplyUseResult seen{.kind = use.kind, .phase = use.phase};
     note(wire::SupplyUsed{ship.id(), seen}, {.pos = ship.pos2(), .within = NEAR_R, .except = ship.id()});
   });
   events.supply_refused.connect(*this, [this](const SupplyRefusal& news) {
     note(wire::SupplyRefused{news.ship.id(), news.kind, news.why, news.action},
-         {.within = Audience::NOBODY, .ships = {news.ship.id()}});
+         {.within = Audience::NOBODY, .ship = news.ship.id()});
   });
 }
 

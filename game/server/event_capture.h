@@ -16,11 +16,11 @@ inline constexpr double NEAR_R = 900.0;
 struct Audience {
   engine::Vec2 pos{0.0f};               // where it happens
   double within = EVENT_R;              // m; INF: everybody
-  std::array<int, 2> ships{-1, -1};     // whose captains are told in any case
+  int ship = -1, other = -1;            // whose captains are told in any case
   int except = -1;                      // a ship whose captain isn't: he is told in another event
   int loot = 0;                         // only those who know of this crate or barrel
   double matters_within = engine::INF;  // m; beyond, it may get lost when there is much to tell
-  bool is_fight = false;                // the captains of `ships` look out for each other from now on
+  bool is_fight = false;                // their captains look out for each other from now on
 
   static constexpr double NOBODY = -1.0;  // for both distances
 };

@@ -10,6 +10,8 @@ namespace kav {
 
 class EventLog {
  public:
+  explicit EventLog(std::uint32_t last_seq) : _last_seq(last_seq) {}
+
   // Cuts the next batch from what waits, and keeps it. Its bytes are good until the next call; empty: nothing waits.
   wire::EventQueue::Cut cut(wire::EventQueue& waiting, int room, std::int64_t now_ms);
   void clear();
@@ -33,7 +35,7 @@ class EventLog {
   static bool is_young(const Batch& batch, std::int64_t now_ms);
   void drop_old(std::int64_t now_ms);
 
-  std::uint32_t _last_seq = 0;
+  std::uint32_t _last_seq;
   std::vector<Batch> _batches;  // oldest first
   std::vector<std::uint8_t> _bytes;
 };

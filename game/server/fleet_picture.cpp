@@ -4,6 +4,7 @@ namespace kav {
 namespace {
 
 constexpr double WRECK_S = 30.0;  // for so long a lost ship is shown
+constexpr int LOADOUT_TURNS = 4;
 
 wire::Loadout loadout_of(const ShipState& s) {
   wire::Loadout loadout{.plating = s.plating,
@@ -44,12 +45,14 @@ void FleetPicture::take() {
     const double lost_at = _match.sim.referee.stats(ship).elim_time;
     place.pos = ship.pos2();
     place.shown = ship.afloat() || (lost_at >= 0.0 && _match.sim.match_time() - lost_at < WRECK_S + STEP / 2);
-    records[ship.id()] = wire::q_ship(sight_of(ship), wire::loadout_bytes(loadout_of(ship.state)));
+    wire::ShipRecord& record = records[ship.id()];
+    // What is aboard is long to write and seldom changes, so the ships take turns.
+    const bool has_turn = _log.newest() == 1 || (_log.newest() + ship.id()) % LOADOUT_TURNS == 0;
+    record = wire::q_ship(sight_of(ship), has_turn ? wire::loadout_bytes(loadout_of(ship.state)) : record.loadout);
   }
   _log.close();
+  _shown = static_cast<int>(std::ranges::count(_places, true, &Place::shown));
 }
-
-int FleetPicture::shown() const { return static_cast<int>(std::ranges::count(_places, true, &Place::shown)); }
 
 void FleetPicture::take_lines() {
   _lines.clear();
@@ -69,8 +72,10 @@ void FleetPicture::take_lines() {
 
 wire::ShipSight FleetPicture::sight_of(const Ship& ship) const {
   const ShipState& s = ship.state;
-  unsigned flags = ship.afloat() ? wire::F_ALIVE | _places[ship.id()].flags : wire::F_SINKING;
-  const auto flag = [&](wire::ShipFlag which, bool on) { flags |= on ? which : 0u; };
+  unsigned flags = 0;
+  const auto flag = [&](unsigned which, bool on) { flags |= on ? which : 0u; };
+  flag(wire::F_ALIVE | _places[ship.id()].flags, ship.afloat());
+  flag(wire::F_SINKING, !ship.afloat());
   flag(wire::F_LOCKED, ship.locked);
   flag(wire::F_CUTTING, ship.cutting);
   flag(wire::F_IN_STORM, ship.afloat() && _match.sim.is_in_storm(ship));

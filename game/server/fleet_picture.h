@@ -14,9 +14,10 @@ class FleetPicture {
   void take();  // of the ships as they are now
 
   const wire::FleetLog& log() const { return _log; }
+  int ships() const { return _log.ships(); }
   // Whether the ship is to be seen at all: afloat, or lost not long ago.
   bool is_shown(int ship) const { return _places[ship].shown; }
-  int shown() const;  // how many are
+  int shown() const { return _shown; }  // how many are
   const engine::Vec2& pos(int ship) const { return _places[ship].pos; }
   const std::vector<wire::HookLine>& lines() const { return _lines; }
   const std::vector<wire::TowedPair>& pairs() const { return _pairs; }
@@ -34,6 +35,7 @@ class FleetPicture {
   const Match& _match;
   wire::FleetLog _log;
   std::vector<Place> _places;  // by ship
+  int _shown = 0;
   std::vector<wire::HookLine> _lines;
   std::vector<wire::TowedPair> _pairs;
 };

@@ -47,7 +47,7 @@ bool Host::open(const Models& models, const Build& build, engine::Network& netwo
     LobbySetup lobby = _options.lobby;
     lobby.modes = modes;
     lobby.seed = _options.seed.value_or(static_cast<std::uint64_t>(_clock.unix_seconds()));
-    auto server = Server::open(network, _clock, models, {port, _options.seats, build, lobby});
+    auto server = Server::open(network, _clock, models, {port, _options.seats, build, lobby, _options.replication});
     if (!server) {
       engine::log_error("[server] Port {} can't be had: {}", port, server.error());
       return false;

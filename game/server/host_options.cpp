@@ -38,7 +38,7 @@ struct Option {
 
 constexpr int MOST_SEATS = 4000;  // ENet numbers its peers with 12 bits
 
-constexpr std::array<Option, 11> OPTIONS{{
+constexpr std::array<Option, 12> OPTIONS{{
     {"dedicated", "", "be a server", [](auto&, auto) { return true; }},
     {"help", "", "show this",
      [](auto& to, auto) {
@@ -58,6 +58,11 @@ constexpr std::array<Option, 11> OPTIONS{{
      [](auto& to, auto) { return to.lobby.lan = true; }},
     {"grace", "60", "seconds that matches still have when the server is told to end (SIGTERM, Ctrl-C)",
      [](auto& to, auto text) { return read(text, to.grace_s, 0, 36000); }},
+    {"record", "FOLDER", "write down what drives each match, so that it can be run again",
+     [](auto& to, auto text) {
+       to.replication.input_logs = text;
+       return !text.empty();
+     }},
     {"log", "news", "or only errors, or details: who comes and goes",
      [](auto& to, auto text) { return read_log(text, to.log); }},
 }};

@@ -15,6 +15,7 @@ struct HostOptions {
   double grace_s = 60.0;              // that matches have when the server is told to end
   engine::LogLevel log = engine::LogLevel::NEWS;
   LobbySetup lobby;
+  ReplicationSetup replication;
 
   HostOptions();
 };

@@ -1,43 +1,65 @@
 #include "game/server/interest.h"
 
 #include "game/net/net_config.h"
+#include "game/net/snapshot_feed.h"
 
 namespace kav {
 namespace {
 
-constexpr std::array WEIGHTS{4.0f, 2.0f, 1.0f};  // by tier
-constexpr float FEARED = 500.0f, OWN = 1000.0f;  // above whatever a ship gains by waiting
 constexpr int FEARED_STEPS = 150;
-constexpr float STEPS_A_SECOND = 30.0f;
+constexpr float FEARED = 500.0f, OWN = 5000.0f;
+
+// Of ships within each of the three tiers, and beyond. Those farther away take turns, since far ships needn't all
+// travel in the same snapshot.
+class Weights {
+ public:
+  static constexpr std::size_t BEYOND = 3;
+
+  Weights(const std::array<InterestTier, BEYOND>& tiers, int seq) : _second(tiers[1].every), _third(tiers[2].every) {
+    _second_in = seq % _second;
+    _third_in = seq % _third;
+  }
+  float next(std::size_t tier) {
+    const std::array weights{4.0f, _second_in == 0 ? 2.0f : wire::NOT_NOW, _third_in == 0 ? 1.0f : wire::NOT_NOW,
+                             wire::OUT_OF_SIGHT};
+    _second_in = (_second_in == 0 ? _second : _second_in) - 1;
+    _third_in = (_third_in == 0 ? _third : _third_in) - 1;
+    return weights[tier];
+  }
+
+ private:
+  const int _second, _third;  // every so manieth ship
+  int _second_in, _third_in;  // ships until the next turn
+};
 
 }  // namespace
 
-Interest::Interest(int ships, bool harbour)
-    : _harbour(harbour), _feared_at(ships, wire::SnapshotFeed::NEVER), _urgency(ships) {}
+void Interest::look_out_for(int ship, int step) {
+  std::erase_if(_feared, [&](const Feared& feared) { return feared.ship == ship || feared.until < step; });
+  _feared.push_back({ship, step + FEARED_STEPS});
+}
 
-std::span<const float> Interest::weigh(const FleetPicture& fleet, const Vantage& lookout,
-                                       const wire::SnapshotFeed& told, int step) {
+// Looks at every ship, for every viewer, in every snapshot: so it decides without branches.
+void Interest::weigh(const FleetPicture& fleet, const Vantage& from, int seq, int step, std::vector<float>& urgency) {
   // In a harbour with few ships all see each other.
   const bool by_distance = !_harbour || fleet.shown() > NET.harbour_tier_min;
   const auto& tiers = _harbour ? NET.harbour_tiers : NET.tiers;
-
-  const auto urgency_of = [&](int ship) {
-    const bool own = ship == lookout.own, watched = ship == lookout.watched;
-    if (!fleet.is_shown(ship) && !own) return wire::OUT_OF_SIGHT;
-    std::size_t tier = 0;
-    if (by_distance && !watched) {
-      const double away = engine::distance(fleet.pos(ship), lookout.pos);
-      while (tier < tiers.size() && away > tiers[tier].radius_m) ++tier;
-      if (tier == tiers.size()) return wire::OUT_OF_SIGHT;
-      // Not all in the same snapshot.
-      if (!own && (told.next_seq() + ship) % tiers[tier].every != 0) return wire::NOT_NOW;
-    }
-    const float waited_s = static_cast<float>(step - told.told_at(ship)) / STEPS_A_SECOND;
-    return WEIGHTS[tier] * (1.0f + waited_s) + (step - _feared_at[ship] <= FEARED_STEPS ? FEARED : 0.0f) +
-           (own || watched ? OWN : 0.0f);
-  };
-  for (int ship = 0; ship < std::ssize(_urgency); ++ship) _urgency[ship] = urgency_of(ship);
-  return _urgency;
+  std::array<float, Weights::BEYOND> limits;  // squared
+  for (std::size_t i = 0; i < limits.size(); ++i) {
+    limits[i] = by_distance ? static_cast<float>(tiers[i].radius_m * tiers[i].radius_m) : INFINITY;
+  }
+  Weights weights(tiers, seq);
+  urgency.resize(fleet.ships());
+  for (int ship = 0; ship < fleet.ships(); ++ship) {
+    const engine::Vec2 way = fleet.pos(ship) - from.pos;
+    const float square = way.x * way.x + way.y * way.y;
+    const int passed = (square > limits[0]) + (square > limits[1]) + (square > limits[2]);
+    urgency[ship] = weights.next(fleet.is_shown(ship) ? static_cast<std::size_t>(passed) : Weights::BEYOND);
+  }
+  for (const Feared& feared : _feared) {
+    if (feared.until >= step && urgency[feared.ship] > 0.0f) urgency[feared.ship] += FEARED;
+  }
+  urgency[from.own] = urgency[from.watched] = OWN;
 }
 
 }  // namespace kav

@@ -2,7 +2,6 @@
 // away now and then, and the farthest not at all.
 #pragma once
 
-#include "game/net/snapshot_feed.h"
 #include "game/server/fleet_picture.h"
 
 namespace kav {
@@ -15,18 +14,20 @@ struct Vantage {
 
 class Interest {
  public:
-  Interest(int ships, bool harbour);
+  explicit Interest(bool harbour) : _harbour(harbour) {}
 
-  void look_out_for(int ship, int step) { _feared_at[ship] = step; }  // for some seconds from now on
+  void look_out_for(int ship, int step);  // for some seconds from now on
 
-  // For every ship what wire::SnapshotNews wants. Good until the next call.
-  std::span<const float> weigh(const FleetPicture& fleet, const Vantage& lookout, const wire::SnapshotFeed& told,
-                               int step);
+  // Writes for every ship what wire::SnapshotNews wants, for snapshot number `seq`.
+  void weigh(const FleetPicture& fleet, const Vantage& from, int seq, int step, std::vector<float>& urgency);
 
  private:
+  struct Feared {
+    int ship, until;  // the step
+  };
+
   const bool _harbour;
-  std::vector<int> _feared_at;  // by ship: the step
-  std::vector<float> _urgency;  // by ship
+  std::vector<Feared> _feared;
 };
 
 }  // namespace kav

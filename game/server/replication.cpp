@@ -11,16 +11,26 @@ constexpr int TIDY_EVERY_MS = 1000;
 constexpr std::size_t LONGEST_REASON = 16;
 constexpr int SILENT_MS = 4;  // times the liveness
 
+void log_traffic(int peer, const Session& session) {
+  const double seconds = std::max(1.0, static_cast<double>(session.gone_ms - session.since_ms) / 1000.0);
+  const wire::SeatInput::Counts& input = session.input.counts();
+  engine::log_detail(
+      "[net] peer {} was here for {:.0f} s: {} snapshots, {:.0f} bytes/s to him; {} packets from him, {} of {} frames "
+      "missing",
+      peer, seconds, session.snapshots, static_cast<double>(session.bytes) / seconds, input.packets,
+      input.frames_missing, input.frames + input.frames_missing);
+}
+
 }  // namespace
 
-Replication::Replication(ServerTransport& transport, const engine::Clock& clock)
-    : _transport(transport), _clock(clock) {}
+Replication::Replication(ServerTransport& transport, const engine::Clock& clock, ReplicationSetup setup)
+    : _transport(transport), _clock(clock), _setup(std::move(setup)) {}
 Replication::~Replication() = default;
 
 // --- rooms -------------------------------------------------------------------------------------------------------
 
 void Replication::attach(Room& room) {
-  _feeds[room.id] = std::make_unique<RoomFeed>(room, RoomFeed::Outside{_transport, _clock, _counts, NET.checksum});
+  _feeds[room.id] = std::make_unique<RoomFeed>(room, RoomFeed::Outside{_transport, _clock, _counts, _setup});
 }
 
 void Replication::detach(Room& room) {
@@ -30,6 +40,7 @@ void Replication::detach(Room& room) {
     session->room = session->ship = -1;
   }
   _feeds.erase(room.id);
+  engine::log_detail("[net] room {} is over; so far {}", room.id, engine::to_json(engine::to_value(_counts)));
 }
 
 void Replication::before_step(Room& room) { _feeds.at(room.id)->before_step(); }
@@ -43,7 +54,7 @@ void Replication::after_step(Room& room) {
 
 int Replication::joined(int peer, const Arrival& captain) {
   std::unique_ptr<Session>& session = _sessions[captain.token];
-  if (!session) session = std::make_unique<Session>(captain.token);
+  if (!session) session = std::make_unique<Session>(captain.token, captain.ev_ack);
   const int old = std::exchange(session->peer, peer);
   _peers.erase(old);
   _peers[peer] = session.get();
@@ -51,7 +62,10 @@ int Replication::joined(int peer, const Arrival& captain) {
   if (old == 0 || session->cid != captain.cid) session->input = new_input();
   session->cid = captain.cid;
   session->known_event = captain.ev_ack;
+  session->since_ms = _clock.millis();
   session->bad_packets = 0;
+  session->snapshots = session->bytes = 0;
+  ++_counts.connections;
   _counts.replaced += old != 0;
   return old;
 }
@@ -62,6 +76,7 @@ void Replication::left(int peer) {
   take_seat_from(*session);
   session->peer = 0;
   session->gone_ms = _clock.millis();
+  log_traffic(peer, *session);
   _peers.erase(peer);
 }
 
@@ -177,19 +192,13 @@ bool Replication::is_silent(const Seat& seat) const {
   return now_ms - seat.heard_ms > SILENT_MS * NET.liveness_ms;
 }
 
-// --- sessions without a connection -------------------------------------------------------------------------------
-
-bool Replication::can_return(const Session& session) const {
-  const Seat* const seat = seat_of(session);
-  return seat && !seat->left && _feeds.at(session.room)->room().match->sim.ships()[seat->ship].afloat();
-}
-
+// Without a connection a session is only good for the events that are still to be repeated.
 void Replication::forget_old_sessions() {
   const std::int64_t now_ms = _tidied_ms = _clock.millis();
-  _counts.forgotten += static_cast<std::int64_t>(std::erase_if(_sessions, [&](const auto& entry) {
+  std::erase_if(_sessions, [&](const auto& entry) {
     const Session& session = *entry.second;
-    return session.peer == 0 && now_ms - session.gone_ms >= NET.lost_after_s * 1000.0 && !can_return(session);
-  }));
+    return session.peer == 0 && now_ms - session.gone_ms > NET.event_replay_s * 1000.0;
+  });
 }
 
 }  // namespace kav

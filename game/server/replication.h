@@ -9,6 +9,7 @@
 
 #include "game/net/server_transport.h"
 #include "game/server/counts.h"
+#include "game/server/replication_setup.h"
 #include "game/server/room.h"
 
 namespace kav {
@@ -18,7 +19,7 @@ struct Session;
 
 class Replication {
  public:
-  Replication(ServerTransport& transport, const engine::Clock& clock);
+  Replication(ServerTransport& transport, const engine::Clock& clock, ReplicationSetup setup = {});
   ~Replication();
 
   // --- rooms: from the first step to the last
@@ -52,11 +53,11 @@ class Replication {
   Session* find(int peer) const;
   Seat* seat_of(const Session& session) const;
   void take_seat_from(Session& session);
-  bool can_return(const Session& session) const;
   void forget_old_sessions();
 
   ServerTransport& _transport;
   const engine::Clock& _clock;
+  const ReplicationSetup _setup;
   ReplicationCounts _counts;
   std::map<std::string, std::unique_ptr<Session>, std::less<>> _sessions;  // by token
   std::map<int, Session*> _peers;                                          // who are connected

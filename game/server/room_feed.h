@@ -2,9 +2,10 @@
 // told what they can see of it.
 #pragma once
 
-#include "game/naval/ship_orders.h"
 #include "game/server/counts.h"
 #include "game/server/governor.h"
+#include "game/server/input_log.h"
+#include "game/server/replication_setup.h"
 #include "game/server/seat_watch.h"
 #include "game/server/session.h"
 
@@ -16,7 +17,7 @@ class RoomFeed {
     ServerTransport& transport;
     const engine::Clock& clock;
     ReplicationCounts& counts;
-    const bool with_sum;  // at the end of every snapshot
+    const ReplicationSetup& setup;
   };
   RoomFeed(Room& room, const Outside& outside);
 
@@ -34,9 +35,8 @@ class RoomFeed {
 
  private:
   void steer(Session& session);
-  bool carry_out(const wire::Action& action, const Viewer& view, Ship& ship, DirectOrders& orders);
   bool is_due(const Session& session) const;
-  void send(Session& session);
+  void send(Session& session, std::int64_t now_ms);
 
   Room& _room;
   const Outside _outside;
@@ -46,6 +46,7 @@ class RoomFeed {
   SeatWatch _seats;
   Governor _governor;
   Viewer::Paper _paper;
+  std::optional<InputLog> _log;
 };
 
 }  // namespace kav

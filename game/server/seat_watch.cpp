@@ -32,11 +32,12 @@ bool SeatWatch::judges() const {
 
 void SeatWatch::step() {
   if (!judges()) return;
+  const std::int64_t now_ms = _clock.millis();
   for (Seat& seat : _room.captains()) {
     if (seat.state == SeatState::CARETAKER && _room.runs()) seat.caretaker_s += STEP;
     if (!seat.judged) continue;
     const bool afloat = _room.match->sim.ships()[seat.ship].afloat();
-    hand_over(seat, next_state(seat, _clock.millis(), afloat, _room.is_harbour));
+    hand_over(seat, next_state(seat, now_ms, afloat, _room.is_harbour));
   }
 }
 

@@ -8,7 +8,7 @@ tl::expected<std::unique_ptr<Server>, std::string> Server::open(engine::Network&
   auto transport = ServerTransport::open(network, clock, {setup.port, setup.max_captains, setup.build}, *server);
   if (!transport) return tl::unexpected(transport.error());
   server->_transport = std::move(*transport);
-  server->_replication = std::make_unique<Replication>(*server->_transport, clock);
+  server->_replication = std::make_unique<Replication>(*server->_transport, clock, setup.replication);
   server->_lobby = std::make_unique<Lobby>(setup.lobby, models, *server->_transport, *server->_replication, clock);
   return server;
 }

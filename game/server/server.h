@@ -12,6 +12,7 @@ class Server final : public ServerTransport::Users {
     int max_captains = 1;
     Build build;
     LobbySetup lobby;
+    ReplicationSetup replication;
   };
   static tl::expected<std::unique_ptr<Server>, std::string> open(engine::Network& network, const engine::Clock& clock,
                                                                  const Models& models, const Setup& setup);

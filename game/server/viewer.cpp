@@ -21,27 +21,25 @@ wire::LootedCaches looted_caches(const Loot& loot) {
 
 Viewer::Viewer(const Room& room, int ship, int peer, std::uint16_t first_snapshot)
     : _room(room),
-      _lookout{.own = ship, .watched = ship},
-      _interest(room.cap(), room.is_harbour),
+      _vantage{.own = ship, .watched = ship},
+      _interest(room.is_harbour),
       _loot(room.step + peer % SPREAD_STEPS),
       _told(room.cap(), first_snapshot) {
   look_out();
 }
 
-void Viewer::watch(int ship) { _lookout.watched = ship < 0 ? _lookout.own : ship; }
-
-bool Viewer::can_aim_at(int ship) const { return _room.step - _told.held_at(ship) <= NET.target_seen_s / STEP; }
+void Viewer::watch(int ship) { _vantage.watched = ship < 0 ? _vantage.own : ship; }
 
 void Viewer::look_out() {
   const Sim& sim = _room.match->sim;
-  const Ship* watched = sim.ship_by_id(_lookout.watched);
-  if (_lookout.watched != _lookout.own && !(watched && watched->afloat())) {
+  const Ship* watched = sim.ship_by_id(_vantage.watched);
+  if (_vantage.watched != _vantage.own && !(watched && watched->afloat())) {
     // Whoever sank it is worth watching.
     const Ship* const killer = watched ? sim.ship_by_id(sim.referee.stats(*watched).killer_id) : nullptr;
     watch(killer && killer->afloat() ? killer->id() : -1);
-    watched = sim.ship_by_id(_lookout.watched);
+    watched = sim.ship_by_id(_vantage.watched);
   }
-  _lookout.pos = watched->pos2();
+  _vantage.pos = watched->pos2();
 }
 
 // --- events ------------------------------------------------------------------------------------------------------
@@ -52,7 +50,7 @@ void Viewer::catch_up(const std::optional<wire::StormPhase>& storm) {
   if (storm) news.push(step, *storm);
   for (const Battle& battle : _room.match->boarding.battles()) {
     const bool is_over = battle.phase == Battle::Phase::OUTRO;
-    if (!is_over && engine::distance(battle.defender->pos2(), _lookout.pos) <= EVENT_R) {
+    if (!is_over && engine::distance(battle.defender->pos2(), _vantage.pos) <= EVENT_R) {
       news.push(step, battle_news(battle));
     }
   }
@@ -60,20 +58,17 @@ void Viewer::catch_up(const std::optional<wire::StormPhase>& storm) {
 
 void Viewer::hear(const EventCapture& events) {
   for (const EventCapture::Entry& event : events.entries()) {
-    const double away = engine::distance(event.pos, _lookout.pos);
+    const double away = engine::distance(event.pos, _vantage.pos);
     if (concerns(event, away)) news.push(event.step, events.bytes(event), away > event.matters_within);
   }
 }
 
 bool Viewer::concerns(const Audience& audience, double away) {
   if (audience.loot > 0) return _loot.forget(audience.loot);
-  const bool involved = std::ranges::count(audience.ships, _lookout.own) > 0;
-  if (involved && audience.is_fight) {
-    for (const int ship : audience.ships) {
-      if (ship >= 0) _interest.look_out_for(ship, _room.step);
-    }
-  }
-  return involved || (away <= audience.within && audience.except != _lookout.own);
+  const bool involved = audience.ship == _vantage.own || audience.other == _vantage.own;
+  const int enemy = audience.ship == _vantage.own ? audience.other : audience.ship;
+  if (involved && audience.is_fight && enemy >= 0) _interest.look_out_for(enemy, _room.step);
+  return involved || (away <= audience.within && audience.except != _vantage.own);
 }
 
 // --- snapshots ---------------------------------------------------------------------------------------------------
@@ -82,16 +77,17 @@ std::span<const std::uint8_t> Viewer::snapshot(const FleetPicture& fleet, const 
                                                std::int64_t now_ms, bool with_sum, Paper& paper) {
   const Match& match = *_room.match;
   const auto near = [&](const auto& line) {
-    return engine::distance(fleet.pos(line.attacker), _lookout.pos) <= EVENT_R ||
-           engine::distance(fleet.pos(line.victim), _lookout.pos) <= EVENT_R;
+    return engine::distance(fleet.pos(line.attacker), _vantage.pos) <= EVENT_R ||
+           engine::distance(fleet.pos(line.victim), _vantage.pos) <= EVENT_R;
   };
   paper.lines.clear();
   paper.pairs.clear();
   std::ranges::copy_if(fleet.lines(), std::back_inserter(paper.lines), near);
   std::ranges::copy_if(fleet.pairs(), std::back_inserter(paper.pairs), near);
 
-  _loot.look(match.loot, _lookout.pos, _room.step, news);
-  const wire::OwnRecord own = own_record(match, *match.sim.ship_by_id(_lookout.watched));
+  _interest.weigh(fleet, _vantage, _told.next_seq(), _room.step, paper.urgency);
+  _loot.look(match.loot, _vantage.pos, _room.step, news);
+  const wire::OwnRecord own = own_record(match, *match.sim.ship_by_id(_vantage.watched));
   return _told.write(fleet.log(),
                      {.step = static_cast<std::uint32_t>(_room.step),
                       .acked = input.snapshot_ack(),
@@ -100,13 +96,13 @@ std::span<const std::uint8_t> Viewer::snapshot(const FleetPicture& fleet, const 
                       .time_echo = input.time_echo(now_ms),
                       .alive = match.sim.alive_count(),
                       .room = _room.id,
-                      .urgency = _interest.weigh(fleet, _lookout, _told, _room.step),
-                      .own_id = _lookout.watched,
+                      .urgency = paper.urgency,
+                      .own_id = _vantage.watched,
                       .own = &own,
-                      .watching = _lookout.watched != _lookout.own,
+                      .watching = _vantage.watched != _vantage.own,
                       .lines = paper.lines,
                       .pairs = paper.pairs,
-                      .crates = _loot.crates(match.loot, _lookout.pos, _room.step),
+                      .crates = _loot.crates(match.loot, _vantage.pos, _room.step),
                       .cap = NET.payload_cap,
                       .sum = with_sum},
                      paper.room);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "game/net/input_packet.h"
+#include "game/net/snapshot_feed.h"
 #include "game/server/event_capture.h"
 #include "game/server/interest.h"
 #include "game/server/loot_sight.h"
@@ -15,11 +16,10 @@ class Viewer {
   Viewer(const Room& room, int ship, int peer, std::uint16_t first_snapshot);
 
   const Room& room() const { return _room; }
-  int ship() const { return _lookout.own; }
-  int watched() const { return _lookout.watched; }
+  int ship() const { return _vantage.own; }
+  int watched() const { return _vantage.watched; }
   void watch(int ship);  // −1: his own
-  // Whether he can know where the ship is, so that he may aim at it.
-  bool can_aim_at(int ship) const;
+  bool sees(int ship) const { return ship >= 0 && ship < _room.cap() && _told.shows(ship); }
 
   void catch_up(const std::optional<wire::StormPhase>& storm);  // on what began before he came
   void look_out();                                              // in every step, before he is told anything
@@ -27,6 +27,7 @@ class Viewer {
 
   struct Paper {  // what snapshots are written on, for one viewer after the other
     wire::SnapshotFeed::Room room;
+    std::vector<float> urgency;
     std::vector<wire::HookLine> lines;
     std::vector<wire::TowedPair> pairs;
   };
@@ -40,7 +41,7 @@ class Viewer {
   bool concerns(const Audience& audience, double away);
 
   const Room& _room;
-  Vantage _lookout;
+  Vantage _vantage;
   Interest _interest;
   LootSight _loot;
   wire::SnapshotFeed _told;

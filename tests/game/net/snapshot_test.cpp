@@ -113,15 +113,15 @@ TEST(Snapshots, WhatDoesntFitIsToldByUrgency) {
   const Snapshot* first = watch.read(watch.write({.cap = 100}));
   ASSERT_TRUE(first);
   EXPECT_EQ(first->told[0], 40);
-  EXPECT_EQ(watch.feed.told_at(40), 1);
-  EXPECT_EQ(watch.feed.told_at(49), SnapshotFeed::NEVER);
+  EXPECT_TRUE(watch.feed.shows(40));
+  EXPECT_FALSE(watch.feed.shows(49));
 
   watch.sail(rng);
   watch.urgency[30] = 2.0f;  // new to the viewer, so it goes before the most urgent that he knows
   const Snapshot* second = watch.read(watch.write({.cap = 100}));
   ASSERT_TRUE(second);
   EXPECT_EQ(std::ranges::count(second->told, 40), 0);
-  EXPECT_EQ(watch.feed.held_at(40), 2) << "he still has a fair picture of it";
+  EXPECT_TRUE(watch.feed.shows(40)) << "he still has a fair picture of it";
 }
 
 TEST(Snapshots, CarryTheOwnShipAndTheShortLists) {

@@ -6,16 +6,28 @@
 
 #include <deque>
 
+#include "engine/net/conditions.h"
 #include "engine/net/loop_network.h"
 #include "game/net/client_transport.h"
 #include "game/net/event_batch.h"
 #include "game/net/input_packet.h"
 #include "game/net/snapshot_book.h"
 #include "game/server/replication.h"
+#include "game/server/seat_watch.h"
 #include "tests/game/naval/sea.h"
 #include "tests/game/world/maps.h"
 
 namespace kav {
+
+// Stands until it is moved, but for what the server's work is said to take.
+struct WorkingClock final : engine::Clock {
+  std::int64_t micros() const override { return now_us += work_us; }
+  double unix_seconds() const override { return 0.0; }
+  void advance(double seconds) { now_us += std::llround(seconds * 1e6); }
+
+  mutable std::int64_t now_us = 0;
+  std::int64_t work_us = 0;  // between any two looks at the clock
+};
 
 // A captain's program: keeps what it is shown and told, and sends his helm in every other step.
 struct Player final : ServerLink::User {
@@ -36,6 +48,7 @@ struct Player final : ServerLink::User {
     shown = **read;
     input.snapshot_ack = shown.header.seq;
     ++snapshots;
+    for (const int ship : shown.told) ++times_told[ship];
     bytes += packet.size();
   }
   void events(std::span<const std::uint8_t> packet) override {
@@ -44,7 +57,7 @@ struct Player final : ServerLink::User {
     bytes += packet.size();
     for (const wire::NetEvent& event : batch->events) {
       if (event.seq <= input.event_ack) continue;
-      EXPECT_EQ(event.seq, input.event_ack + 1);
+      missed += event.seq - input.event_ack - 1;
       input.event_ack = event.seq;
       told.push_back(event);
     }
@@ -83,8 +96,12 @@ struct Player final : ServerLink::User {
   wire::InputPacket input;
   wire::HelmFrame helm;
   std::uint8_t last_action = 0;
-  bool is_in = false, is_silent = false;
+  bool is_in = false;
+  bool is_silent = false;   // sends no input
+  bool is_cut_off = false;  // neither hears nor is heard, and nobody has noticed yet
   int snapshots = 0;
+  std::map<int, int> times_told;  // of each ship
+  std::uint32_t missed = 0;       // events
   std::size_t bytes = 0;
 };
 
@@ -92,11 +109,13 @@ class SmallServer : public ServerTransport::Users {
  public:
   static constexpr std::uint16_t PORT = 24600;
 
-  explicit SmallServer(std::unique_ptr<Match> match, bool is_harbour = false)
-      : room(7, is_harbour, Mode::QUICK, std::move(match)) {
-    if (!is_harbour) room.state = Room::State::PLAYING;
+  explicit SmallServer(std::unique_ptr<Match> match, const ReplicationSetup& setup = {.checksum = true})
+      : replication(*transport, clock, setup), room(7, match->sim.is_lobby(), Mode::QUICK, std::move(match)) {
+    if (!room.is_harbour) room.state = Room::State::PLAYING;
     replication.attach(room);
   }
+  ~SmallServer() { replication.detach(room); }
+
   // Ships without bots on a sea without islands, in a row that leads away from the first.
   static std::unique_ptr<Match> row(int ships, double apart, Mode mode = Mode::QUICK) {
     auto match = std::make_unique<Match>(MatchSetup{.mode = mode, .seed = 3, .ships = ships, .role = Role::SERVER},
@@ -107,10 +126,11 @@ class SmallServer : public ServerTransport::Users {
   }
 
   // A new captain gets the next ship.
-  Player& join(const AuthRequest& request = {}) {
-    Player& player = players.emplace_back(network, clock, room.cap());
+  Player& join(const AuthRequest& request = {}, engine::Network* over = nullptr, double seconds = 0.2) {
+    Player& player = players.emplace_back(over ? *over : network, clock, room.cap());
     player.transport.connect("::1", PORT, request, false);
-    run(0.2);
+    run(seconds);
+    EXPECT_TRUE(player.is_in);
     return player;
   }
   void run(double seconds) {
@@ -119,6 +139,7 @@ class SmallServer : public ServerTransport::Users {
   void pass() {
     clock.advance(STEP);
     for (Player& player : players) {
+      if (player.is_cut_off) continue;
       player.transport.poll();
       if (player.is_in && !player.is_silent && room.step % 2 == 0) player.send_input();
       player.transport.flush();
@@ -134,10 +155,11 @@ class SmallServer : public ServerTransport::Users {
   Ship& ship(int id) { return room.match->sim.ships()[id]; }
   Seat& seat(int id) { return *room.seats[id]; }
 
-  engine::ManualClock clock;
+  WorkingClock clock;
   engine::LoopNetwork network;
+  engine::BadNetwork bad_network{network, clock, engine::parse_conditions("lte_bad"), 3};
   std::unique_ptr<ServerTransport> transport{*ServerTransport::open(network, clock, {PORT, 128, Build()}, *this)};
-  Replication replication{*transport, clock};
+  Replication replication;
   Room room;
   std::deque<Player> players;
 

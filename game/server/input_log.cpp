@@ -1,0 +1,68 @@
+#include "game/server/input_log.h"
+
+#include "engine/log.h"
+#include "engine/value_fields.h"
+
+namespace kav {
+namespace {
+
+constexpr int DIGEST_EVERY = 1800;  // steps
+constexpr std::array<std::string_view, 4> ACTION_WORDS{"fire", "harpoon", "shield", "repair"};
+
+}  // namespace
+
+InputLog::InputLog(const std::filesystem::path& folder, const Room& room)
+    : _match(*room.match), _helms(_match.sim.ships().size()) {
+  const MatchSetup& setup = _match.setup;
+  const std::filesystem::path path = folder / fmt::format("{}-{}.jsonl", word(setup.mode), setup.seed);
+  _file.open(path);
+  if (!_file) engine::log_error("[net] cannot record to {}", path.string());
+  write("match", {{"mode", word(setup.mode)}, {"seed", static_cast<std::int64_t>(setup.seed)}, {"ships", setup.ships}});
+}
+
+InputLog::~InputLog() { write_digest(); }
+
+void InputLog::before_step() {
+  if (_match.storm.is_started() && !std::exchange(_storm, true)) write("storm", {});
+  for (const Ship& each : _match.sim.ships()) ship(each);
+}
+
+void InputLog::after_step() {
+  if (_match.steps_run % DIGEST_EVERY == 0) write_digest();
+}
+
+void InputLog::ship(const Ship& ship) {
+  const Seats& seats = _match.sim.seats;
+  Helm helm{.controller = ship.state.controller, .caretaker = seats.has_caretaker(ship), .human = seats.is_human(ship)};
+  if (helm.controller == Controller::PLAYER) {
+    helm.throttle = ship.throttle;
+    helm.rudder = ship.rudder;
+    helm.cutting = ship.cutting;
+  }
+  if (std::exchange(_helms[ship.id()], helm) == helm) return;
+  write("ship", {{"ship", ship.id()},
+                 {"controller", word(helm.controller)},
+                 {"caretaker", helm.caretaker},
+                 {"human", helm.human},
+                 {"throttle", helm.throttle},
+                 {"rudder", helm.rudder},
+                 {"cutting", helm.cutting}});
+}
+
+void InputLog::action(const Ship& ship, const wire::Action& action) {
+  engine::Value::Map line{{"ship", ship.id()}, {"action", ACTION_WORDS[index_of(action.kind) - 1]}};
+  if (action.kind == wire::ActionKind::FIRE) line.emplace_back("side", SIDE_WORDS[index_of(action.side)]);
+  line.emplace_back("target", action.target);
+  if (action.aim) line.emplace_back("aim", engine::Value::List{action.aim->x, action.aim->y});
+  write("action", std::move(line));
+}
+
+void InputLog::write_digest() { write("digest", {{"digest", static_cast<std::int64_t>(_match.digest())}}); }
+
+void InputLog::write(std::string_view what, engine::Value::Map line) {
+  engine::Value::Map whole{{"ev", what}, {"step", _match.steps_run}};
+  whole.insert(whole.end(), std::make_move_iterator(line.begin()), std::make_move_iterator(line.end()));
+  _file << engine::to_json(whole) << '\n';
+}
+
+}  // namespace kav

@@ -1,0 +1,15 @@
+// What can be asked of a server's replication.
+#pragma once
+
+#include <filesystem>
+
+#include "game/net/net_config.h"
+
+namespace kav {
+
+struct ReplicationSetup {
+  std::filesystem::path input_logs;  // the folder for a file of each match, see InputLog; "": none are written
+  bool checksum = NET.checksum;      // snapshots end with a sum by which clients find what the codec does wrong
+};
+
+}  // namespace kav

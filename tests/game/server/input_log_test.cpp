@@ -1,0 +1,83 @@
+#include "game/server/input_log.h"
+
+#include "game/server/carry_out.h"
+#include "tests/game/server/small_server.h"
+
+namespace kav {
+namespace {
+
+std::vector<engine::Value> read_lines(const std::filesystem::path& path) {
+  std::ifstream file(path);
+  std::vector<engine::Value> lines;
+  for (std::string line; std::getline(file, line);) lines.push_back(engine::parse_json(line).value());
+  return lines;
+}
+
+void repeat(const engine::Value& line, Match& match) {
+  Ship& ship = match.sim.ships()[static_cast<std::size_t>(line["ship"].integer())];
+  const std::string& what = line["ev"].text();
+  if (what == "storm") match.storm.start();
+  if (what == "ship") {
+    const auto controller = kind_of<Controller>(CONTROLLER_WORDS, line["controller"].text()).value();
+    match.sim.seats.set_controller(ship, controller, line["caretaker"].boolean());
+    match.sim.seats.set_human(ship, line["human"].boolean());
+    if (controller != Controller::PLAYER) return;
+    ship.throttle = static_cast<int>(line["throttle"].integer());
+    ship.rudder = line["rudder"].real();
+    ship.cutting = line["cutting"].boolean();
+  }
+  if (what == "action") {
+    constexpr std::array<std::string_view, 5> WORDS{"", "fire", "harpoon", "shield", "repair"};
+    wire::Action action{.kind = kind_of<wire::ActionKind>(WORDS, line["action"].text()).value(),
+                        .side = line["side"].text() == "port" ? Side::PORT : Side::STARBOARD,
+                        .target = static_cast<int>(line["target"].integer())};
+    if (line.has("aim")) action.aim = {line["aim"].list()[0].real(), line["aim"].list()[1].real()};
+    EXPECT_TRUE(carry_out(action, match, ship));
+  }
+}
+
+std::unique_ptr<Match> armed_match() {
+  const MatchSetup setup{.mode = Mode::QUICK, .seed = 99, .ships = 6, .role = Role::SERVER};
+  auto match = std::make_unique<Match>(setup, no_models());
+  for (Ship& ship : match->sim.ships()) ship.state.cannons_port = ship.state.cannons_starboard = {{}, {}};
+  return match;
+}
+
+TEST(InputLog, AMatchCanBeRunAgainFromIt) {
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / fmt::format("kav_input_log_{}", getpid());
+  std::filesystem::create_directories(folder);
+  {
+    SmallServer sea(armed_match(), {.input_logs = folder});
+    for (int i = 0; i < 3; ++i) sea.join();
+    sea.room.match->storm.start();
+    engine::Random rng(3);
+    for (int second = 0; second < 70; ++second) {
+      for (Player& player : sea.players) {
+        const auto random = [&] { return static_cast<float>(rng.real(-80.0, 80.0)); };
+        player.helm = {{static_cast<int>(rng.real(0.0, 4.0)), rng.real(-1.0, 1.0)}, wire::HOLDS_CUT};
+        player.is_silent = second % 20 > 10;  // and comes back
+        if (player.is_silent) continue;
+        player.order({.kind = wire::ActionKind::FIRE, .aim = engine::Vec2(random(), random())});
+      }
+      sea.run(1.0);
+    }
+    EXPECT_GT(sea.replication.counts().actions, 10);
+  }
+
+  const std::unique_ptr<Match> again = armed_match();
+  int digests = 0;
+  for (const engine::Value& line : read_lines(folder / "quick-99.jsonl")) {
+    while (again->steps_run < line["step"].integer()) again->step();
+    repeat(line, *again);
+    if (line["ev"].text() != "digest") continue;
+    ++digests;
+    EXPECT_EQ(line["digest"].integer(), again->digest());
+  }
+  EXPECT_EQ(digests, 2);
+  EXPECT_GT(again->steps_run, 2000);
+  std::filesystem::remove_all(folder);
+}
+
+}  // namespace
+}  // namespace kav
