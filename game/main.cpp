@@ -50,7 +50,7 @@ int main(int argc, char** argv) {
   if (const auto icon = engine::read_image(files, "kav/ui/icons/ship_l3.png")) display->set_icon(*icon);
 
   const bool watched = display->has_window();
-  engine::GlRenderer renderer(files, *display);
+  engine::GlRenderer renderer(files, *display, watched);
   const bool slow = renderer.software() && watched;  // pictures may take their time
   if (slow) {
     engine::log("[kav] This machine has no graphics card that the game can use: the processor draws, and draws less.");

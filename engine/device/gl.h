@@ -44,6 +44,7 @@ inline bool is_software() {
 // What the graphics card can do, asked once: some questions take long.
 struct Card {
   bool software = is_software();
+  bool saving = false;  // draws with less care, since somebody waits for it: the programs see SAVING defined
   bool mobile = !epoxy_is_desktop_gl();
   // Draws light brighter than white. Else it ends there.
   bool bright_light = !mobile || epoxy_has_gl_extension("GL_EXT_color_buffer_half_float") ||

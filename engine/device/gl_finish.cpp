@@ -3,14 +3,13 @@
 namespace engine::gl {
 namespace {
 
-// How the film answers to light: x^c / (x^(c·s)·p + q), with p and q such that middle grey comes out a little
-// brighter and the white point becomes 1.
-Vec4 film_curve(double white) {
-  constexpr double CONTRAST = 1.3, SHOULDER = 0.97, GREY = 0.18, GREY_SHOWN = 0.22;
+// How the film answers to light: c / (c·p + q) with c = x^1.25, and with p and q such that middle grey comes out a
+// little brighter and the white point becomes 1.
+Vec2 film_curve(double white) {
+  constexpr double CONTRAST = 1.25, GREY = 0.18, GREY_SHOWN = 0.22;
   const double white_power = std::pow(white, CONTRAST), grey_power = std::pow(GREY, CONTRAST);
-  const double p =
-      (white_power - grey_power / GREY_SHOWN) / (std::pow(white_power, SHOULDER) - std::pow(grey_power, SHOULDER));
-  return {CONTRAST, SHOULDER, p, white_power - std::pow(white_power, SHOULDER) * p};
+  const double p = (white_power - grey_power / GREY_SHOWN) / (white_power - grey_power);
+  return {p, white_power - white_power * p};
 }
 
 Vec2 texel(const Target& target) { return 1.0f / Vec2(target.width(), target.height()); }
@@ -55,7 +54,12 @@ void Finisher::draw(const Finish& look, Edges edges_wanted, const Target& light,
   const bool scaled = light.width() != window.width || light.height() != window.height;
   GLuint colors = run(*finish, light.texture(), smoothed || scaled ? &_colors[0] : nullptr);
   if (smoothed) colors = run(*edges, colors, scaled ? &_colors[1] : nullptr);
-  if (scaled) run(*upscale, colors, nullptr);
+  if (!scaled) return;
+  if (!_card.saving) return void(run(*upscale, colors, nullptr));
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, _colors[smoothed].frame());
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, window.frame);
+  glBlitFramebuffer(0, 0, light.width(), light.height(), 0, 0, window.width, window.height, GL_COLOR_BUFFER_BIT,
+                    GL_LINEAR);
 }
 
 // Halves the picture level by level, then adds the levels up from the smallest on.

@@ -231,7 +231,8 @@ std::unique_ptr<Program> Programs::build(std::string_view name, Kind kind) const
                           _files.read(fmt::format("{}{}", FOLDER, file)).value_or(""));
   }
 
-  const std::string head = fmt::format("{}{}", _card.mobile ? MOBILE : DESKTOP, source.kind);
+  const std::string head =
+      fmt::format("{}{}{}", _card.mobile ? MOBILE : DESKTOP, source.kind, _card.saving ? "#define SAVING\n" : "");
   const GLuint program = glCreateProgram();
   std::string errors =
       add_stage(program, GL_VERTEX_SHADER, head + "#define VERTEX\n", shared, source.own_vertex ? *own : std::string());

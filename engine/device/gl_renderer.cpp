@@ -41,7 +41,9 @@ void set_standard_surface(gl::Program& program, const Material& material, gl::Te
 
 }  // namespace
 
-GlRenderer::GlRenderer(const Files& files, const Display& display) : _display(display), _programs(files, _card) {
+GlRenderer::GlRenderer(const Files& files, const Display& display, bool in_time)
+    : _display(display), _programs(files, _card) {
+  _card.saving = _card.software && in_time;
   GLint frame = 0;
   glGetIntegerv(GL_FRAMEBUFFER_BINDING, &frame);  // not 0 everywhere
   _window.frame = static_cast<GLuint>(frame);
@@ -78,6 +80,7 @@ void GlRenderer::draw(const Scene* scene, const CanvasList* canvas) {
   _window.height = static_cast<int>(_display.size().y);
   if (_window.width == 0 || _window.height == 0) return;  // minimised
   _textures.next_frame(seconds);
+  _stopwatch.start();
   if (scene) {
     draw_scene(*scene, seconds);
   } else {
@@ -87,6 +90,8 @@ void GlRenderer::draw(const Scene* scene, const CanvasList* canvas) {
     glClear(GL_COLOR_BUFFER_BIT);
   }
   if (canvas) _canvas_painter.draw(*canvas, {_window.width, _window.height}, _programs, _textures, _figures);
+  _stopwatch.stop();
+  _figures.card_ms = _stopwatch.ms();
   _figures.cpu_ms = static_cast<double>(_clock.micros() - start) / 1000.0;
 }
 

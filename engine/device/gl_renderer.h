@@ -12,6 +12,7 @@
 #include "engine/device/gl_frame.h"
 #include "engine/device/gl_scene_frame.h"
 #include "engine/device/gl_sky_light.h"
+#include "engine/device/gl_stopwatch.h"
 #include "engine/show/display.h"
 #include "engine/show/renderer.h"
 
@@ -20,7 +21,8 @@ namespace engine {
 class GlRenderer final : public Renderer {
  public:
   // Draws into the display's window, with its context. Both must outlive this.
-  GlRenderer(const Files& files, const Display& display);
+  // `in_time`: a processor that has to draw by itself does so with less care, or nobody could play.
+  GlRenderer(const Files& files, const Display& display, bool in_time = false);
 
   void prepare(const Scene& scene) override;
   using Renderer::draw;
@@ -52,6 +54,7 @@ class GlRenderer final : public Renderer {
   gl::FrameValues _values;
   gl::SkyLight _sky_light{_card};
   gl::SceneFrame _frame{_card};
+  gl::Stopwatch _stopwatch{_card};
   bool _behind_is_old = true;  // the copy of what transparent things look at
   gl::Finisher _finisher{_card};
   gl::WholePicture _picture;

@@ -57,7 +57,7 @@ struct Option {
   void (*read)(LaunchOptions& to, std::string_view value);
 };
 
-static constexpr std::array<Option, 22> OPTIONS{{
+static constexpr std::array<Option, 23> OPTIONS{{
     {"auto", true, [](auto& to, auto) { to.auto_play = true; }},
     {"state", true, [](auto& to, auto value) { to.state = value; }},
     {"mode", false, [](auto& to, auto value) { to.mode = kind_of<Mode>(MODE_WORDS, value).value_or(Mode::QUICK); }},
@@ -77,6 +77,7 @@ static constexpr std::array<Option, 22> OPTIONS{{
     {"lefty", false, [](auto& to, auto) { to.lefty = true; }},
     {"mobile", false, [](auto& to, auto) { to.mobile = true; }},
     {"quality", false, [](auto& to, auto value) { to.quality = value; }},
+    {"perf", false, [](auto& to, auto) { to.perf = true; }},
     {"dedicated", false, [](auto& to, auto) { to.dedicated = true; }},
     {"settings_path", false, [](auto& to, auto value) { to.settings_path = value; }},
     {"hints_path", false, [](auto& to, auto value) { to.hints_path = value; }},

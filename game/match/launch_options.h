@@ -39,6 +39,7 @@ struct LaunchOptions {
   bool lefty = false;                         // touch controls for the left hand
   bool mobile = false;                        // draw as a phone would
   std::optional<std::string> quality;         // auto, low, medium or high, whatever the player's setting
+  bool perf = false;                          // show how fast the game runs, whatever the player's setting
 
   bool dedicated = false;  // be a server
 

@@ -129,7 +129,7 @@ vec3 fog_glow(vec3 toward);               // what shines through the fog
 
 vec3 sky_reflection(vec3 toward, float roughness) {
   vec3 light = textureLod(sky_mirror, toward, roughness * (SKY_MIRROR_LEVELS - 1.0)).rgb * sky_energy;
-#ifndef SKY
+#if !defined(SKY) && !defined(SAVING)
   vec4 before = before_sky(world_pos, toward);
   light = mix(light, before.rgb, before.a);
 #endif
@@ -250,6 +250,9 @@ vec3 light_from(vec3 toward, vec3 light, Surface surface) {
 }
 
 vec3 light_of_sky(Surface surface) {
+#ifdef SAVING
+  return surface.albedo * sky_light(surface.normal);
+#else
   vec3 eye = normalize(camera_pos - world_pos);
   vec3 mirror = mix(vec3(0.04), surface.albedo, surface.metallic);
   float edge = pow(1.0 - clamp(dot(surface.normal, eye), 0.0, 1.0), 5.0), gloss = 1.0 - surface.roughness;
@@ -257,6 +260,7 @@ vec3 light_of_sky(Surface surface) {
   vec3 matt = surface.albedo * (1.0 - surface.metallic) * (1.0 - shine);
   return matt * sky_light(surface.normal) +
          shine * sky_reflection(reflect(-eye, surface.normal), surface.roughness);
+#endif
 }
 
 // All the light that a surface sends to the eye. `sun` is how much of the sun reaches it, such as sunlit().

@@ -2,7 +2,7 @@
 
 uniform sampler2D source, glow;
 uniform float exposure, glow_amount, saturation, contrast;
-uniform vec4 curve;  // contrast, shoulder, and two factors that put middle grey and white where they belong
+uniform vec2 curve;  // two factors that put middle grey and white where they belong
 
 const vec3 BRIGHTNESS = vec3(0.2126, 0.7152, 0.0722);
 
@@ -10,13 +10,16 @@ const vec3 BRIGHTNESS = vec3(0.2126, 0.7152, 0.0722);
 // colours, all by the strongest one keeps them pure. So a sky stays blue and only a flame's heart turns white.
 vec3 film(vec3 light) {
   float most = max(max(light.r, light.g), max(light.b, 0.0001));
-  vec4 power = pow(max(vec4(light, most), 0.0), vec4(curve.x));
-  vec4 shown = min(power / (pow(power, vec4(curve.y)) * curve.z + curve.w), 1.0);
+  vec4 all = max(vec4(light, most), 0.0), power = all * sqrt(sqrt(all));  // roots are cheaper than other powers
+  vec4 shown = min(power / (power * curve.x + curve.y), 1.0);
   return mix(shown.rgb, light * (shown.a / most), 0.6 - 0.6 * shown.a * shown.a);
 }
 
+// To within a tenth of a step of an 8-bit colour.
 vec3 to_srgb(vec3 linear) {
-  return mix(linear * 12.92, 1.055 * pow(linear, vec3(1.0 / 2.4)) - 0.055, step(0.0031308, linear));
+  vec3 root2 = sqrt(linear), root4 = sqrt(root2), root8 = sqrt(root4);
+  vec3 curved = 0.662002687 * root2 + 0.684122060 * root4 - 0.323583601 * root8 - 0.0225411470 * linear;
+  return mix(linear * 12.92, curved, step(0.0031308, linear));
 }
 
 // Less than one step of an 8-bit colour, so that a smooth sky has no bands.

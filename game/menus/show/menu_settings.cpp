@@ -38,6 +38,7 @@ MenuSettings load_settings(const std::string& path) {
   settings.quality_mode = quality.value_or(settings.quality_mode);
   const auto control = kind_of<ControlMode>(CONTROL_MODE_WORDS, stored("control_mode").text());
   settings.control_mode = control.value_or(settings.control_mode);
+  settings.show_perf = stored("show_perf").text() == "on";
   return settings;
 }
 
@@ -50,6 +51,7 @@ bool save_settings(const MenuSettings& settings, const std::string& path) {
   file.set(SECTION, "invert_y", settings.invert_y);
   file.set(SECTION, "quality_mode", word(settings.quality_mode));
   file.set(SECTION, "control_mode", word(settings.control_mode));
+  file.set(SECTION, "show_perf", settings.show_perf ? "on" : "off");
   return file.save(path);
 }
 

@@ -23,6 +23,7 @@ struct MenuSettings {
   bool invert_y = false;
   QualityMode quality_mode = QualityMode::AUTO;
   ControlMode control_mode = ControlMode::AUTO;
+  bool show_perf = false;  // how fast the game runs
 
   bool operator==(const MenuSettings&) const = default;
 };

@@ -139,6 +139,10 @@ void SettingsScreen::build(Control& root) {
       .chosen.connect(
           [this](int tab) { change([&](MenuSettings& s) { s.quality_mode = static_cast<QualityMode>(tab); }); });
 
+  add_row(column, "Show performance")
+      .make<SgToggle>(sg, _settings.show_perf, "PerfSwitch")
+      .toggled.connect([this](bool on) { change([&](MenuSettings& s) { s.show_perf = on; }); });
+
   add_row(column, "Controls")
       .make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"Auto"}, {"Keys & mouse"}, {"Gamepad"}},
                     static_cast<int>(_settings.control_mode), SgTabs::Look{.small = true}, "Seg_control_mode")

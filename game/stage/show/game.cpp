@@ -17,6 +17,7 @@ Game::Game(const LaunchOptions& options, const MatchAssets& assets, MenuAssets& 
       _machine(machine),
       _quality(machine.device, options),
       _menus(_ui, menu_assets, _options, _machine, _quality),
+      _perf_pill(_ui, assets.kit),
       _audio(machine.mixer
                  ? std::make_unique<Audio>(*machine.mixer, menu_assets.files, engine::Random(MODULE_SEEDS.audio))
                  : nullptr),
@@ -61,7 +62,7 @@ int Game::run() {
     const std::int64_t now = clock.micros();
     frame(_machine.watched ? static_cast<double>(now - last) / 1e6 : UNWATCHED_FRAME_S);
     last = now;
-    const int most = _machine.watched ? _quality.profile().max_fps : 0;
+    const int most = _machine.watched ? quality().max_fps : 0;
     if (most > 0) {
       std::this_thread::sleep_for(std::chrono::duration<double>(1.0 / most - clock.ms_since(now) / 1000.0));
     }
@@ -79,6 +80,7 @@ void Game::frame(double dt) {
 bool Game::runs_ahead() { return _flow.match_runs() && _automation.run_ahead(_play->match()->match); }
 
 void Game::pass_time(double dt) {
+  _frame_start = _machine.clock.micros();
   _automation.frame(dt);
   run_play(dt);
   _menus.frame(dt, _play.get());
@@ -86,6 +88,7 @@ void Game::pass_time(double dt) {
   _ui.set_window(_machine.display.size());
   _ui.frame(dt);
   _machine.display.show_hand(_ui.hand_cursor());
+  keep_pace(dt);
   draw();
 }
 
@@ -97,6 +100,7 @@ void Game::quit(int code) {
 
 void Game::start(Mode mode) {
   _play.reset();  // or there would be two matches at once
+  apply_quality();
   const auto on_built = _options.test_run ? &LocalPlay::begin : &LocalPlay::count_down;
   _play =
       std::make_unique<LocalPlay>(_stage, mode, static_cast<std::uint64_t>(_machine.clock.micros() % SEEDS), on_built);
@@ -109,7 +113,13 @@ void Game::go_to_title() {
 
 void Game::set_quality(std::string_view setting) {
   _quality.set_setting(setting);
-  if (show()) show()->apply_quality(_quality.profile());
+  apply_quality();
+}
+
+void Game::apply_quality() {
+  const QualityProfile profile = quality();
+  _scale.reset(profile.render_scale);
+  if (show()) show()->apply_quality(profile);
 }
 
 // --- the parts of a frame ---------------------------------------------------------------------------------
@@ -174,6 +184,19 @@ void Game::sound(double dt) {
   _audio->frame(dt, ears);
 }
 
+// Draws as many pixels of the world as the machine can in time, by what the last frame took.
+void Game::keep_pace(double dt) {
+  const engine::FrameFigures& drawing = _machine.renderer.figures();
+  const double processor_ms = _machine.clock.ms_since(_frame_start) + drawing.cpu_ms;
+  if (show() && _quality.governed() && _flow.match_runs()) {
+    _scale.add_frame(dt, processor_ms, drawing.card_ms, quality().max_fps);
+    show()->scene().render_scale = _scale.scale();
+  }
+  const double scale = show() ? show()->scene().render_scale : 1.0;
+  _perf_pill.frame(1000.0 * dt, processor_ms, {_quality.tier(), scale, drawing},
+                   _flow.paused() || _flow.now() == Flow::RESULTS);
+}
+
 void Game::draw() {
   if (!_machine.watched && !_automation.needs_picture()) return;
   _machine.renderer.draw(show() ? &show()->scene() : nullptr, &_ui.drawing());
@@ -200,11 +223,13 @@ void Game::on_flow_changed() {
     show()->hud().open_chart(false);
     show()->fade();
   }
+  if (_flow.now() == Flow::RESULTS) apply_quality();
   give_settings();
 }
 
 void Game::apply(const MenuSettings& settings) {
   set_quality(word(settings.quality_mode));
+  _perf_pill.set_shown(settings.show_perf || _options.perf);
   if (_audio) _audio->set_volumes(settings.master, 1.0, settings.sfx);
   if (show()) give_settings();
 }

@@ -8,6 +8,8 @@
 #include "engine/show/ui/ui.h"
 #include "game/stage/show/automation.h"
 #include "game/stage/show/game_menus.h"
+#include "game/stage/show/perf_pill.h"
+#include "game/stage/show/render_scale.h"
 
 namespace kav {
 
@@ -39,11 +41,14 @@ class Game final : public engine::Listener {
   void pass_time(double dt);
   void run_play(double dt);
   void sound(double dt);
+  void keep_pace(double dt);
   void draw();
 
   void listen_to_menus();
   void on_focus_lost();
   void on_flow_changed();
+  QualityProfile quality() const { return _flow.now() == Flow::RESULTS ? _quality.backdrop() : _quality.profile(); }
+  void apply_quality();
   void apply(const MenuSettings& settings);
   void give_settings();  // to the match
 
@@ -54,6 +59,9 @@ class Game final : public engine::Listener {
   engine::Ui _ui;
   FlowState _flow;
   GameMenus _menus;
+  PerfPill _perf_pill;
+  RenderScale _scale;
+  std::int64_t _frame_start = 0;  // µs
   std::unique_ptr<Audio> _audio;  // none: nothing is heard
   const Stage _stage;
   Automation _automation;

@@ -7,8 +7,6 @@
 namespace kav {
 namespace {
 
-constexpr std::array<std::string_view, 3> TIER_NAMES{"Low", "Medium", "High"};
-
 std::string_view platform(const LaunchOptions& options, const Machine& machine) {
   const std::string device = engine::lowered(options.touch.value_or(machine.device.os));
   if (device.starts_with("ip") || device == "ios") return "ios";
@@ -20,8 +18,7 @@ std::string_view platform(const LaunchOptions& options, const Machine& machine) 
 GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& options, const Machine& machine,
                      const Quality& quality)
     : layer(ui, assets, platform(options, machine)),
-      settings(
-          layer.add<SettingsScreen>("settings", settings_path(options), TIER_NAMES[index_of(quality.auto_tier())])),
+      settings(layer.add<SettingsScreen>("settings", settings_path(options), name(quality.auto_tier()))),
       _loading(layer.add<LoadingScreen>("loading")),
       _countdown(layer.add<CountdownScreen>("countdown")),
       _results(layer.add<ResultsScreen>("results")) {

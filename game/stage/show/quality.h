@@ -19,6 +19,9 @@ namespace kav {
 enum class Tier { LOW, MEDIUM, HIGH };
 inline constexpr std::array<std::string_view, 3> TIER_WORDS{"low", "medium", "high"};
 constexpr std::string_view word(Tier t) { return TIER_WORDS[static_cast<std::size_t>(t)]; }
+constexpr std::string_view name(Tier t) {  // as players read it
+  return std::array<std::string_view, 3>{"Low", "Medium", "High"}[static_cast<std::size_t>(t)];
+}
 
 // A module that draws more or less has a struct of its own for it, which stands here.
 struct QualityProfile {
@@ -61,7 +64,9 @@ class Quality {
   Tier auto_tier() const { return _auto_tier; }  // what "auto" comes to on this machine
   Tier tier() const { return _chosen.value_or(_auto_tier); }
   QualityProfile profile() const { return profile_for(tier(), _as_mobile); }
-  int ship_cap(Mode mode, int requested) const;  // how many ships to build
+  QualityProfile backdrop() const;                          // behind the results, which a phone draws with less effort
+  bool governed() const { return _as_mobile && !_chosen; }  // more or fewer pixels, as the machine keeps up
+  int ship_cap(Mode mode, int requested) const;             // how many ships to build
 
  private:
   bool _as_mobile;

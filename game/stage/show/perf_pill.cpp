@@ -1,0 +1,76 @@
+#include "game/stage/show/perf_pill.h"
+
+#include <algorithm>
+
+#include "engine/show/ui/ui.h"
+
+namespace kav {
+namespace {
+
+constexpr int LAYER = 120;  // above everything
+constexpr int TEXT_SIZE = 22;
+constexpr double TEXT_EVERY_MS = 500.0, WINDOW_MS = 5000.0;
+constexpr float MARGIN = 8.0f, CORNER_MARGIN = 16.0f;
+
+engine::StyleRef pill_style() {
+  auto style = std::make_shared<engine::FlatStyle>();
+  style->fill = {0.05f, 0.04f, 0.03f, 0.74f};
+  style->border = engine::Sides::all(2.0f);
+  style->border_color = {1.0f, 0.78f, 0.25f, 0.8f};
+  style->set_radius(16.0);
+  style->content = {16.0f, 4.0f, 16.0f, 6.0f};
+  return style;
+}
+
+double per_second(double ms) { return ms > 0.0 ? 1000.0 / ms : 0.0; }
+
+}  // namespace
+
+PerfPill::PerfPill(engine::Ui& ui, const Kit& kit)
+    : _panel(ui.layer(LAYER).make<engine::Panel>(pill_style(), "PerfPill")),
+      _words(_panel.make<engine::Label>("measuring…", kit.text(TEXT_SIZE))) {
+  _panel.set_visible(false);
+  _words.set_align(engine::Align::CENTER);
+}
+
+void PerfPill::set_shown(bool on) {
+  if (on == shown()) return;
+  _panel.set_visible(on);
+  _words.set_text("measuring…");
+  _count = 0;
+  _text_in_ms = TEXT_EVERY_MS;
+}
+
+void PerfPill::frame(double frame_ms, double processor_ms, const Facts& facts, bool in_corner) {
+  if (!shown()) return;
+  const float side = in_corner ? 0.0f : 0.5f;
+  _panel.set_grow({in_corner ? 1.0f : 0.0f, 1.0f});
+  _panel.place_at({side, 0.0f}, in_corner ? engine::Vec2(CORNER_MARGIN) : engine::Vec2(0.0f, MARGIN),
+                  engine::Vec2(0.0f));
+  _frames[_count++ % _frames.size()] = {frame_ms, processor_ms};
+  _text_in_ms -= frame_ms;
+  if (_text_in_ms > 0.0) return;
+  _text_in_ms = TEXT_EVERY_MS;
+  _words.set_text(perf_text(facts));
+}
+
+std::string PerfPill::perf_text(const Facts& facts) const {
+  std::vector<double> times;
+  double sum = 0.0, processor = 0.0;
+  const std::size_t known = std::min(_count, _frames.size());
+  while (times.size() < known && sum < WINDOW_MS) {
+    const Frame& frame = _frames[(_count - 1 - times.size()) % _frames.size()];
+    times.push_back(frame.ms);
+    sum += frame.ms;
+    processor += frame.processor_ms;
+  }
+  const double count = std::max<double>(static_cast<double>(times.size()), 1.0), mean = sum / count;
+  std::ranges::sort(times);
+  const double slow = times.empty() ? 0.0 : times[std::min(times.size() - 1, times.size() * 99 / 100)];
+  return fmt::format(
+      "{:.0f} fps  ·  1% low {:.0f}  ·  {:.1f} ms  ·  cpu {:.1f} ms\n{} ×{:.2f}  ·  {} draws  ·  {:.2f} M prims",
+      per_second(mean), per_second(slow), mean, processor / count, name(facts.tier), facts.scale,
+      facts.drawing.draw_calls, static_cast<double>(facts.drawing.triangles) / 1e6);
+}
+
+}  // namespace kav

@@ -1,0 +1,40 @@
+// How fast the game runs, in two lines at the top of the screen, for a player who asks for it.
+#pragma once
+
+#include <array>
+
+#include "engine/show/renderer.h"
+#include "game/stage/show/quality.h"
+#include "game/ui_kits/show/kav_ui_kit.h"
+
+namespace kav {
+
+class PerfPill {
+ public:
+  PerfPill(engine::Ui& ui, const Kit& kit);
+
+  void set_shown(bool on);
+  bool shown() const { return _panel.visible(); }
+
+  struct Facts {
+    Tier tier = Tier::HIGH;
+    double scale = 1.0;  // of the world's picture
+    const engine::FrameFigures& drawing;
+  };
+  void frame(double frame_ms, double processor_ms, const Facts& facts, bool in_corner);
+
+  std::string perf_text(const Facts& facts) const;  // over the last five seconds
+
+ private:
+  struct Frame {
+    double ms = 0.0, processor_ms = 0.0;
+  };
+
+  engine::Panel& _panel;
+  engine::Label& _words;
+  std::array<Frame, 720> _frames;  // in turn
+  std::size_t _count = 0;          // of all that there were
+  double _text_in_ms = 0.0;
+};
+
+}  // namespace kav
