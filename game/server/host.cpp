@@ -1,111 +1,88 @@
 #include "game/server/host.h"
 
+#include <atomic>
 #include <chrono>
 #include <csignal>
+#include <deque>
 #include <thread>
 
 #include "engine/log.h"
+#include "game/server/host_options.h"
+#include "game/server/server.h"
 
 namespace kav {
 namespace {
 
 constexpr int MOST_PASSES = 3;  // at once
 constexpr std::int64_t STATE_EVERY_MS = 60000;
-constexpr std::int64_t LAST_WORDS_MS = 1000;  // for what the captains are told in the end to reach them
+constexpr std::int64_t LAST_WORDS_MS = 1000;  // for what captains are told in the end to reach them
 
-volatile std::sig_atomic_t times_told_to_end = 0;
-extern "C" void tell_to_end(int /*signal*/) { times_told_to_end = times_told_to_end + 1; }
+std::atomic<int> times_told_to_end = 0;
+static_assert(std::atomic<int>::is_always_lock_free);  // or a signal's handler couldn't touch it
+extern "C" void tell_to_end(int /*signal*/) { ++times_told_to_end; }
 
-class Host {
+// What one thread does.
+class PortLoop {
  public:
-  Host(const HostOptions& options, const engine::Clock& clock) : _options(options), _clock(clock) {}
+  PortLoop(std::unique_ptr<Server> server, double grace_s, const engine::Clock& clock)
+      : _server(std::move(server)), _grace_s(grace_s), _clock(clock) {}
 
-  bool open(const Models& models, const Build& build, engine::Network& network);
   void run();
 
  private:
   void pass();
   void log_state();
-  void close(double seconds);
-  bool is_closed() const {
-    return std::ranges::all_of(_servers, [](const auto& server) { return server->lobby().is_closed(); });
-  }
 
-  const HostOptions& _options;
+  const std::unique_ptr<Server> _server;
+  const double _grace_s;
   const engine::Clock& _clock;
-  std::vector<std::unique_ptr<Server>> _servers;
-  double _longest_ms = 0.0, _all_ms = 0.0;  // of the passes since the last line of state
+  // Of the passes since the last line of state.
+  double _longest_ms = 0.0, _all_ms = 0.0;
   int _passes = 0;
 };
 
-bool Host::open(const Models& models, const Build& build, engine::Network& network) {
-  std::map<std::uint16_t, std::vector<Mode>> ports;
-  for (const Mode mode : _options.lobby.modes) {
-    ports[mode == Mode::BR ? _options.port_br : _options.port].push_back(mode);
-  }
-  for (const auto& [port, modes] : ports) {
-    LobbySetup lobby = _options.lobby;
-    lobby.modes = modes;
-    lobby.seed = _options.seed.value_or(static_cast<std::uint64_t>(_clock.unix_seconds()));
-    auto server = Server::open(network, _clock, models, {port, _options.seats, build, lobby, _options.replication});
-    if (!server) {
-      engine::log_error("[server] Port {} can't be had: {}", port, server.error());
-      return false;
-    }
-    for (const Mode mode : modes) engine::log("[server] port {} is open for {}", port, mode_row(mode).name);
-    _servers.push_back(std::move(*server));
-  }
-  return true;
-}
-
-void Host::pass() {
-  const std::int64_t start = _clock.micros();
-  for (const auto& server : _servers) server->pass();
-  const double ms = _clock.ms_since(start);
-  _longest_ms = std::max(_longest_ms, ms);
-  _all_ms += ms;
-  ++_passes;
-}
-
-void Host::log_state() {
-  for (const auto& server : _servers) {
-    std::string rooms;
-    for (const RoomInfo& room : server->lobby().infos()) {
-      rooms += fmt::format(" | {} {} {}: {}, {} captains", room.mode, room.kind, room.room, room.state, room.humans);
-      if (room.remaining_s >= 0.0) rooms += fmt::format(", sails in {:.0f} s", room.remaining_s);
-      if (room.kind == "match") rooms += fmt::format(", {} afloat", room.alive);
-    }
-    engine::log("[server] port {}: {} connected{}", server->port(), server->lobby().connected(), rooms);
-  }
-  engine::log("[server] a pass took {:.2f} ms, the longest {:.1f}", _all_ms / std::max(_passes, 1), _longest_ms);
-  _longest_ms = _all_ms = 0.0;
-  _passes = 0;
-}
-
-void Host::close(double seconds) {
-  engine::log("[server] told to end: captains have {:.0f} s", seconds);
-  for (const auto& server : _servers) server->lobby().close(seconds);
-}
-
-void Host::run() {
+void PortLoop::run() {
   Pace pace(_clock.micros());
   std::int64_t state_ms = _clock.millis() + STATE_EVERY_MS;
   std::optional<std::int64_t> closed_ms;
-  for (int heard = 0; !closed_ms || _clock.millis() - *closed_ms < LAST_WORDS_MS;) {
-    if (heard < times_told_to_end) {
-      close(heard == 0 ? _options.grace_s : 0.0);  // who says it twice means now
-      heard = times_told_to_end;
+  for (int told = 0; !closed_ms || _clock.millis() - *closed_ms < LAST_WORDS_MS;) {
+    if (told < times_told_to_end) {
+      _server->lobby().close(told == 0 ? _grace_s : 0.0);  // who says it twice means at once
+      told = times_told_to_end;
     }
     const Pace::Due due = pace.take(_clock.micros());
-    if (due.dropped > 0) engine::log_error("[server] too slow: {} passes are left out", due.dropped);
+    if (due.dropped > 0) engine::log_error("[server] port {} is too slow: {} steps late", _server->port(), due.dropped);
     for (int i = 0; i < due.passes; ++i) pass();
-    if (!closed_ms && is_closed()) closed_ms = _clock.millis();
+    if (!closed_ms && _server->lobby().is_closed()) closed_ms = _clock.millis();
     if (_clock.millis() >= state_ms) {
       log_state();
       state_ms += STATE_EVERY_MS;
     }
     std::this_thread::sleep_for(std::chrono::microseconds(pace.next_us() - _clock.micros()));
   }
+}
+
+void PortLoop::pass() {
+  const std::int64_t start = _clock.micros();
+  _server->pass();
+  const double ms = _clock.ms_since(start);
+  _longest_ms = std::max(_longest_ms, ms);
+  _all_ms += ms;
+  ++_passes;
+}
+
+void PortLoop::log_state() {
+  const Lobby& lobby = _server->lobby();
+  std::string rooms;
+  for (const RoomInfo& room : lobby.infos()) {
+    rooms += fmt::format(" | {} {} {}: {}, {} captains", room.mode, room.kind, room.room, room.state, room.humans);
+    if (room.remaining_s >= 0.0) rooms += fmt::format(", sails in {:.0f} s", room.remaining_s);
+    if (room.kind == "match") rooms += fmt::format(", {} afloat", room.alive);
+  }
+  engine::log("[server] port {}: {} connected, steps of {:.2f} ms, at most {:.1f}{}", _server->port(),
+              lobby.connected(), _all_ms / std::max(_passes, 1), _longest_ms, rooms);
+  _longest_ms = _all_ms = 0.0;
+  _passes = 0;
 }
 
 }  // namespace
@@ -128,13 +105,26 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
     fmt::print("{}", host_help());
     return 0;
   }
+  engine::set_log_level(options->log);
+  const std::uint64_t seed = options->seed.value_or(static_cast<std::uint64_t>(clock.unix_seconds()));
+  std::deque<PortLoop> loops;
+  for (const auto& [port, modes] : options->ports()) {
+    const LobbySetup lobby{modes, options->matches, seed, options->lan};
+    auto server = Server::open(network, clock, models, {port, options->seats, build, lobby, options->replication});
+    if (!server) {
+      engine::log_error("[server] Port {} can't be had: {}", port, server.error());
+      return 1;
+    }
+    for (const Mode mode : modes) engine::log("[server] port {} is open for {}", port, mode_row(mode).name);
+    loops.emplace_back(std::move(*server), options->grace_s, clock);
+  }
+
   times_told_to_end = 0;
   std::signal(SIGTERM, tell_to_end);
   std::signal(SIGINT, tell_to_end);
-  engine::set_log_level(options->log);
-  Host host(*options, clock);
-  if (!host.open(models, build, network)) return 1;
-  host.run();
+  std::vector<std::jthread> threads;
+  for (PortLoop& loop : loops) threads.emplace_back([&loop] { loop.run(); });
+  threads.clear();  // waits for them
   std::signal(SIGTERM, SIG_DFL);
   std::signal(SIGINT, SIG_DFL);
   engine::log("[server] ended");

@@ -1,8 +1,11 @@
-// The program as a server: a Server for each port, stepped at an even pace, until it is told to end.
+// The program as a server: a Server for each port, each on a thread of its own, stepped at an even pace until it is
+// told to end.
 #pragma once
 
-#include "game/server/host_options.h"
-#include "game/server/server.h"
+#include "engine/clock.h"
+#include "engine/net/datagrams.h"
+#include "game/naval/kav_models.h"
+#include "game/net/build.h"
 
 namespace kav {
 

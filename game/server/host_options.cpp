@@ -1,6 +1,8 @@
 #include "game/server/host_options.h"
 
-#include "game/net/net_config.h"
+#include <algorithm>
+
+#include "engine/text.h"
 
 namespace kav {
 namespace {
@@ -45,17 +47,17 @@ constexpr std::array<Option, 12> OPTIONS{{
        to.help = true;
        return true;
      }},
-    {"modes", "quick,br", "what can be played", [](auto& to, auto text) { return read_modes(text, to.lobby.modes); }},
+    {"modes", "quick,br", "what can be played", [](auto& to, auto text) { return read_modes(text, to.modes); }},
     {"port", "24600", "of quick matches", [](auto& to, auto text) { return read(text, to.port, 1, 65535); }},
     {"port-br", "24601", "of battle royales; may be the same",
      [](auto& to, auto text) { return read(text, to.port_br, 1, 65535); }},
     {"seats", "128", "captains on each port", [](auto& to, auto text) { return read(text, to.seats, 1, MOST_SEATS); }},
     {"matches", "4", "at the same time on each port",
-     [](auto& to, auto text) { return read(text, to.lobby.max_matches, 1, 1000); }},
-    {"seed", "N", "of the first match; the others follow from it. Without it, each start has other seas",
+     [](auto& to, auto text) { return read(text, to.matches, 1, 1000); }},
+    {"seed", "N", "a number from which all seas follow; without it, each start has others",
      [](auto& to, auto text) { return read(text, to.seed.emplace(), 0, std::numeric_limits<std::int64_t>::max()); }},
     {"lan", "", "among friends: all modes on one port, and the first captain may sail at once",
-     [](auto& to, auto) { return to.lobby.lan = true; }},
+     [](auto& to, auto) { return to.lan = true; }},
     {"grace", "60", "seconds that matches still have when the server is told to end (SIGTERM, Ctrl-C)",
      [](auto& to, auto text) { return read(text, to.grace_s, 0, 36000); }},
     {"record", "FOLDER", "write down what drives each match, so that it can be run again",
@@ -69,7 +71,11 @@ constexpr std::array<Option, 12> OPTIONS{{
 
 }  // namespace
 
-HostOptions::HostOptions() : port(NET.port), port_br(NET.port_br), seats(NET.max_clients) {}
+std::map<std::uint16_t, std::vector<Mode>> HostOptions::ports() const {
+  std::map<std::uint16_t, std::vector<Mode>> result;
+  for (const Mode mode : modes) result[mode == Mode::BR && !lan ? port_br : port].push_back(mode);
+  return result;
+}
 
 tl::expected<HostOptions, std::string> parse_host_args(const std::vector<std::string_view>& args) {
   HostOptions options;
@@ -83,7 +89,6 @@ tl::expected<HostOptions, std::string> parse_host_args(const std::vector<std::st
     if (option == OPTIONS.end()) return tl::unexpected(fmt::format("A server knows no {}", arg));
     if (!option->read(options, value)) return tl::unexpected(fmt::format("{} makes no sense", arg));
   }
-  if (options.lobby.lan) options.port_br = options.port;
   return options;
 }
 

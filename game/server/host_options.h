@@ -2,22 +2,28 @@
 // see what it does instead.
 #pragma once
 
+#include <map>
+#include <tl/expected.hpp>
+
 #include "engine/log.h"
-#include "game/server/lobby.h"
+#include "game/net/net_config.h"
+#include "game/rules/words.h"
+#include "game/server/replication_setup.h"
 
 namespace kav {
 
 struct HostOptions {
   bool help = false;
-  std::uint16_t port, port_br;        // of quick matches and of battle royales; may be the same
-  int seats;                          // connections of a port
-  std::optional<std::uint64_t> seed;  // none: another one each time
-  double grace_s = 60.0;              // that matches have when the server is told to end
+  std::vector<Mode> modes{Mode::QUICK, Mode::BR};
+  std::uint16_t port = NET.port, port_br = NET.port_br;  // may be the same
+  int seats = NET.max_clients, matches = 4;              // on each port
+  std::optional<std::uint64_t> seed;                     // none: another one each time
+  bool lan = false;
+  double grace_s = 60.0;  // that matches have when the server is told to end
   engine::LogLevel log = engine::LogLevel::NEWS;
-  LobbySetup lobby;
   ReplicationSetup replication;
 
-  HostOptions();
+  std::map<std::uint16_t, std::vector<Mode>> ports() const;
 };
 
 // The arguments after the program's name. Or what is wrong with them.

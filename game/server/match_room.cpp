@@ -29,7 +29,7 @@ Seat& MatchRoom::add_captain(const Seat& from) {
 }
 
 void MatchRoom::ready(Seat& seat, std::uint32_t world_digest) {
-  if (world_digest != _world_digest) {  // he may stay, but he will sail through islands
+  if (!seat.ready && world_digest != _world_digest) {  // he may stay, but he will sail through islands
     engine::log_error("[lobby] room {}: {} has other islands, {:08x} for {:08x}", id, seat.name, world_digest,
                       _world_digest);
   }

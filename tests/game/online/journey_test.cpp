@@ -1,5 +1,6 @@
 // From the harbour to the results, with a whole server.
 
+#include "engine/log.h"
 #include "game/server/server.h"
 #include "tests/game/online/voyage.h"
 
@@ -70,6 +71,44 @@ TEST_F(Journey, CaptainsMeetInTheHarbourSailAndComeBack) {
   run(3.0);
   EXPECT_GT(room.match->sim.ships()[0].speed, 1.0);
   EXPECT_LT(engine::distance(room.match->sim.ships()[0].pos2(), ann.ship(0).pos2()), 1.5);
+}
+
+// Bots sail for the captains, so that it is a match like any other.
+TEST_F(Journey, AWholeQuickMatch) {
+  std::vector<std::string> errors;
+  engine::set_log_sink([&](engine::LogTo to, std::string_view line) {
+    if (to == engine::LogTo::ERR) errors.emplace_back(line);
+  });
+  OnlinePlayer &ann = join("Ann"), &ben = join("Ben");
+  std::map<const OnlinePlayer*, std::vector<Results>> results;
+  for (OnlinePlayer* player : {&ann, &ben}) {
+    player->session.results.connect(*player, [&, player](const Results& news) { results[player].push_back(news); });
+  }
+  ann.session.send({.kind = Request::Kind::START_NOW});
+  run(10.0);
+  Room& room = room_of(ann);
+  Sim& sim = room.match->sim;
+  for (const int ship : {0, 1}) sim.seats.set_controller(sim.ships()[ship], Controller::BOT);
+  while (room.state == Room::State::PLAYING) run(1.0);
+  run(1.0);
+  ASSERT_EQ(room.state, Room::State::ENDED);
+
+  const int winner = sim.referee.winner()->id();
+  for (OnlinePlayer* player : {&ann, &ben}) {
+    const int id = player->match().sim.player()->id();
+    const std::vector<Results>& told = results[player];
+    ASSERT_EQ(told.size(), id == winner ? 1u : 2u) << "when he was sunk, and in the end";
+    EXPECT_EQ(told.back().personal.place, sim.ships()[id].state.place);
+    EXPECT_EQ(told.back().table.size(), 30u);
+    EXPECT_EQ(told.back().table[0].id, winner);
+    ASSERT_TRUE(player->match().sim.referee.match_over());
+    EXPECT_EQ(player->match().sim.referee.winner()->id(), winner);
+  }
+  ann.session.send({.kind = Request::Kind::BACK_TO_LOBBY});
+  run(1.0);
+  EXPECT_TRUE(ann.match().sim.is_lobby());
+  engine::set_log_sink({});
+  EXPECT_EQ(errors, std::vector<std::string>());
 }
 
 }  // namespace

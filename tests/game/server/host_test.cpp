@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "engine/net/loop_network.h"
+#include "game/server/host_options.h"
 
 namespace kav {
 namespace {
@@ -14,13 +15,15 @@ TEST(HostOptions, AreReadOrRefused) {
   const auto options = parse_host_args({"--kav-dedicated", "--kav-modes=br", "--kav-port-br=9", "--kav-seats=100",
                                         "--kav-matches=2", "--kav-seed=5", "--kav-grace=0", "--kav-log=details"});
   ASSERT_TRUE(options) << options.error();
-  EXPECT_EQ(options->lobby.modes, std::vector{Mode::BR});
+  EXPECT_EQ(options->modes, std::vector{Mode::BR});
   EXPECT_EQ(options->port_br, 9);
   EXPECT_EQ(options->seats, 100);
-  EXPECT_EQ(options->lobby.max_matches, 2);
+  EXPECT_EQ(options->matches, 2);
   EXPECT_EQ(options->seed, 5u);
   EXPECT_EQ(options->log, engine::LogLevel::DETAILS);
-  EXPECT_EQ(parse_host_args({"--kav-lan", "--kav-port=7"})->port_br, 7);
+  EXPECT_EQ(parse_host_args({})->ports().size(), 2u);
+  const std::vector both{Mode::QUICK, Mode::BR};
+  EXPECT_EQ(parse_host_args({"--kav-lan", "--kav-port=7"})->ports().at(7), both);
   for (const std::string_view wrong : {"--kav-port=0", "--kav-port=65536", "--kav-port=x", "--kav-port", "--kav-modes=",
                                        "--kav-modes=harbor", "--kav-log=all", "--kav-ports=3", "port=3"}) {
     EXPECT_FALSE(parse_host_args({wrong})) << wrong;
@@ -46,7 +49,7 @@ TEST(Host, EndsWhenItIsTold) {
     std::this_thread::sleep_for(std::chrono::milliseconds(300));
     std::raise(SIGTERM);
   });
-  EXPECT_EQ(run_host({"--kav-dedicated", "--kav-log=errors"}, models, {}, network, clock), 0);
+  EXPECT_EQ(run_host({"--kav-dedicated", "--kav-lan", "--kav-log=errors"}, models, {}, network, clock), 0);
   EXPECT_EQ(run_host({"--kav-nonsense"}, models, {}, network, clock), 1);
   engine::set_log_level(engine::LogLevel::NEWS);
 }
