@@ -6,6 +6,7 @@
 #include "engine/show/draw_list.h"
 #include "game/match/match.h"
 #include "game/naval/show/combat_show.h"
+#include "game/naval/show/crew_show.h"
 #include "game/presentation/show/kav_ocean.h"
 
 namespace kav {
@@ -24,6 +25,10 @@ void gather_ships(Sim& sim) {
     for (int i = 0; i < SHIP_LEVELS[static_cast<std::size_t>(level)].cannons_per_side; ++i) {
       ship.state.cannons_port.push_back({.level = level});
       ship.state.cannons_starboard.push_back({.level = level});
+    }
+    ship.state.crew.clear();
+    for (int i = 0; i < SHIP_LEVELS[static_cast<std::size_t>(level)].crew; ++i) {
+      ship.state.crew.push_back({DECK.crew_hp, static_cast<Weapon>(i % 4)});
     }
     ship.teleport({60.0f * static_cast<float>(ship.id() % 10) - 270.0f, -60.0f * static_cast<float>(ship.id() / 10)},
                   0.0);
@@ -53,6 +58,15 @@ void run() {
   scene.camera.pos = {0.0f, 40.0f, 60.0f};
   fmt::print("fleet_frame {:.3f} ms\n", time_of(ROUNDS, [&] { fleet.frame(FRAME_S, 1, 0.01); }));
   fmt::print("combat_frame {:.3f} ms\n", time_of(ROUNDS, [&] { combat.frame(FRAME_S, 0.01); }));
+  Fx fx(scene, FxTextures());
+  MatchFx match_fx(fx, fleet, ocean);
+  const std::int64_t people_start = clock.micros();
+  const CrewParts people(models);
+  fmt::print("crew_parts {:.1f} ms\n", static_cast<double>(clock.micros() - people_start) / 1000.0);
+  CrewShow crews(scene, match.sim, match.boarding, fleet, people, fx, match_fx);
+  fmt::print("crews_frame {:.3f} ms\n", time_of(ROUNDS, [&] { crews.frame(FRAME_S); }));
+  fmt::print("crews_shown {} people\n", crews.people());
+
   engine::DrawList list;
   fmt::print("fleet_draw_list {:.3f} ms\n", time_of(ROUNDS, [&] { list.gather(scene, 1.78); }));
   fmt::print("fleet_draw_calls {} calls\n", list.opaque.size() + list.transparent.size());

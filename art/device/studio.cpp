@@ -14,9 +14,10 @@
 //    "inside": 50,             or so far inside the wall of a storm that is closing, and heads out
 //    "ships": [{"level": 3, "sail": 2}, {"level": 4, "at": [150, -60], "bow": 200, "plating": 2, "hull": 0.2}],
 //    "fight": 0.4,             they have been firing at each other for so long
+//    "board": true,            or the first one has boarded the second
 //    "storm": true,            its wall stands around them
 //    "sun": {"height": 13, "bearing": 20, "color": "ffb066", "energy": 1.6}, "haze": "f2c9a0",
-//    "camera": {"back": 45, "up": 14, "right": 12, "aim": [60, 6, 0], "fov": 50}}
+//    "camera": {"back": 45, "up": 14, "right": 12, "aim": [60, 6, 0], "fov": 50}}   none: the player's own
 
 #include <charconv>
 
@@ -70,6 +71,7 @@ class Studio {
   }
 
   void run() {
+    if (_script["board"].boolean()) _match.boarding.start(_match.sim.ships()[0], _match.sim.ships()[1]);
     const double seconds = _script["seconds"].real(4.0), fight = _script["fight"].real();
     pass(seconds - fight);
     if (fight > 0.0) fire();
@@ -105,6 +107,7 @@ class Studio {
     scene.fog.color = color(_script["haze"], scene.fog.color);
 
     const Value& camera = _script["camera"];
+    if (camera.is_none()) return;
     const Vec2 ahead = first.heading(), right = -first.port_beam();
     const auto at = [&](double forward, double up, double aside) {
       const Vec2 place = first.pos2() + ahead * static_cast<float>(forward) + right * static_cast<float>(aside);
@@ -138,6 +141,11 @@ class Studio {
       for (int i = 0; i < kav::at_level(kav::SHIP_LEVELS, level).cannons_per_side; ++i)
         cannons->push_back({.level = level});
     }
+    state.crew.clear();
+    for (int i = 0; i < kav::at_level(kav::SHIP_LEVELS, level).crew; ++i) {
+      state.crew.push_back({.hp = kav::DECK.crew_hp, .weapon = static_cast<kav::Weapon>(i % level)});
+    }
+    state.crew_armor = state.captain_armor = level - 1;
     ship.refresh();
     _held.push_back({&ship, static_cast<int>(how["sail"].integer(2))});
   }

@@ -63,7 +63,7 @@ void wash(inout Surface surface) {
 }
 
 vec4 fragment() {
-  thin_out(extra.y * smoothstep(4.5, 6.5, place.y));
+  thin_out(extra.y * (is(ROPE) ? 1.0 : smoothstep(4.5, 6.5, place.y)));
   if (is(GLOWING)) return vec4(color.rgb * 1.5, 1.0);
   vec3 normal = facing_normal();
   Surface surface = Surface(color.rgb, normal, 0.75, 0.0);

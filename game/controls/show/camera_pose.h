@@ -28,4 +28,10 @@ inline CameraPose looking_at(const engine::Vec3& point, double yaw, double dista
   return {point + engine::on_sea(back, height), yaw, -engine::exact::atan2(height, distance)};
 }
 
+// From where a deck battle is seen, and to where.
+struct BattleSight {
+  engine::Vec3 eye{0.0f}, point{0.0f};
+  double fov_deg = 0.0;
+};
+
 }  // namespace kav

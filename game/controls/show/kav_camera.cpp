@@ -2,9 +2,8 @@
 
 #include "engine/show/ease.h"
 #include "game/controls/show/aim.h"
-#include "game/controls/show/battle_view.h"
-#include "game/naval/kav_boarding.h"
 #include "game/naval/projectiles.h"
+#include "game/naval/show/deck_crew.h"
 
 namespace kav {
 
@@ -76,17 +75,16 @@ double aim_range() { return 1.4 * CANNON.range; }
 
 }  // namespace
 
-Camera::Camera(engine::CameraView& view, const Sim& sim, const Boarding& boarding, const engine::Actions& actions,
-               DrawnMatch drawn)
+Camera::Camera(engine::CameraView& view, const Sim& sim, const engine::Actions& actions, DrawnMatch drawn)
     : recenter_s(CAMERA.recenter_s),
       _view(view),
       _sim(sim),
-      _boarding(boarding),
       _actions(actions),
       _drawn(std::move(drawn)),
       _ship(sim.player()),
       _rig(_ship->level()),
-      _zoom(CAMERA.behind) {}
+      _zoom(CAMERA.behind),
+      _battle_fov_deg(CAMERA.fov) {}
 
 void Camera::listen(MatchEvents& events, Viewpoint& view) {
   view.focus_changed.connect<&Camera::on_focus_changed>(*this);
@@ -164,6 +162,8 @@ void Camera::feel(const Vec3& pos, double strength) {
   if (felt > LEAST_SHAKE) _shake.add(felt);
 }
 
+ShownFighter Camera::fighter(const Ship& ship, std::size_t person) const { return _drawn.fighter(ship, person); }
+
 // --- looking around ---------------------------------------------------------------------------------------
 
 void Camera::handle(const engine::InputEvent& event) {
@@ -216,15 +216,22 @@ void Camera::recenter_slowly(double dt) {
 // --- where it stands ------------------------------------------------------------------------------------------
 
 CameraPose Camera::wanted_pose(double dt) {
-  const Battle* battle = _boarding.battle_of(*_ship);
-  const bool shown = battle && battle->timed;
+  const BattleSight* const battle = _drawn.battle(*_ship);
+  const bool shown = battle != nullptr;
   _battle_blend = engine::move_toward(_battle_blend, shown ? 1.0 : 0.0, dt / BATTLE_S);
   if (shown) _yaw_offset *= 1.0 - ease(BATTLE_RECENTER_RATE, dt);
-  const CameraPose pose = shown ? battle_view(*battle, *_ship, SWAY * std::sin(SWAY_PER_S * _time)) : ship_pose(dt);
+  if (shown) _battle_fov_deg = battle->fov_deg;
+  const CameraPose pose = shown ? battle_pose(*battle) : ship_pose(dt);
   // To the other end of the ship a swing would lead through the sails.
   const bool opposite = std::abs(wrap_angle(pose.yaw - _pose.yaw)) > engine::PI / 2.0;
   if (std::exchange(_in_battle, shown) != shown && opposite) _placed = false;
   return pose;
+}
+
+CameraPose Camera::battle_pose(const BattleSight& sight) const {
+  const Vec3 way = sight.point - sight.eye;
+  const double yaw = yaw_of(engine::flat(way)) + SWAY * std::sin(SWAY_PER_S * _time);
+  return looking_at(sight.point, yaw, glm::length(engine::flat(way)), -way.y);
 }
 
 CameraPose Camera::ship_pose(double dt) {
@@ -284,7 +291,7 @@ void Camera::move_to(const CameraPose& wanted, double dt) {
 }
 
 double Camera::magnification() const {
-  const double battle = std::tan(radians(CAMERA.fov / 2.0)) / std::tan(radians(BATTLE_FOV_DEG / 2.0));
+  const double battle = std::tan(radians(CAMERA.fov / 2.0)) / std::tan(radians(_battle_fov_deg / 2.0));
   return _spyglass.magnification() * lerp(1.0, battle, engine::smoothstep(0.0, 1.0, _battle_blend));
 }
 

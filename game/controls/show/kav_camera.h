@@ -18,20 +18,21 @@
 
 namespace kav {
 
-class Boarding;
+struct ShownFighter;
 
 // What the camera has to know of the drawn match.
 struct DrawnMatch {
   std::function<double(double x, double z)> sea_height;
   std::function<double(const engine::Vec2&)> ground_height;  // below the sea off the islands
   std::function<ShipPose(const Ship&)> pose;
+  std::function<const BattleSight*(const Ship&)> battle;  // that the ship is in; none when it isn't shown
+  std::function<ShownFighter(const Ship&, std::size_t person)> fighter;  // the captain is 0
 };
 
 class Camera : public engine::Listener {
  public:
   // Follows the player's ship and writes its view into the scene's.
-  Camera(engine::CameraView& view, const Sim& sim, const Boarding& boarding, const engine::Actions& actions,
-         DrawnMatch drawn);
+  Camera(engine::CameraView& view, const Sim& sim, const engine::Actions& actions, DrawnMatch drawn);
 
   // Follows whom the match follows, and is shaken by what happens near.
   void listen(MatchEvents& events, Viewpoint& view);
@@ -42,6 +43,8 @@ class Camera : public engine::Listener {
   Ship& ship() const { return *_ship; }
   void set_target(Ship& ship);  // glides to one that is near, jumps to any other
   ShipPose drawn(const Ship& ship) const { return _drawn.pose(ship); }  // where any ship is seen in this frame
+
+  ShownFighter fighter(const Ship& ship, std::size_t person) const;  // in a deck battle; the captain is 0
 
   // --- looking around -----------------------------------------------------------------------------------
   bool controls_enabled = true;  // for mouse, stick and keys
@@ -97,6 +100,7 @@ class Camera : public engine::Listener {
   void look_at_lock(double dt);
 
   CameraPose wanted_pose(double dt);
+  CameraPose battle_pose(const BattleSight& sight) const;
   CameraPose ship_pose(double dt);
   CameraPose chase_pose() const;
   CameraPose spyglass_pose() const;
@@ -108,7 +112,6 @@ class Camera : public engine::Listener {
 
   engine::CameraView& _view;
   const Sim& _sim;
-  const Boarding& _boarding;
   const engine::Actions& _actions;
   const DrawnMatch _drawn;
 
@@ -126,7 +129,7 @@ class Camera : public engine::Listener {
   double _wreck_s = 0.0;                              // spent on a sunk ship
   Ship* _next = nullptr;                              // followed after that
   bool _in_battle = false, _at_bow = false;
-  double _battle_blend = 0.0;
+  double _battle_blend = 0.0, _battle_fov_deg;
 
   TargetLock _lock;
   Ship* _assist = nullptr;

@@ -36,6 +36,7 @@ Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::Camer
       _edges(_base),
       _spyglass(_base),
       _nameplates(_base),
+      _battle_marks(_base),
       _sights(_base),
       _hit_numbers(_base),
       _minimap(_root.make<Minimap>(kit, _map_watch.sight())),
@@ -58,6 +59,7 @@ void Hud::listen(MatchEvents& events, Input& input) {
   _hints.listen(events, input);
   _edges.listen(events);
   _nameplates.listen(events);
+  _battle_marks.listen(events);
   _sights.listen(events);
   _hit_numbers.listen(events);
   _strip.listen(events);
@@ -77,6 +79,7 @@ void Hud::frame(double dt) {
   _edges.frame(_frame);
   _sights.frame(_frame);
   _nameplates.frame(_frame);
+  _battle_marks.frame(_frame);
   _spyglass.frame(_frame);
   _hit_numbers.frame(_frame);
   _minimap.set_visible(!_frame.chart_open);

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "engine/show/ui/ui.h"
+#include "game/hud/show/battle_marks.h"
 #include "game/hud/show/hints.h"
 #include "game/hud/show/hit_numbers.h"
 #include "game/hud/show/hud_frame.h"
@@ -55,6 +56,7 @@ class Hud {
   ScreenEdges _edges;
   SpyglassCard _spyglass;
   Nameplates _nameplates;
+  BattleMarks _battle_marks;
   Sights _sights;
   HitNumbers _hit_numbers;
   Minimap& _minimap;

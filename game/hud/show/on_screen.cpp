@@ -15,7 +15,13 @@ Eye eye_of(const engine::CameraView& view) {
   return {right, glm::cross(right, view.forward), std::tan(engine::radians(view.fov_deg) / 2.0)};
 }
 
-std::optional<Vec2> on_canvas(const HudBase& base, const Vec3& point) {
+Vec3 above(const HudBase& base, const Ship& ship, double height) {
+  return engine::on_sea(base.camera.drawn(ship).pos, height);
+}
+
+}  // namespace
+
+std::optional<Vec2> screen_of(const HudBase& base, const Vec3& point) {
   const engine::CameraView& view = base.view;
   const Eye eye = eye_of(view);
   const Vec3 way = point - view.pos - eye.right * view.shift.x - eye.up * view.shift.y;
@@ -26,14 +32,8 @@ std::optional<Vec2> on_canvas(const HudBase& base, const Vec3& point) {
   return canvas * 0.5f + Vec2(glm::dot(way, eye.right), -glm::dot(way, eye.up)) * scale;
 }
 
-Vec3 above(const HudBase& base, const Ship& ship, double height) {
-  return engine::on_sea(base.camera.drawn(ship).pos, height);
-}
-
-}  // namespace
-
 std::optional<Vec2> screen_of(const HudBase& base, const Ship& ship, double height) {
-  return on_canvas(base, above(base, ship, height));
+  return screen_of(base, above(base, ship, height));
 }
 
 double name_height(const Ship& ship) {
@@ -46,7 +46,7 @@ Rect ship_screen_box(const HudBase& base, const Ship& ship) {
   const double top = name_height(ship) - 1.0;
   const Vec3 middle = above(base, ship, 0.45 * top);
   const Vec3 end = middle + eye_of(base.view).right * static_cast<float>(ship.hull_length() / 2.0);
-  const auto center = on_canvas(base, middle), side = on_canvas(base, end);
+  const auto center = screen_of(base, middle), side = screen_of(base, end);
   const auto upper = screen_of(base, ship, top), lower = screen_of(base, ship, 0.0);
   if (!center || !side || !upper || !lower) return {};
   const float half_width = std::max(std::abs(side->x - center->x), LEAST_HALF_WIDTH);

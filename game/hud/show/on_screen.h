@@ -7,6 +7,7 @@ namespace kav {
 
 // A place so many metres above a ship as it is drawn; none while that lies behind the camera.
 std::optional<engine::Vec2> screen_of(const HudBase& base, const Ship& ship, double height);
+std::optional<engine::Vec2> screen_of(const HudBase& base, const engine::Vec3& point);
 double name_height(const Ship& ship);  // above its masts, in metres
 
 // Around a ship; without area while it lies behind the camera.

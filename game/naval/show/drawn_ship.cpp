@@ -23,6 +23,9 @@ constexpr double HEEL_PER = 0.018, HEEL_MAX = 0.17, HEEL_RATE = 2.5;  // radians
 constexpr double SQUAT_DEG = 1.8;                                     // that full speed lifts the bow
 constexpr double SLACK = 0.35;                                        // how full the sails of a lying ship are
 
+constexpr double ALONGSIDE_M = 16.0;  // from keel to keel, at most
+constexpr double FURL_S = 0.5;
+
 constexpr double WAKE_INTERVAL_S = 0.24, WAKE_MIN_SPEED = 1.0;
 
 }  // namespace
@@ -50,7 +53,10 @@ void DrawnShip::frame(const ShipFrame& frame) {
   _visual.show_closely(closely && (!_sink || _visual.closely()));  // nothing of a sinking ship comes back
   _visual.frame(frame.dt);
   const bool near = away < LOD.weapons_end;
-  _visual.clear_view(near ? in_the_way(frame) : 0.0);
+  // A deck battle is watched from close by, where sails would hide one crew or the other.
+  const bool fights = frame.boarding && _ship->locked && engine::distance(frame.followed, _drawn.pos) < ALONGSIDE_M;
+  _furled = engine::move_toward(_furled, fights ? 1.0 : 0.0, frame.dt / FURL_S);
+  _visual.clear_view(near ? std::max(in_the_way(frame), _furled) : 0.0);
   if (_sink) {
     _visual.place(floating() * _visual.sink_pose(_sink->t, _sink->duration));
     return;

@@ -19,6 +19,7 @@ struct ShipFrame {
   engine::Vec3 camera{0.0f};
   double magnification = 1.0;   // of a spyglass, which shows far ships as well as near ones
   engine::Vec2 followed{0.0f};  // where the ship is that the camera follows
+  bool boarding = false;        // which fights on deck
   double close = INFINITY;      // m from the camera, up to which others show their guns and all small pieces
 };
 
@@ -79,6 +80,7 @@ class DrawnShip {
   Place _drawn;
   Bob _bob;
   double _heel = 0.0;
+  double _furled = 0.0;            // how far the rig has made way for a deck battle
   std::optional<WakePoint> _wake;  // the last that was laid
   std::optional<Sinking> _sink;
 };

@@ -33,6 +33,7 @@ void FleetShow::frame(double dt, int steps, double since_step) {
                         .camera = _scene.camera.pos,
                         .magnification = magnification(_scene.camera),
                         .followed = focus ? drawn_ship(focus->id()).pos2() : engine::flat(_scene.camera.pos),
+                        .boarding = focus && focus->locked && focus->afloat(),
                         .close = LOD.weapons_end * _quality.weapon_reach};
   for (DrawnShip& view : _views) view.frame(frame);
 }

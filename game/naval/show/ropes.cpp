@@ -18,8 +18,10 @@ constexpr double LOOSE_S = 1.6, LOOSE_HANGS_M = 3.0, LOOSE_RATE = 2.5;
 constexpr std::size_t MOST_LOOSE = 24;
 constexpr double GRAVITY = 9.8;
 
+}  // namespace
+
 // A tube of radius 1 along z from 0 to 1.
-engine::MeshRef make_tube() {
+engine::MeshRef rope_mesh() {
   constexpr int SEGMENTS = 16, SIDES = 5;
   engine::MeshBuilder tube;
   for (int i = 0; i < SEGMENTS; ++i) {
@@ -29,14 +31,16 @@ engine::MeshRef make_tube() {
   return std::make_shared<engine::Mesh>(std::vector{tube.take(std::make_shared<engine::Material>("rope"))});
 }
 
-}  // namespace
+engine::InstancesNode::Instance rope(const Vec3& from, const Vec3& to, double sag, double tremble, double phase) {
+  return {Mat4(Vec4(0.0f), Vec4(0.0f), Vec4(to - from, 0.0f), Vec4(from, 1.0f)), Vec4(sag, tremble, phase, 0.0f)};
+}
 
 Ropes::Ropes(engine::Scene& scene, const Combat& combat, const FleetShow& fleet, const Models& models)
     : _scene(scene),
       _combat(combat),
       _fleet(fleet),
       _models(models),
-      _node(scene.root.make<engine::InstancesNode>("Ropes", make_tube())) {}
+      _node(scene.root.make<engine::InstancesNode>("Ropes", rope_mesh())) {}
 
 void Ropes::frame(double dt, double since_step) {
   _node.instances.clear();
@@ -109,8 +113,7 @@ Vec3 Ropes::launcher_muzzle(const Ship& ship, int launcher, int level) const {
 
 void Ropes::draw(const Vec3& from, const Vec3& to, double sag, double tremble, double phase) {
   if (glm::distance(from, _scene.camera.pos) > LOD.projectile_draw_r) return;
-  _node.instances.push_back(
-      {Mat4(Vec4(0.0f), Vec4(0.0f), Vec4(to - from, 0.0f), Vec4(from, 1.0f)), Vec4(sag, tremble, phase, 0.0f)});
+  _node.instances.push_back(rope(from, to, sag, tremble, phase));
 }
 
 }  // namespace kav

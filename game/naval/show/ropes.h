@@ -8,6 +8,11 @@
 
 namespace kav {
 
+// A rope that sags and trembles by so much in its middle; its mesh is rope_mesh().
+engine::InstancesNode::Instance rope(const engine::Vec3& from, const engine::Vec3& to, double sag, double tremble = 0.0,
+                                     double phase = 0.0);
+engine::MeshRef rope_mesh();
+
 class Ropes {
  public:
   Ropes(engine::Scene& scene, const Combat& combat, const FleetShow& fleet, const Models& models);

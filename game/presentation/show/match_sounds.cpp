@@ -1,5 +1,7 @@
 #include "game/presentation/show/match_sounds.h"
 
+#include "game/naval/show/deck_crew.h"
+
 namespace kav {
 namespace {
 
@@ -87,12 +89,21 @@ void MatchSounds::on_collided(const Impact& impact) {
   if (force >= CRACKS_FROM) _audio.play_delayed("wood_crack", impact.pos, 0.06, -5.0);
 }
 
+// Each weapon by its own sound, as long as one can tell them apart.
 void MatchSounds::on_round(const Battle& battle) {
-  const Vec3 between = (battle.attacker->position() + battle.defender->position()) * 0.5f + ON_DECK;
-  _audio.play("sword_clash", between);
-  _audio.play_delayed(battle.attacker->state.captain.weapon == Weapon::REVOLVER ? "revolver" : "rifle", between, 0.25,
-                      -3.0);
-  _audio.play_delayed("crew_hurt", between, 0.4, -4.0);
+  constexpr std::size_t MOST_WEAPONS = 3;
+  constexpr std::array<std::string_view, 4> WEAPONS{"sword_clash", "revolver", "rifle", "rifle"};
+  const BattleHits& hits = battle.last_round;
+  for (std::size_t i = 0; i < hits.size(); ++i) {
+    const bool attacks = hits[i].side == BattleSide::ATTACKER;
+    const Vec3 from = (attacks ? battle.attacker : battle.defender)->position() + ON_DECK;
+    const Vec3 to = (attacks ? battle.defender : battle.attacker)->position() + ON_DECK;
+    const BattleFighters& own = attacks ? battle.deck.attackers : battle.deck.defenders;
+    const Weapon weapon = own[static_cast<std::size_t>(hits[i].from)].weapon;
+    if (i < MOST_WEAPONS) _audio.play_delayed(WEAPONS[index_of(weapon)], from, blow_begins(i, hits.size()), -3.0);
+    if (i == 0 && hits[i].hit) _audio.play_delayed("crew_hurt", to, blow_lands(i, hits.size()), -4.0);
+    if (hits[i].killed) _audio.play_delayed("crew_down", to, blow_lands(i, hits.size()));
+  }
 }
 
 // --- loot and supplies

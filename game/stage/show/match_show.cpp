@@ -10,7 +10,13 @@ ShipPose drawn_place(const DrawnShip& view) { return {view.pos2(), view.yaw()}; 
 }  // namespace
 
 MatchAssets::MatchAssets(const engine::Files& files, const Models& manifest, engine::Fonts& fonts)
-    : models(manifest), air(files), fx(files), ships(manifest), kit(files, fonts) {}
+    : models(manifest),
+      air(files),
+      fx(files),
+      ships(manifest),
+      crews(manifest),
+      hulls(BattleView::make_hulls(ships)),
+      kit(files, fonts) {}
 
 MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets, const QualityProfile& quality,
                      engine::Actions& actions, engine::Display& display, engine::Ui& ui, std::string hints_path)
@@ -28,10 +34,14 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
       _fires(_fx, _scene, _match.sim, _fleet, assets.models),
       _upgrades(_match_fx, _match.sim, _fleet, assets.models),
       _bow_spray(_fx, _scene, _match.sim, _fleet, assets.models),
-      _camera(_scene.camera, _match.sim, _match.boarding, actions,
+      _crews(_scene, _match.sim, _match.boarding, _fleet, assets.crews, _fx, _match_fx),
+      _battle_view(_match.boarding, assets.crews.plans, assets.hulls),
+      _camera(_scene.camera, _match.sim, actions,
               {[this](double x, double z) { return _ocean.height_at(x, z); },
                [this](const engine::Vec2& pos) { return _match.world.height_at(pos); },
-               [this](const Ship& ship) { return drawn_place(_fleet.drawn_ship(ship.id())); }}),
+               [this](const Ship& ship) { return drawn_place(_fleet.drawn_ship(ship.id())); },
+               [this](const Ship& ship) { return _battle_view.find(ship); },
+               [this](const Ship& ship, std::size_t person) { return _crews.crew(ship).fighter(person); }}),
       _input(_match.sim, orders, _camera, actions, display),
       _hud(ui, assets.kit, _match, _scene.camera, _camera, _input, std::move(hints_path)) {
   _ocean.set_islands(_match.world.islands(), _match.world.radius());
@@ -45,6 +55,7 @@ void MatchShow::connect() {
   _fleet.listen(_match.events);
   _match_fx.listen(_match.events);
   _upgrades.listen(_match.events);
+  _crews.listen(_match.events);
   _camera.listen(_match.events, _match.sim.view);
   _hud.listen(_match.events, _input);
 }
@@ -82,6 +93,7 @@ void MatchShow::frame(double dt, double since_step) {
   _camera.frame(dt);
 
   // These depend on where the camera stands.
+  _crews.frame(dt);
   _fires.frame(dt);
   _upgrades.frame(dt);
   _bow_spray.frame();

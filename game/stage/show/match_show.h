@@ -6,6 +6,7 @@
 #pragma once
 
 #include "game/appearance/show/ship_parts.h"
+#include "game/controls/show/battle_view.h"
 #include "game/controls/show/kav_input.h"
 #include "game/hud/show/kav_hud.h"
 #include "game/loot/show/cache_show.h"
@@ -13,6 +14,7 @@
 #include "game/match/match.h"
 #include "game/naval/show/bow_spray.h"
 #include "game/naval/show/combat_show.h"
+#include "game/naval/show/crew_show.h"
 #include "game/naval/show/upgrade_bursts.h"
 #include "game/presentation/show/kav_env.h"
 #include "game/presentation/show/kav_ocean.h"
@@ -35,6 +37,8 @@ struct MatchAssets {
   IslandTextures islands;
   LootMeshes loot;
   ShipParts ships;
+  CrewParts crews;
+  BattleView::Hulls hulls;
   Kit kit;
 };
 
@@ -80,6 +84,8 @@ class MatchShow {
   ShipFires _fires;
   UpgradeBursts _upgrades;
   BowSpray _bow_spray;
+  CrewShow _crews;
+  BattleView _battle_view;
   Camera _camera;
   Input _input;
   Hud _hud;

@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "game/controls/show/kav_input.h"
+#include "game/naval/show/deck_crew.h"
 #include "tests/engine/show/devices.h"
 #include "tests/game/naval/sea.h"
 
@@ -72,6 +73,7 @@ class Helm : public testing::Test {
   Ship &ship = sim.ships()[0], &enemy = sim.ships()[1], &third = sim.ships()[2];
   engine::Vec2 origin{0.0f};
   double wave = 0.0;
+  std::optional<BattleSight> battle;
 
   engine::TestDisplay display;
   engine::CameraView view;
@@ -79,12 +81,13 @@ class Helm : public testing::Test {
   Camera camera{
       view,
       sim,
-      sea.boarding,
       actions,
       {[this](double, double) { return wave; }, [this](const engine::Vec2& pos) { return sea.world.height_at(pos); },
        [](const Ship& s) {
          return ShipPose{s.pos2(), s.yaw()};
-       }}};
+       },
+       [this](const Ship&) { return battle ? &*battle : nullptr; },
+       [](const Ship&, std::size_t) { return ShownFighter(); }}};
   DirectOrders orders{sim, sea.combat, ship};
   Input input{sim, orders, camera, actions, display};
   std::vector<std::string> said;

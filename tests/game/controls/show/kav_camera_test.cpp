@@ -170,32 +170,20 @@ TEST_F(Eyes, SeeTheShipSinkBeforeTheyFollowItsKiller) {
   EXPECT_EQ(&camera.ship(), &third);
 }
 
-TEST_F(Eyes, ShowBothShipsOfADeckBattleAndReturn) {
-  const auto masthead = [](const Ship& s) { return s.position() + Vec3(0.0f, 0.8f * s.hull_length(), 0.0f); };
-  for (const bool attacks : {true, false}) {
-    set_level(enemy, attacks ? 1 : 4);
-    place(ship, {0.0f, 0.0f});
-    place(enemy, {attacks ? 12.0f : -12.0f, 0.0f}, 1.2);
-    run(STEP);
-    sea.boarding.start(attacks ? ship : enemy, attacks ? enemy : ship);
-    look(FRAME);
-    EXPECT_GT(glm::dot(view.forward, engine::normalized(ship.position() - view.pos)), 0.5f) << "a cut, not a swing";
-    look(1.0);
-    const Vec3 first = view.forward;
-    run(1.5);
-    EXPECT_GT(glm::dot(view.forward, first), 0.95f) << "coming alongside doesn't swing the view";
-    EXPECT_NEAR(view.fov_deg, 36.0, 0.01);
-    for (const Ship* shown : {&ship, &enemy}) {
-      EXPECT_LT(in_picture(shown->position()), 1.0) << attacks;
-      EXPECT_LT(in_picture(masthead(*shown)), 1.0) << attacks;
-    }
-    const Vec3 right = glm::cross(view.forward, view.up);
-    EXPECT_GT(glm::dot(enemy.position() - ship.position(), right), 0.0f) << "the player's ship is the left one";
-    sea.boarding.abort(ship);
-    look(8.0);
-    EXPECT_NEAR(view.fov_deg, 60.0, 0.01);
-    EXPECT_NEAR(engine::wrap_angle(engine::radians(yaw()) - ship.yaw()), 0.0, 0.01);
-  }
+TEST_F(Eyes, WatchADeckBattleFromItsPlaceAndReturn) {
+  place(ship, {0.0f, 0.0f});
+  look(1.0);
+  battle = {.eye = {6, 9, 18}, .point = {6, 4, 0}, .fov_deg = 40.0};  // from beyond the bow
+  look(FRAME);
+  EXPECT_LT(glm::distance(view.pos, battle->eye), 2.0f) << "a cut: a swing would lead through the sails";
+  look(2.0);
+  EXPECT_NEAR(view.fov_deg, 40.0, 0.01);
+  EXPECT_LT(in_picture(battle->point), 0.02);
+  EXPECT_LT(glm::distance(view.pos, battle->eye), 2.0f);
+  battle.reset();
+  look(8.0);
+  EXPECT_NEAR(view.fov_deg, 60.0, 0.01);
+  EXPECT_NEAR(engine::wrap_angle(engine::radians(yaw()) - ship.yaw()), 0.0, 0.01);
 }
 
 TEST_F(Eyes, ShakeThePictureButNotTheAim) {

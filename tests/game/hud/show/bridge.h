@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "game/hud/show/kav_hud.h"
+#include "game/naval/show/deck_crew.h"
 #include "tests/engine/show/devices.h"
 #include "tests/game/naval/sea.h"
 #include "tests/game/ui_kits/show/shown_kit.h"
@@ -91,11 +92,14 @@ struct Bridge {
   engine::Actions actions = default_actions();
   Camera camera{view,
                 sea.sim,
-                sea.boarding,
                 actions,
                 {[](double, double) { return 0.0; }, [](const engine::Vec2&) { return -10.0; },
                  [](const Ship& s) {
                    return ShipPose{s.pos2(), s.yaw()};
+                 },
+                 [](const Ship&) -> const BattleSight* { return nullptr; },
+                 [](const Ship& s, std::size_t) {
+                   return ShownFighter{s.position() + engine::Vec3(0, 4, 0), 0.5, true};
                  }}};
   DirectOrders orders{sea.sim, sea.combat, ship};
   Input input{sea.sim, orders, camera, actions, display};

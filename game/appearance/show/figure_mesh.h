@@ -1,0 +1,31 @@
+// Builds captains and sailors from round shapes, for the program `figure`: chunky, with big heads and hands, so that
+// one reads them from afar.
+#pragma once
+
+#include "engine/show/mesh.h"
+
+namespace kav {
+
+enum class Rank { CAPTAIN, SAILOR };
+
+// What one figure has and another lacks. All are in the mesh, and each figure shows its own.
+enum class Piece {
+  BODY,
+  SWORD,
+  REVOLVER,
+  RIFLE,
+  GOLD_RIFLE,
+  GLASS_AT_BELT,
+  GLASS_IN_HAND,
+  BANDANA,
+  CAP,
+  STRAW_HAT,
+};
+
+// The fourth number of a vertex's colour. Cloth takes the crew's colour, skin the figure's own.
+enum class FigureStuff { PLAIN, METAL, CLOTH, SKIN };
+
+// `armor`: 0 to 4. Without detail it is for those who are small in the picture.
+engine::Surface build_figure(Rank rank, int armor, bool detailed);
+
+}  // namespace kav

@@ -1,0 +1,195 @@
+#include "game/hud/show/battle_marks.h"
+
+#include "game/hud/show/on_screen.h"
+#include "game/naval/show/deck_crew.h"
+
+namespace kav {
+namespace {
+
+using engine::Color, engine::Vec2, engine::Vec3;
+
+constexpr int MISS_SIZE = 26, SIZE = 38, KILL_SIZE = 50, BANNER_SIZE = 64, NAME_SIZE = 32;
+constexpr Color ATTACKER = engine::rgb(0xe8903c);  // in battles of others
+
+constexpr double BLOW_LIFE_S = 1.0, BEGUN_S = 1.6, TAKEN_S = 2.4, FADE_S = 0.3, POP_S = 0.12;
+constexpr double RISE_MPS = 1.0;
+constexpr double SEEN_M = 150.0;                     // as far as people are drawn
+constexpr double LEAST_LOSS = 0.5;                   // is told
+constexpr double NAMES_FROM_S = 0.8, NAMES_S = 2.0;  // into the intro; into the fight
+constexpr float BANNER_M = 9.0f, BESIDE_M = 1.3f, BELOW_M = 3.6f;
+
+const BattleFighters& fighters(const Battle& battle, BattleSide side) {
+  return side == BattleSide::ATTACKER ? battle.deck.attackers : battle.deck.defenders;
+}
+const Ship& ship_of(const Battle& battle, BattleSide side) {
+  return side == BattleSide::ATTACKER ? *battle.attacker : *battle.defender;
+}
+BattleSide other(BattleSide side) { return side == BattleSide::ATTACKER ? BattleSide::DEFENDER : BattleSide::ATTACKER; }
+
+}  // namespace
+
+BattleMarks::BattleMarks(const HudBase& base)
+    : _base(base),
+      _layer(base.root.make<engine::Control>("C8_BattleMarks")),
+      _our_name(_layer.make<engine::Label>("YOU", base.kit.text(NAME_SIZE, C_GOOD, Face::DISPLAY))),
+      _their_name(_layer.make<engine::Label>("", base.kit.text(NAME_SIZE, C_DANGER_T, Face::DISPLAY))) {
+  _layer.fill_parent();
+  _their_name.set_capitals(true);
+  for (MiniBar*& bar : _bars) {
+    bar = &_layer.make<MiniBar>(base.kit);
+    bar->place(Vec2(0.0f), {84.0f, 13.0f});
+  }
+  for (Word& word : _words) word = {&_layer.make<engine::Label>()};
+}
+
+void BattleMarks::listen(MatchEvents& events) {
+  events.battle_started.connect<&BattleMarks::on_started>(*this);
+  events.battle_round.connect<&BattleMarks::on_round>(*this);
+  events.battle_finished.connect<&BattleMarks::on_finished>(*this);
+}
+
+bool BattleMarks::is_players(const Battle& battle) const {
+  const Ship* player = _base.match.sim.player();
+  return battle.attacker == player || battle.defender == player;
+}
+
+Vec3 BattleMarks::over_head(const Battle& battle, BattleSide side, int fighter) const {
+  const BattleFighter& one = fighters(battle, side)[static_cast<std::size_t>(fighter)];
+  return _base.camera.fighter(ship_of(battle, side), static_cast<std::size_t>(one.who + 1)).over_head;
+}
+
+Vec3 BattleMarks::over_crew(const Battle& battle, BattleSide side) const {
+  Vec3 sum(0.0f);
+  const int count = static_cast<int>(fighters(battle, side).size());
+  for (int i = 0; i < count; ++i) sum += over_head(battle, side, i);
+  return sum / static_cast<float>(count);
+}
+
+// --- what happens -------------------------------------------------------------------------------------------
+
+// The player's own battle has a panel that tells how it stands, so there only numbers rise.
+void BattleMarks::on_started(const Battle& battle) {
+  if (!battle.timed || is_players(battle)) return;
+  const Vec3 middle = 0.5f * (battle.attacker->position() + battle.defender->position());
+  say(middle + Vec3(0, BANNER_M, 0), "BOARDING!", _base.kit.text(BANNER_SIZE, WARN_COLOR, Face::DISPLAY), 0.0, BEGUN_S);
+}
+
+void BattleMarks::on_finished(Ship& winner, Ship& loser) {
+  const Ship* player = _base.match.sim.player();
+  const Battle* battle = _base.match.boarding.battle_of(winner);
+  if (!battle || !battle->timed || player == &winner || player == &loser) return;
+  say(winner.position() + Vec3(0, BANNER_M, 0), "TAKEN!", _base.kit.text(BANNER_SIZE, READY_COLOR, Face::DISPLAY), 0.0,
+      TAKEN_S);
+}
+
+void BattleMarks::on_round(const Battle& battle) {
+  const BattleHits& hits = battle.last_round;
+  struct Loss {
+    double sum = 0.0;
+    bool killed = false;
+  } attackers, defenders;
+  for (std::size_t i = 0; i < hits.size(); ++i) {
+    if (!is_players(battle)) tell_blow(battle, hits[i], blow_lands(i, hits.size()));
+    Loss& loss = hits[i].side == BattleSide::ATTACKER ? defenders : attackers;
+    loss.sum += hits[i].dmg;
+    loss.killed = loss.killed || hits[i].killed;
+  }
+  if (!is_players(battle)) return;
+  tell_losses(battle, BattleSide::ATTACKER, attackers.sum, attackers.killed);
+  tell_losses(battle, BattleSide::DEFENDER, defenders.sum, defenders.killed);
+}
+
+void BattleMarks::tell_blow(const Battle& battle, const BattleHit& hit, double delay) {
+  const Vec3 at = over_head(battle, other(hit.side), hit.to);
+  if (!hit.hit) return say(at, "MISS", _base.kit.text(MISS_SIZE, C_ROPE, Face::DISPLAY), delay, BLOW_LIFE_S);
+  fmt::memory_buffer text;
+  fmt::format_to(std::back_inserter(text), "{:.0f}", engine::round_half_away(hit.dmg));
+  const Color& color = hit.killed ? C_WARN : READY_COLOR;
+  say(at, {text.data(), text.size()}, _base.kit.text(hit.killed ? KILL_SIZE : SIZE, color, Face::DISPLAY), delay,
+      BLOW_LIFE_S);
+}
+
+// One number for a crew, beside it, so that none hides the fight.
+void BattleMarks::tell_losses(const Battle& battle, BattleSide side, double lost, bool killed) {
+  if (lost < LEAST_LOSS) return;
+  const bool ours = &ship_of(battle, side) == _base.match.sim.player();
+  const Vec3 own = over_crew(battle, side), aside = engine::normalized(own - over_crew(battle, other(side)));
+  fmt::memory_buffer text;
+  fmt::format_to(std::back_inserter(text), "−{:.0f}", engine::round_half_away(lost));
+  const Color& color = ours ? C_DANGER_T : READY_COLOR;
+  say(own + BESIDE_M * aside, {text.data(), text.size()},
+      _base.kit.text(killed ? KILL_SIZE : SIZE, color, Face::DISPLAY), blow_lands(1, 2), BLOW_LIFE_S);
+}
+
+void BattleMarks::say(const Vec3& from, std::string_view text, engine::TextStyleRef style, double delay, double life) {
+  if (glm::distance(from, _base.view.pos) > SEEN_M) return;
+  Word& word = _words[_next_word];
+  _next_word = (_next_word + 1) % _words.size();
+  word.label->set_text(text);
+  word.label->set_style(std::move(style));
+  word = {word.label, from, -delay, life};
+}
+
+// --- every frame -----------------------------------------------------------------------------------------------
+
+void BattleMarks::frame(const HudFrame& frame) {
+  _layer.set_visible(!frame.chart_open);
+  _bars_used = 0;
+  for (const Battle& battle : _base.match.boarding.battles()) {
+    const bool begins = battle.phase == Battle::Phase::INTRO && battle.t < NAMES_FROM_S;
+    if (!battle.timed || begins || glm::distance(battle.attacker->position(), _base.view.pos) > SEEN_M) continue;
+    show_crew(battle, BattleSide::ATTACKER);
+    show_crew(battle, BattleSide::DEFENDER);
+  }
+  for (std::size_t i = _bars_used; i < _bars.size(); ++i) _bars[i]->set_visible(false);
+  const bool attacks = frame.battle && frame.battle->attacker == frame.player;
+  show_name(_our_name, frame, attacks ? BattleSide::ATTACKER : BattleSide::DEFENDER);
+  show_name(_their_name, frame, attacks ? BattleSide::DEFENDER : BattleSide::ATTACKER);
+  move_words(frame.dt);
+}
+
+void BattleMarks::show_crew(const Battle& battle, BattleSide side) {
+  const Ship& ship = ship_of(battle, side);
+  const bool ours = &ship == _base.match.sim.player();
+  const Color& color = ours ? C_GOOD : is_players(battle) || side == BattleSide::DEFENDER ? C_DANGER : ATTACKER;
+  for (const BattleFighter& one : fighters(battle, side)) {
+    const ShownFighter shown = _base.camera.fighter(ship, static_cast<std::size_t>(one.who + 1));
+    const std::optional<Vec2> at = shown.stands ? screen_of(_base, shown.over_head) : std::nullopt;
+    if (!at || _bars_used == _bars.size()) continue;
+    MiniBar& bar = *_bars[_bars_used++];
+    bar.set_visible(true);
+    bar.show({shown.health, color});
+    bar.place(*at - bar.size() * 0.5f, bar.size());
+  }
+}
+
+void BattleMarks::show_name(engine::Label& label, const HudFrame& frame, BattleSide side) {
+  const Battle* battle = frame.battle;
+  const bool due =
+      battle && (battle->phase == Battle::Phase::INTRO ? battle->t > NAMES_FROM_S
+                                                       : battle->phase == Battle::Phase::FIGHT && battle->t < NAMES_S);
+  const std::optional<Vec2> at =
+      due ? screen_of(_base, over_crew(*battle, side) - Vec3(0.0f, BELOW_M, 0.0f)) : std::nullopt;
+  label.set_visible(at.has_value());
+  if (!at) return;
+  if (&label == &_their_name) label.set_text(ship_of(*battle, side).state.name);
+  label.place(*at - label.min_size() * 0.5f);
+  label.modulate.a = static_cast<float>(
+      battle->phase == Battle::Phase::INTRO ? 1.0 : engine::clamp((NAMES_S - battle->t) / FADE_S, 0.0, 1.0));
+}
+
+void BattleMarks::move_words(double dt) {
+  for (Word& word : _words) {
+    word.age += dt;
+    const bool shows = word.age >= 0.0 && word.age < word.life;
+    const std::optional<Vec2> at =
+        shows ? screen_of(_base, word.from + Vec3(0.0f, RISE_MPS * word.age, 0.0f)) : std::nullopt;
+    word.label->set_visible(at.has_value());
+    if (!at) continue;
+    word.label->place(*at - word.label->min_size() * 0.5f);
+    word.label->scale = Vec2(1.0f + 0.5f * static_cast<float>(std::max(0.0, 1.0 - word.age / POP_S)));
+    word.label->modulate.a = static_cast<float>(engine::clamp((word.life - word.age) / FADE_S, 0.0, 1.0));
+  }
+}
+
+}  // namespace kav

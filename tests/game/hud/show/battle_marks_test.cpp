@@ -1,0 +1,56 @@
+#include "tests/game/hud/show/bridge.h"
+
+namespace kav {
+namespace {
+
+constexpr std::string_view MARKS = "C8_BattleMarks";
+
+bool has(const std::string& words, std::string_view word) { return words.find(word) != words.npos; }
+
+TEST(BattleMarks, TellThePlayersOwnBattleAsOneNumberForEachCrew) {
+  Bridge bridge(Mode::PRACTICE);
+  bridge.level(bridge.ship, 2);
+  bridge.level(bridge.enemy, 2);
+  bridge.enemy.teleport(bridge.ship.pos2() + engine::Vec2(10.0f, 10.0f), 0.0);
+  bridge.sea.boarding.start(bridge.ship, bridge.enemy);
+  bridge.run(1.2);
+  EXPECT_TRUE(has(bridge.words(MARKS), "YOU")) << bridge.words(MARKS);
+  EXPECT_TRUE(has(bridge.words(MARKS), bridge.enemy.state.name));
+
+  const Battle& battle = *bridge.sea.boarding.battle_of(bridge.ship);
+  double lost = 0.0;
+  while (lost < 0.5) {
+    const int round = battle.deck.round;
+    while (battle.deck.round == round) bridge.run(STEP);
+    lost = 0.0;
+    for (const BattleHit& hit : battle.last_round) lost += hit.side == BattleSide::ATTACKER ? hit.dmg : 0.0;
+  }
+  const std::string number = fmt::format("−{:.0f}", engine::round_half_away(lost));
+  EXPECT_FALSE(has(bridge.words(MARKS), number)) << "before the blows have landed";
+  bridge.run(0.7);
+  EXPECT_TRUE(has(bridge.words(MARKS), number)) << number << " in " << bridge.words(MARKS);
+  EXPECT_FALSE(has(bridge.words(MARKS), "MISS"));
+  EXPECT_FALSE(has(bridge.words(MARKS), "BOARDING!"));
+}
+
+TEST(BattleMarks, AnnounceTheBattlesOfOthers) {
+  Bridge bridge(Mode::PRACTICE);
+  Ship &attacker = bridge.sea.sim.ships()[2], &defender = bridge.sea.sim.ships()[3];
+  attacker.state.crew = {{DECK.crew_hp, Weapon::RIFLE}};
+  defender.state.crew = {{1.0}};
+  defender.state.captain.hp = 1.0;
+  attacker.teleport({10.0f, 60.0f}, 0.0);
+  defender.teleport({-5.0f, 60.0f}, 0.0);
+  bridge.sea.boarding.start(attacker, defender);
+  bridge.run(0.5);
+  EXPECT_EQ(bridge.words(MARKS), "BOARDING!");
+  const Battle* battle = bridge.sea.boarding.battle_of(attacker);
+  while (battle->phase != Battle::Phase::OUTRO) bridge.run(STEP);
+  bridge.run(0.3);
+  EXPECT_TRUE(has(bridge.words(MARKS), "TAKEN!")) << bridge.words(MARKS);
+  bridge.run(4.0);
+  EXPECT_EQ(bridge.words(MARKS), "") << "nothing stays";
+}
+
+}  // namespace
+}  // namespace kav

@@ -1,0 +1,104 @@
+#include "game/naval/show/crew_show.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/game/naval/show/shown_sea.h"
+
+namespace kav {
+namespace {
+
+using engine::Vec3;
+
+struct Crews : ShownSea {
+  Crews() : ShownSea(3) {
+    show.listen(events);
+    for (Ship* ship : {&own, &foe}) {
+      for (int i = 0; i < 3; ++i) ship->state.crew.push_back({DECK.crew_hp, static_cast<Weapon>(i)});
+    }
+    place(foe, {12.0f, 0.0f});
+    scene.camera.pos = {0.0f, 10.0f, -20.0f};
+    look(0.5);
+  }
+  void look(double seconds) {
+    for (int i = 0; i < std::lround(seconds / STEP); ++i) {
+      frame(STEP);
+      show.frame(STEP);
+    }
+  }
+  void fight(double seconds) {
+    for (int i = 0; i < std::lround(seconds / STEP); ++i) {
+      step();
+      frame(STEP, 1);
+      show.frame(STEP);
+    }
+  }
+  // How far the captain is from the middle of his ship, across it.
+  double aside(const Ship& ship) const {
+    const Vec3 at = show.crew(ship).fighter(0).over_head;
+    return std::abs(glm::dot(engine::flat(at) - view(ship).pos2(), ship.port_beam()));
+  }
+
+  static const CrewParts& crew_parts() {
+    static const CrewParts parts(no_models());
+    return parts;
+  }
+  CrewShow show{scene, sim, boarding, fleet, crew_parts(), fx, match_fx};
+  Ship &own = sim.ships()[0], &foe = sim.ships()[1];
+};
+
+TEST(CrewShow, PeopleAreThereAsLongAsOneCanSeeThem) {
+  Crews sea;
+  EXPECT_EQ(sea.show.people(), 8u) << "the third ship is 1000 m away";
+  sea.own.state.crew.pop_back();
+  sea.look(STEP);
+  EXPECT_EQ(sea.show.people(), 7u);
+  sea.scene.camera.pos.z = -160.0f;
+  sea.look(STEP);
+  EXPECT_EQ(sea.show.people(), 0u);
+}
+
+TEST(CrewShow, ADeckBattleIsFoughtToItsEndInSight) {
+  Crews sea;
+  for (Fighter& mate : sea.foe.state.crew) mate.hp = 30.0;
+  sea.foe.state.captain.hp = 30.0;
+  EXPECT_LT(sea.aside(sea.own), 0.4) << "at his wheel";
+  sea.sim.view.update();
+  sea.boarding.start(sea.own, sea.foe);
+  sea.fight(1.3);
+  EXPECT_GT(sea.aside(sea.own), 0.8) << "at the rail before the first blow";
+
+  const Battle* battle = sea.boarding.battle_of(sea.own);
+  const auto health = [&](std::size_t person) { return sea.show.crew(sea.own).fighter(person).health; };
+  const auto hurt = [&] {
+    return std::ranges::find_if(battle->last_round, [](const BattleHit& hit) {
+      return hit.hit && !hit.killed && hit.side == BattleSide::DEFENDER;
+    });
+  };
+  while (hurt() == battle->last_round.end() && battle->phase != Battle::Phase::OUTRO) sea.fight(STEP);
+  ASSERT_NE(hurt(), battle->last_round.end());
+  const BattleHit blow = *hurt();
+  const BattleFighter& struck = battle->deck.attackers[static_cast<std::size_t>(blow.to)];
+  const double before = health(static_cast<std::size_t>(blow.to)), after = struck.hp / struck.hp_max;
+  EXPECT_GT(before, after + 0.05) << "nobody feels a blow before it lands";
+  sea.fight(0.95);
+  EXPECT_NEAR(health(static_cast<std::size_t>(blow.to)), after, 0.05);
+
+  while (battle->phase == Battle::Phase::FIGHT) sea.fight(STEP);
+  ASSERT_EQ(battle->winner, &sea.own);
+  sea.fight(1.5);
+  std::size_t standing = 0;
+  for (std::size_t i = 0; i < 4; ++i) {
+    EXPECT_FALSE(sea.show.crew(sea.foe).fighter(i).stands) << "nobody of the lost ship";
+    standing += sea.show.crew(sea.own).fighter(i).stands ? 1 : 0;
+  }
+  EXPECT_GE(standing, 1u);
+  EXPECT_EQ(sea.show.people(), 8u) << "the fallen lie where they fell";
+
+  sea.fight(8.0);
+  EXPECT_FALSE(sea.boarding.is_active(sea.own));
+  EXPECT_TRUE(sea.show.crew(sea.own).fighter(0).stands) << "the captain of those who won gets up";
+  EXPECT_LT(sea.aside(sea.own), 0.4) << "and goes back to his wheel";
+}
+
+}  // namespace
+}  // namespace kav
