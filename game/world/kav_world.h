@@ -28,6 +28,7 @@ class World {
   // A sea laid out by hand; WorldMap{} has no islands.
   explicit World(WorldMap map);
 
+  Mode mode() const { return _map.mode; }
   double radius() const { return _map.radius; }  // of the map, a disc about the origin
   const std::vector<IslandInfo>& islands() const { return _map.islands; }
   const std::vector<LootAnchor>& loot_anchors() const { return _map.anchors; }

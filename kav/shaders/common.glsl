@@ -169,9 +169,12 @@ void main() {
 }
 #else
 
+// Evenly spread from pixel to pixel, 0 to 1.
+float grain() { return fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))); }
+
 // Draws only some of the pixels of what makes way for the view.
 void thin_out(float share) {
-  if (share > fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))))) discard;
+  if (share > grain()) discard;
 }
 
 vec2 picture_place() { return gl_FragCoord.xy / frame_size; }  // 0 to 1, from the lower left

@@ -1,10 +1,13 @@
-// The islands' ground, and the rocks on it. color: how much sand, grass, rock and jungle there is. uv: metres inland
-// of the waterline, and of the beach.
+// The islands' ground, and the rocks on it. color: how light its stone is, and how much grass, rock and jungle there
+// is. uv: metres inland of the waterline, and of the beach. extra, of rocks: how light they are.
 
 uniform sampler2D noise_tex;  // red: soft; green: tufts, bright in the middle; blue and alpha: their slopes
 
 #ifdef VERTEX
-void vertex() {}
+void vertex() {
+  color.r += extra.x;
+  if (shown_m.w > 0.0) world_pos = mix(root(), world_pos, presence());
+}
 #else
 
 const vec3 WEED = vec3(0.06, 0.13, 0.08);
@@ -32,11 +35,15 @@ vec3 grass(vec4 wide, vec4 near, vec4 fine) {
   return mix(vec3(0.10, 0.23, 0.025), vec3(0.30, 0.42, 0.06), dry) * (0.5 + 0.55 * fine.g) * (0.7 + 0.5 * near.g);
 }
 
-// Blocks in uneven layers, dark where they meet, and where the sea wets them.
-vec3 rock(vec4 blocks, vec4 rough) {
+// Blocks in uneven layers, dark where they meet, and where the sea wets them. The stone is black, golden or white.
+vec3 rock(vec4 blocks, vec4 rough, float light) {
   vec2 along = vec2(0.004 * (world_pos.x + world_pos.z), (world_pos.y + 9.0 * blocks.r) / 60.0);
   float layer = smoothstep(0.35, 0.65, texture(noise_tex, along).r);
-  vec3 color = mix(vec3(0.21, 0.16, 0.115), vec3(0.44, 0.36, 0.27), layer);
+  vec3 dark = mix(mix(vec3(0.05, 0.055, 0.07), vec3(0.22, 0.15, 0.10), min(2.0 * light, 1.0)),
+                  vec3(0.42, 0.38, 0.31), max(2.0 * light - 1.0, 0.0));
+  vec3 bright = mix(mix(vec3(0.12, 0.125, 0.15), vec3(0.47, 0.36, 0.25), min(2.0 * light, 1.0)),
+                    vec3(0.72, 0.68, 0.58), max(2.0 * light - 1.0, 0.0));
+  vec3 color = mix(dark, bright, layer);
   color *= (0.35 + 0.75 * smoothstep(0.1, 0.5, blocks.g)) * (0.7 + 0.45 * smoothstep(0.2, 0.6, rough.g));
   return color * mix(0.45, 1.0, smoothstep(0.2, 0.7, world_pos.y));
 }
@@ -59,7 +66,7 @@ vec4 fragment() {
 
   vec3 meadow = grass(wide, near, fine);
   vec3 jungle = mix(vec3(0.02, 0.08, 0.015), vec3(0.06, 0.19, 0.025), near.g);
-  vec3 ground = mix(mix(sand(near, fine, wet), mix(meadow, jungle, color.a), green), rock(blocks, rough), stone);
+  vec3 ground = mix(mix(sand(near, fine, wet), mix(meadow, jungle, color.a), green), rock(blocks, rough, color.r), stone);
 
   vec2 tufts = (mix(fine.ba, near.ba, 0.3) - 0.5) * mix(0.25, 0.8, green);
   vec3 edges = (blocks.bab - 0.5) * 1.4 + (rough.bab - 0.5) * 0.8;

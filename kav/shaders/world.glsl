@@ -1,4 +1,5 @@
-// What this world adds to common.glsl for the programs of its scenes: the sea's swell and the storm's wall.
+// What this world adds to common.glsl for the programs of its scenes: the sea's swell, how things change with
+// distance, and the storm's wall.
 
 // --- the swell, from the values that the sea shares
 
@@ -29,6 +30,25 @@ vec3 swell(vec2 at, float spacing) {
 }
 
 vec3 swell(vec2 at) { return swell(at, 0.0); }
+
+// --- things that are drawn in more than one detail
+
+#if defined(VERTEX) && !defined(SKY)
+uniform vec4 shown_m;      // where a detail begins to come, is all there, begins to go, and is gone, for things of size 1
+uniform float prop_reach;  // stretches all of that
+
+vec3 root() { return vec3(to_world_x.w, to_world_y.w, to_world_z.w); }
+
+// From 0, not come yet, over 1, all there, to 2, gone.
+float turn() {
+  if (shown_m.w == 0.0) return 1.0;
+  float size = length(vec3(to_world_x.x, to_world_y.x, to_world_z.x));
+  float away = distance(root(), camera_pos) / (size * prop_reach);
+  return smoothstep(shown_m.x, shown_m.y, away) + smoothstep(shown_m.z, shown_m.w, away);
+}
+
+float presence() { return 1.0 - abs(turn() - 1.0); }
+#endif
 
 // --- the storm's wall
 

@@ -2,6 +2,7 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "game/world/show/huts.h"
 #include "game/world/show/magnification.h"
 
 namespace kav {
@@ -16,17 +17,6 @@ constexpr double BEHIND_M = 30.0;  // the camera: from there shadows still fall 
 constexpr double OPENING_S = 0.5, LID_OPEN_DEG = -105.0, DOOR_OPEN_DEG = -115.0;
 
 constexpr double CHEST_SUNK_M = 0.05;
-constexpr float HUT_HALF_M = 2.4f;
-constexpr double HUT_SUNK_M = 0.15;
-
-// The lowest ground under a hut, so that none of its posts hangs in the air.
-double ground_below(const World& world, const Vec2& at) {
-  double lowest = world.height_at(at);
-  for (const Vec2& side : {Vec2(1, 0), Vec2(0, 1), Vec2(-1, 0), Vec2(0, -1)}) {
-    lowest = std::min(lowest, world.height_at(at + side * HUT_HALF_M));
-  }
-  return lowest;
-}
 
 }  // namespace
 
@@ -45,7 +35,7 @@ CacheShow::CacheShow(engine::Scene& scene, Mode mode, const World& world, const 
   for (const LootAnchor& anchor : world.loot_anchors()) {
     const bool chest = cache_has_chest(mode, anchor.kind, anchor.index);
     const Vec2 at = engine::flat(anchor.pos);
-    const double height = chest ? anchor.pos.y - CHEST_SUNK_M : ground_below(world, at) - HUT_SUNK_M;
+    const double height = chest ? anchor.pos.y - CHEST_SUNK_M : hut_height(world, at);
     engine::Node3 node;
     node.place(engine::on_sea(at, height), engine::exact::yaw_of(anchor.facing));
     _caches.push_back({anchor.index + 1, chest, node.local});

@@ -23,7 +23,7 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
     : _match(match),
       _ocean(_scene, assets.sea, quality.ocean),
       _env(_scene, assets.air, quality.env),
-      _islands(_scene, _match.world, assets.islands, quality.islands),
+      _islands(_scene, _match.world, assets.islands, assets.loot, quality.islands),
       _storm(_scene, _match.storm, assets.air, _env, engine::Random(match.setup.seed)),
       _caches(_scene, match.setup.mode, _match.world, _match.loot, assets.loot),
       _loot(_scene, _match.loot, _ocean, assets.loot),

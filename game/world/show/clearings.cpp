@@ -8,9 +8,12 @@ constexpr double HALF_WIDTH_M = 3.0;
 
 }  // namespace
 
-Clearings::Clearings(const World& world) : _strips(world.islands().size()) {
+Clearings::Clearings(const World& world, std::span<const Hut> huts) : _strips(world.islands().size()) {
   for (const LootAnchor& anchor : world.loot_anchors()) {
     _strips[anchor.island].push_back({engine::flat(anchor.pos), anchor.facing});
+  }
+  for (const Hut& hut : huts) {
+    if (!hut.has_cache) _strips[hut.island].push_back({hut.pos, hut.facing});
   }
 }
 

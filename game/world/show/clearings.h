@@ -1,15 +1,16 @@
-// Where plants and rocks keep away: around each cache, and between it and the sea, from where players look for it.
+// Where plants and rocks keep away: around each cache and hut, and between it and the sea, from where players look for
+// it.
 #pragma once
 
 #include <vector>
 
-#include "game/world/kav_world.h"
+#include "game/world/show/huts.h"
 
 namespace kav {
 
 class Clearings {
  public:
-  explicit Clearings(const World& world);
+  Clearings(const World& world, std::span<const Hut> huts);
 
   // Whether something of this radius may stand here.
   bool allow(const IslandInfo& island, const engine::Vec2& pos, double radius) const;

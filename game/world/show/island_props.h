@@ -1,14 +1,18 @@
-// Palms and rocks on the islands.
+// Palms, rocks, and what stands about the huts.
 #pragma once
 
-#include "game/world/kav_world.h"
+#include "game/loot/show/loot_meshes.h"
 #include "game/world/show/clearings.h"
+#include "game/world/show/island_style.h"
+#include "game/world/show/island_textures.h"
 #include "game/world/show/prop_batches.h"
 
 namespace kav {
 
-// Rocks are drawn with the ground's own material.
-void scatter_props(PropBatches& batches, const World& world, const Clearings& clearings,
-                   const engine::MaterialRef& ground);
+void scatter_props(PropBatches& batches, const World& world, std::span<const IslandStyle> styles,
+                   const Clearings& clearings, const IslandTextures& textures);
+
+// Barrels and crates, and the huts of villages.
+void furnish_huts(PropBatches& batches, const World& world, std::span<const Hut> huts, const LootMeshes& meshes);
 
 }  // namespace kav

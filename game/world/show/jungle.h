@@ -1,15 +1,18 @@
-// The jungle: treetops side by side over the islands' hills, and bushes along the beaches.
+// What grows on the islands, but for the palms: treetops side by side over the hills, bushes and ferns along the
+// beaches and on the meadows.
 //
-// Seen from far it is one mesh for each part of the map, of plain domes. The leaves of what is near lie around them.
+// Seen from far the treetops are one mesh for each part of the map, of plain domes. The leaves of what is near lie
+// around them.
 #pragma once
 
-#include "game/world/kav_world.h"
 #include "game/world/show/clearings.h"
+#include "game/world/show/island_style.h"
 #include "game/world/show/island_textures.h"
 #include "game/world/show/prop_batches.h"
 
 namespace kav {
 
-void build_jungle(PropBatches& batches, const World& world, const Clearings& clearings, const IslandTextures& textures);
+void build_jungle(PropBatches& batches, const World& world, std::span<const IslandStyle> styles,
+                  const Clearings& clearings, const IslandTextures& textures);
 
 }  // namespace kav

@@ -7,39 +7,66 @@ namespace {
 
 using engine::Vec2;
 using engine::Vec3;
+using engine::Vec4;
+using Thing = PropBatches::Thing;
 
 constexpr float PATCH_M = 100.0f;  // a small island is one patch
 constexpr float TALLEST_M = 15.0f;
 
-engine::Bounds bounds_of(std::span<const PropBatches::Thing> things) {
+engine::Bounds bounds_of(std::span<const Thing> things) {
   Vec3 low(INFINITY), high(-INFINITY);
-  for (const PropBatches::Thing& thing : things) {
+  for (const Thing& thing : things) {
     low = glm::min(low, Vec3(thing.transform[3]));
     high = glm::max(high, Vec3(thing.transform[3]));
   }
   return {(low + high) * 0.5f, glm::distance(low, high) * 0.5f + TALLEST_M};
 }
 
+// In an order in which the first so many always lie evenly among them all.
+void spread(std::vector<Thing>& things) {
+  constexpr double GOLDEN = 0.6180339887;
+  std::vector<std::pair<double, std::size_t>> order;
+  for (std::size_t i = 0; i < things.size(); ++i) order.push_back({std::fmod(GOLDEN * (i + 1), 1.0), i});
+  std::sort(order.begin(), order.end());
+  std::vector<Thing> sorted;
+  for (const auto& [rank, i] : order) sorted.push_back(things[i]);
+  things = std::move(sorted);
+}
+
+double size_of(const Thing& thing) { return glm::length(Vec3(thing.transform[0])); }
+
 }  // namespace
 
-void PropBatches::add(const std::string& name, const IslandInfo& island, std::span<const Thing> things,
-                      std::span<const Detail> details) {
+// What programs know as shown_m: where a detail begins to come, is all there, begins to go, and is gone.
+const PropBatches::Kind& PropBatches::define(Kind kind) {
+  for (const Detail& detail : kind.details) {
+    const Vec2 comes = detail.from > 0.0 ? Vec2(detail.from, (1.0 + CHANGE) * detail.from) : Vec2(-2.0f, -1.0f);
+    if (detail.material) detail.material->params.set("shown_m", Vec4(comes, detail.to, (1.0 + CHANGE) * detail.to));
+  }
+  return _kinds.emplace_back(std::move(kind));
+}
+
+void PropBatches::add(const Kind& kind, const IslandInfo& island, std::span<const Thing> things) {
   std::map<std::pair<int, int>, std::vector<Thing>> patches;
   for (const Thing& thing : things) {
     const glm::ivec2 patch(glm::round((engine::flat(Vec3(thing.transform[3])) - island.pos) / PATCH_M));
     patches[{patch.x, patch.y}].push_back(thing);
   }
-  for (const auto& [place, patch] : patches) add_patch(name, patch, bounds_of(patch), details);
+  for (auto& [place, patch] : patches) {
+    if (kind.thinned) spread(patch);
+    add_patch(kind, patch, bounds_of(patch));
+  }
 }
 
-void PropBatches::add_patch(const std::string& name, std::span<const Thing> things, const engine::Bounds& bounds,
-                            std::span<const Detail> details) {
-  for (const Detail& detail : details) {
-    auto& node = _parent.make<engine::InstancesNode>(name, detail.mesh, detail.material);
+void PropBatches::add_patch(const Kind& kind, std::span<const Thing> things, const engine::Bounds& bounds) {
+  const auto [smallest, largest] = std::ranges::minmax(things, {}, size_of);
+  for (std::size_t i = 0; i < kind.details.size(); ++i) {
+    const Detail& detail = kind.details[i];
+    auto& node = _parent.make<engine::InstancesNode>(kind.name, detail.mesh, detail.material);
     node.instances.assign(things.begin(), things.end());
     node.bounds = bounds;
     node.casts_shadow = detail.casts_shadow;
-    _batches.push_back({&node, detail});
+    _batches.push_back({&node, &kind, i, size_of(smallest), size_of(largest)});
     range(_batches.back());
   }
 }
@@ -50,18 +77,31 @@ void PropBatches::set_reach(double factor) {
   for (const Batch& batch : _batches) range(batch);
 }
 
-void PropBatches::simplify(bool on) {
-  if (on == _simple) return;
-  _simple = on;
-  for (const auto& [node, detail] : _batches) {
-    if (detail.simple) node->mesh = on ? detail.simple : detail.mesh;
+void PropBatches::set_density(double share) {
+  for (const Batch& batch : _batches) {
+    if (batch.kind->thinned)
+      batch.node->shown = static_cast<std::size_t>(std::ceil(share * batch.node->instances.size()));
   }
 }
 
+void PropBatches::simplify(bool on) {
+  for (const Batch& batch : _batches) {
+    const Detail& detail = batch.kind->details[batch.detail];
+    if (detail.simple) batch.node->mesh = on ? detail.simple : detail.mesh;
+  }
+}
+
+// With a material of their own, things come and go one by one, else the patch all at once.
 void PropBatches::range(const Batch& batch) const {
-  const double edge = batch.node->bounds.radius;
-  batch.node->range_begin = batch.detail.from > 0.0 ? edge + batch.detail.from * _reach : 0.0;
-  batch.node->range_end = edge + batch.detail.to * _reach;
+  const Detail& detail = batch.kind->details[batch.detail];
+  const double edge = batch.node->bounds.radius, from = detail.from * _reach, to = detail.to * _reach;
+  if (detail.material) {
+    batch.node->range_begin = detail.casts_shadow ? 0.0 : std::max(0.0, from * batch.smallest - edge);
+    batch.node->range_end = edge + (1.0 + CHANGE) * to * batch.largest;
+  } else {
+    batch.node->range_begin = from > 0.0 ? edge + from : 0.0;
+    batch.node->range_end = edge + to;
+  }
 }
 
 }  // namespace kav

@@ -10,16 +10,18 @@ engine::Surface& RegionMeshes::surface_for(const IslandInfo& island, std::size_t
   return _regions[region].at(detail);
 }
 
-void RegionMeshes::build(PropBatches& batches, std::string_view name, std::vector<PropBatches::Detail> details) {
+void RegionMeshes::build(PropBatches& batches, std::string_view name, const engine::MaterialRef& material,
+                         std::vector<PropBatches::Detail> details) {
   for (auto& [region, surfaces] : _regions) {
     for (std::size_t i = 0; i < details.size(); ++i) {
       std::vector<engine::Surface> surface;  // an initializer list would copy the vertices
       surface.push_back(std::move(surfaces[i]));
+      surface.back().material = material;
       details[i].mesh = std::make_shared<engine::Mesh>(std::move(surface));
     }
-    const std::vector<PropBatches::Thing> once(1);
-    batches.add_patch(fmt::format("{}_{}_{}", name, region.first, region.second), once, details.front().mesh->bounds(),
-                      details);
+    const PropBatches::Kind& kind =
+        batches.define({fmt::format("{}_{}_{}", name, region.first, region.second), details});
+    batches.add_patch(kind, std::vector<PropBatches::Thing>(1), details.front().mesh->bounds());
   }
   _regions.clear();
 }

@@ -10,15 +10,17 @@ namespace kav {
 
 class RegionMeshes {
  public:
-  static constexpr double SIDE_M = 700.0;
+  static constexpr double SIDE_M = 1400.0;
 
   static constexpr std::size_t MOST_DETAILS = 2;
 
   // Of the region in which the island's centre lies.
   engine::Surface& surface_for(const IslandInfo& island, std::size_t detail = 0);
 
-  // Makes each region a batch, named after its column and row, and forgets them. The details come without meshes.
-  void build(PropBatches& batches, std::string_view name, std::vector<PropBatches::Detail> details);
+  // Makes each region a batch, named after its column and row, and forgets them. The details come without meshes and
+  // materials.
+  void build(PropBatches& batches, std::string_view name, const engine::MaterialRef& material,
+             std::vector<PropBatches::Detail> details);
 
  private:
   std::map<std::pair<int, int>, std::array<engine::Surface, MOST_DETAILS>> _regions;

@@ -20,13 +20,13 @@ constexpr double COARSE_FROM_M = 600.0;
 
 double blend(const Range& range, double x) { return engine::smoothstep(range[0], range[1], x); }
 
-// Sand, grass, rock and jungle.
-Vec4 ground_kinds(const IslandInfo& island, double u, double height) {
+// Grass, rock and jungle; the rest is sand.
+Vec3 ground_kinds(const IslandInfo& island, double u, double height) {
   const bool sandbar = island.kind == IslandKind::SANDBAR, rocky = island.kind == IslandKind::ROCKY;
   const double grass = sandbar ? 0.0 : clamp((island.beach_u - u) / GRASS_BLEND + 0.5, 0.0, 1.0);
   const double rock = island.large ? blend(LARGE_ROCK_BLEND_M, height) : rocky ? blend(ROCK_BLEND_M, height) : 0.0;
   const double jungle = island.large ? blend(JUNGLE_BLEND, (island.beach_u - u) / island.beach_u) : 0.0;
-  return {1.0 - grass, grass, rock, jungle};
+  return {grass, rock, jungle};
 }
 
 // As few as still show an island's shape from afar.
@@ -55,7 +55,7 @@ std::vector<double> terrain_rings(const IslandInfo& island) {
   return rings;
 }
 
-void add_ground(const IslandInfo& island, engine::Surface& surface, bool coarse) {
+void add_ground(const IslandInfo& island, const IslandStyle& style, engine::Surface& surface, bool coarse) {
   const std::vector<double> rings = coarse ? coarse_rings(island) : terrain_rings(island);
   const int last = static_cast<int>(rings.size()) - 1, segments = (island.large ? 72 : 28) / (coarse ? 2 : 1);
   const auto start = static_cast<std::uint32_t>(surface.vertices.size());
@@ -71,7 +71,7 @@ void add_ground(const IslandInfo& island, engine::Surface& surface, bool coarse)
       const double height = island.height_u(u, local);
       surface.vertices.push_back({.pos = engine::on_sea(island.pos + local, height),
                                   .uv = Vec2((1.0 - u) * shore[i], (island.beach_u - u) * shore[i]),
-                                  .color = ground_kinds(island, u, height)});
+                                  .color = Vec4(style.stone, ground_kinds(island, u, height))});
     }
   }
 
@@ -94,14 +94,18 @@ void add_ground(const IslandInfo& island, engine::Surface& surface, bool coarse)
   }
 }
 
-void build_terrain(PropBatches& batches, const World& world, const engine::MaterialRef& material) {
+void build_terrain(PropBatches& batches, const World& world, std::span<const IslandStyle> styles,
+                   const IslandTextures& textures) {
+  const auto material = std::make_shared<engine::Material>("kav_terrain");
+  material->params.set("noise_tex", textures.noise);
   RegionMeshes meshes;
   for (const IslandInfo& island : world.islands()) {
-    add_ground(island, meshes.surface_for(island));
-    add_ground(island, meshes.surface_for(island, 1), true);
+    const IslandStyle& style = styles[island.index];
+    add_ground(island, style, meshes.surface_for(island));
+    add_ground(island, style, meshes.surface_for(island, 1), true);
   }
-  meshes.build(batches, "Terrain",
-               {{nullptr, material, 0.0, COARSE_FROM_M, true}, {nullptr, material, COARSE_FROM_M, engine::INF}});
+  meshes.build(batches, "Terrain", material,
+               {{nullptr, nullptr, 0.0, COARSE_FROM_M, true}, {nullptr, nullptr, COARSE_FROM_M, engine::INF}});
 }
 
 }  // namespace kav

@@ -6,6 +6,8 @@
 #include <vector>
 
 #include "game/world/kav_world.h"
+#include "game/world/show/island_style.h"
+#include "game/world/show/island_textures.h"
 #include "game/world/show/prop_batches.h"
 
 namespace kav {
@@ -15,10 +17,11 @@ namespace kav {
 std::vector<double> terrain_rings(const IslandInfo& island);
 
 // Adds an island's ground to a surface, as kav_terrain.glsl reads it:
-// - color: how much sand, grass, rock and jungle there is;
+// - color: how light the island's stone is, and how much grass, rock and jungle there is;
 // - uv: metres inland of the waterline, and metres inland of the beach.
-void add_ground(const IslandInfo& island, engine::Surface& surface, bool coarse = false);
+void add_ground(const IslandInfo& island, const IslandStyle& style, engine::Surface& surface, bool coarse = false);
 
-void build_terrain(PropBatches& batches, const World& world, const engine::MaterialRef& material);
+void build_terrain(PropBatches& batches, const World& world, std::span<const IslandStyle> styles,
+                   const IslandTextures& textures);
 
 }  // namespace kav

@@ -25,7 +25,7 @@ TEST(IslandPicture, SandLiesAroundTheGreenAndRockOnThePeak) {
   const IslandInfo& island = world.islands().at(0);
   ASSERT_TRUE(island.large);
   scene.camera = {.pos = engine::on_sea(island.pos, HEIGHT), .forward = {0, -1, 0}, .up = {0, 0, -1}, .fov_deg = 40.0};
-  IslandShow islands(scene, world, IslandTextures());
+  IslandShow islands(scene, world, IslandTextures(), LootMeshes());
   islands.frame();
   renderer.draw(scene);
   const engine::Image picture = renderer.picture();

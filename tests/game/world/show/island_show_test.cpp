@@ -2,6 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <glm/gtc/matrix_transform.hpp>
+
+#include "game/world/show/huts.h"
+#include "game/world/show/island_style.h"
+
 namespace kav {
 namespace {
 
@@ -17,18 +22,22 @@ std::vector<const InstancesNode*> batches_of(const engine::Scene& scene) {
   return batches;
 }
 
+bool is_among(std::string_view name, std::initializer_list<std::string_view> beginnings) {
+  return std::ranges::any_of(beginnings, [&](std::string_view beginning) { return name.starts_with(beginning); });
+}
+
 TEST(IslandShow, NothingStandsOnACacheOrBetweenItAndTheSea) {
   const World world(Mode::QUICK, engine::Random(3));
   engine::Scene scene;
-  const IslandShow islands(scene, world, IslandTextures());
+  const IslandShow islands(scene, world, IslandTextures(), LootMeshes());
   std::map<std::string, int> counts;
   for (const InstancesNode* batch : batches_of(scene)) {
-    if (batch->name.starts_with("Terrain") || batch->name.starts_with("Jungle")) continue;  // whole regions
+    if (is_among(batch->name, {"Terrain", "Jungle"})) continue;  // whole regions
     for (const InstancesNode::Instance& thing : batch->instances) {
       ++counts[batch->name];
       const Vec3 pos(thing.transform[3]);
       ASSERT_LE(glm::distance(pos, batch->bounds.center), batch->bounds.radius);
-      const double radius = batch->name == "Palms" ? 0.5 : glm::length(Vec3(thing.transform[0]));
+      const double radius = is_among(batch->name, {"Palms", "Hut"}) ? 0.5 : glm::length(Vec3(thing.transform[0]));
       for (const LootAnchor& anchor : world.loot_anchors()) {
         for (float away = 0.0f; away <= 12.0f; away += 3.0f) {
           const Vec2 seen = engine::flat(anchor.pos) + anchor.facing * away;
@@ -37,35 +46,119 @@ TEST(IslandShow, NothingStandsOnACacheOrBetweenItAndTheSea) {
       }
     }
   }
-  for (const char* name : {"Treetops", "Bushes", "Palms", "Rocks"}) EXPECT_GT(counts[name], 100) << name;
+  for (const char* name : {"Treetops", "Bushes", "Ferns", "Palms", "Rocks", "Stacks", "HutBarrels", "HutCrates"}) {
+    EXPECT_GT(counts[name], 40) << name;
+  }
 }
 
-// Of each patch one detail is seen at any distance up to its last one, never two, and never none.
-TEST(PropBatches, DetailsTakeTurnsWithDistance) {
-  engine::Node parent;
-  PropBatches batches(parent);
-  IslandInfo island;
-  island.pos = {500.0f, 0.0f};
-  std::vector<PropBatches::Thing> things(30);
-  for (std::size_t i = 0; i < things.size(); ++i) things[i].transform[3] = {300.0f + 15.0f * i, 0.0f, 0.0f, 1.0f};
-  const std::vector<PropBatches::Detail> details{{nullptr, nullptr, 0.0, 100.0, true},
-                                                 {nullptr, nullptr, 100.0, 400.0}};
-  batches.add("Trees", island, things, details);
+// Ships come up to the circle.
+TEST(IslandShow, NoRockReachesBeyondItsIslandsCircle) {
+  const World world(Mode::QUICK, engine::Random(5));
+  engine::Scene scene;
+  const IslandShow islands(scene, world, IslandTextures(), LootMeshes());
+  for (const InstancesNode* batch : batches_of(scene)) {
+    if (!is_among(batch->name, {"Rocks", "Stacks"})) continue;
+    for (const InstancesNode::Instance& rock : batch->instances) {
+      const Vec2 pos = engine::flat(Vec3(rock.transform[3]));
+      const double radius = glm::length(Vec3(rock.transform[0]));
+      EXPECT_TRUE(std::ranges::any_of(world.islands(), [&](const IslandInfo& island) {
+        return engine::distance(island.pos, pos) + radius < island.radius + 0.01;
+      }));
+    }
+  }
+}
+
+TEST(IslandShow, TheHarboursVillageLooksAtTheShipsThatWait) {
+  const World world(Mode::HARBOR, engine::Random(3));
+  const std::vector<Hut> huts = find_huts(world);
+  ASSERT_GE(huts.size(), 3u);
+  for (const Hut& hut : huts) {
+    const IslandInfo& island = world.islands()[hut.island];
+    EXPECT_GT(island.village, 0);
+    EXPECT_GT(glm::dot(hut.facing, engine::normalized(-island.pos)), 0.5f);
+    EXPECT_GT(world.height_at(hut.pos), 0.5);
+    for (const Hut& other : huts) EXPECT_TRUE(&other == &hut || engine::distance(other.pos, hut.pos) >= 10.0);
+  }
+}
+
+// Of each island one sees what the others lack.
+TEST(IslandStyle, AllKindsComeAboutEquallyOften) {
+  const World world(Mode::BR, engine::Random(3));
+  std::map<IslandStyle::Cover, int> covers;
+  std::map<double, int> stones;
+  for (const IslandInfo& island : world.islands()) {
+    const IslandStyle style = style_of(world, island);
+    ++covers[style.cover];
+    ++stones[style.stone];
+    EXPECT_EQ(style.blossoms > 0.0, style.cover == IslandStyle::Cover::BLOSSOMS);
+  }
+  EXPECT_EQ(covers.size(), 5u);
+  EXPECT_EQ(stones.size(), 3u);
+  for (const auto& [cover, count] : covers) EXPECT_GT(count, 20);
+  for (const auto& [stone, count] : stones) EXPECT_GT(count, 80);
+}
+
+class PropBatchesTest : public testing::Test {
+ protected:
+  PropBatchesTest() {
+    _island.pos = {500.0f, 0.0f};
+    for (int i = 0; i < 30; ++i) {
+      const float size = i % 2 ? 1.0f : 2.0f;
+      things.push_back({glm::scale(glm::translate(engine::Mat4(1.0f), Vec3(300 + 15 * i, 0, 0)), Vec3(size)), {}});
+    }
+  }
+  std::vector<InstancesNode*> add(PropBatches::Kind kind) {
+    batches.add(batches.define(std::move(kind)), _island, things);
+    std::vector<InstancesNode*> nodes;
+    for (const auto& node : _parent.children()) nodes.push_back(static_cast<InstancesNode*>(node.get()));
+    return nodes;
+  }
+
+  std::vector<PropBatches::Thing> things;
+
+ private:
+  engine::Node _parent;
+  IslandInfo _island;
+
+ protected:
+  PropBatches batches{_parent};
+};
+
+// Each thing has a detail at every distance up to the last one, wherever in its patch it stands: a patch is drawn while
+// any of its things may ask for it.
+TEST_F(PropBatchesTest, APatchIsDrawnWhileAnyOfItsThingsIsThere) {
+  const auto leaves = [] { return std::make_shared<engine::Material>("leaves"); };
+  const std::vector<InstancesNode*> nodes =
+      add({"Trees", {{nullptr, leaves(), 0.0, 100.0}, {nullptr, leaves(), 100.0, 400.0}}});
   for (const double reach : {1.0, 0.5, 3.0}) {
     batches.set_reach(reach);
     std::size_t count = 0;
-    for (std::size_t i = 0; i < parent.children().size(); i += 2) {
-      const auto& near = static_cast<const InstancesNode&>(*parent.children()[i]);
-      const auto& far = static_cast<const InstancesNode&>(*parent.children()[i + 1]);
+    for (std::size_t i = 0; i < nodes.size(); i += 2) {
+      const InstancesNode &near = *nodes[i], &far = *nodes[i + 1];
+      const double edge = near.bounds.radius;
       EXPECT_EQ(near.range_begin, 0.0);
-      EXPECT_DOUBLE_EQ(near.range_end, near.bounds.radius + 100.0 * reach);
-      EXPECT_EQ(far.range_begin, near.range_end);
-      EXPECT_DOUBLE_EQ(far.range_end, far.bounds.radius + 400.0 * reach);
-      EXPECT_LT(near.bounds.radius, 150.0f);
+      EXPECT_DOUBLE_EQ(near.range_end, edge + 1.25 * 2.0 * 100.0 * reach);
+      EXPECT_DOUBLE_EQ(far.range_begin, std::max(0.0, 100.0 * reach - edge));
+      EXPECT_DOUBLE_EQ(far.range_end, edge + 1.25 * 2.0 * 400.0 * reach);
+      EXPECT_LT(edge, 150.0);
       count += near.instances.size();
     }
     EXPECT_EQ(count, things.size());
   }
+}
+
+TEST_F(PropBatchesTest, WhereLessIsAskedForEveryOtherThingGoesNotAWholeCorner) {
+  const std::vector<InstancesNode*> nodes = add({"Bushes", {{nullptr, nullptr, 0.0, 100.0}}, true});
+  batches.set_density(0.5);
+  for (const InstancesNode* node : nodes) {
+    ASSERT_EQ(node->shown, (node->instances.size() + 1) / 2);
+    std::vector<float> places;
+    for (std::size_t i = 0; i < node->shown; ++i) places.push_back(node->instances[i].transform[3].x);
+    std::sort(places.begin(), places.end());
+    for (std::size_t i = 1; i < places.size(); ++i) EXPECT_LE(places[i] - places[i - 1], 45.0f);
+  }
+  batches.set_density(1.0);
+  for (const InstancesNode* node : nodes) EXPECT_GE(node->shown, node->instances.size());
 }
 
 }  // namespace

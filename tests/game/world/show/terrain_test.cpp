@@ -32,7 +32,7 @@ TEST(Terrain, TheGroundLiesWhereTheRulesSayAndFacesUp) {
   engine::Surface ground;
   for (const IslandInfo& island : world.islands()) {
     const std::size_t first_vertex = ground.vertices.size(), first_index = ground.indices.size();
-    add_ground(island, ground);
+    add_ground(island, {}, ground);
     for (std::size_t i = first_vertex; i < ground.vertices.size(); ++i) {
       const engine::Vertex& vertex = ground.vertices[i];
       const Vec2 local = engine::flat(vertex.pos) - island.pos;
@@ -51,29 +51,30 @@ TEST(Terrain, TheGroundLiesWhereTheRulesSayAndFacesUp) {
 TEST(Terrain, EveryKindOfIslandHasItsOwnGround) {
   const World world(Mode::BR, engine::Random(3));
   for (const IslandInfo& island : world.islands()) {
+    const IslandStyle style = style_of(world, island);
     engine::Surface ground;
-    add_ground(island, ground);
+    add_ground(island, style, ground);
     const double rock_from = island.large ? 26.0 : island.kind == IslandKind::ROCKY ? 4.5 : engine::INF;
     const Vec4 center = ground.vertices[0].color;
     EXPECT_EQ(center.g, island.kind == IslandKind::SANDBAR ? 0.0f : 1.0f);
     EXPECT_EQ(center.a, island.large ? 1.0f : 0.0f);
     for (const engine::Vertex& vertex : ground.vertices) {
       ASSERT_EQ(vertex.color.b > 0.0f, vertex.pos.y > rock_from);
-      ASSERT_FLOAT_EQ(vertex.color.r + vertex.color.g, 1.0f);
+      ASSERT_FLOAT_EQ(vertex.color.r, style.stone);
     }
   }
 }
 
 TEST(RegionMeshes, IslandsShareTheMeshOfTheSquareTheyLieIn) {
   RegionMeshes meshes;
-  for (const Vec2& pos : {Vec2(-0.5, 0), Vec2(699, 0), Vec2(1, 699), Vec2(-700, -701)}) {
+  for (const Vec2& pos : {Vec2(-0.5, 0), Vec2(1399, 0), Vec2(1, 1399), Vec2(-1400, -1401)}) {
     IslandInfo island;
     island.pos = pos;
     meshes.surface_for(island).vertices.push_back({.pos = engine::on_sea(pos)});
   }
   engine::Node parent;
   PropBatches batches(parent);
-  meshes.build(batches, "Ground", {{nullptr, nullptr, 0.0, 100.0}});
+  meshes.build(batches, "Ground", nullptr, {{nullptr, nullptr, 0.0, 100.0}});
   std::map<std::string, std::size_t> built;
   for (const auto& node : parent.children()) {
     built[node->name] = static_cast<engine::InstancesNode&>(*node).mesh->surfaces().at(0).vertices.size();

@@ -1,0 +1,11 @@
+// Rocks of 1 m radius about the origin, with vertices as kav_terrain.glsl reads them.
+#pragma once
+
+#include "engine/show/mesh.h"
+
+namespace kav {
+
+engine::MeshRef boulder_mesh();
+engine::MeshRef stack_mesh();  // a tower of ledges, 1 m high
+
+}  // namespace kav
