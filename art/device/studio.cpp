@@ -15,6 +15,7 @@
 //    "ships": [{"level": 3, "sail": 2}, {"level": 4, "at": [150, -60], "bow": 200, "plating": 2, "hull": 0.2}],
 //    "fight": 0.4,             they have been firing at each other for so long
 //    "board": true,            or the first one has boarded the second
+//    "miss": 20,               so far past each other
 //    "storm": true,            its wall stands around them
 //    "sun": {"height": 13, "bearing": 20, "color": "ffb066", "energy": 1.6}, "haze": "f2c9a0",
 //    "camera": {"back": 45, "up": 14, "right": 12, "aim": [60, 6, 0], "fov": 50}}   none: the player's own
@@ -85,11 +86,12 @@ class Studio {
       _second_frame = !_second_frame;
       if (!_second_frame) _match.step();
       _show.frame(0.5 * kav::STEP, _second_frame ? 0.5 * kav::STEP : 0.0);
+      aim();
     }
   }
 
-  // What the match's own sky and camera have set is changed last.
-  void light_and_aim() {
+  // What the match's own sky has set is changed last.
+  void light() {
     engine::Scene& scene = _show.scene();
     const kav::Ship& first = *_match.sim.player();
     const Value& sun = _script["sun"];
@@ -105,7 +107,13 @@ class Studio {
       if (node->name.starts_with("Storm")) node->visible &= _script["storm"].boolean();
     }
     scene.fog.color = color(_script["haze"], scene.fog.color);
+  }
 
+ private:
+  // In place of the match's own camera. Effects that nobody would see are left out.
+  void aim() {
+    engine::Scene& scene = _show.scene();
+    const kav::Ship& first = *_match.sim.player();
     const Value& camera = _script["camera"];
     if (camera.is_none()) return;
     const Vec2 ahead = first.heading(), right = -first.port_beam();
@@ -119,10 +127,10 @@ class Studio {
     scene.camera.up = {0.0f, 1.0f, 0.0f};
     scene.camera.shift = Vec2(0.0f);
     scene.camera.fov_deg = camera["fov"].real(50.0);
-    _show.fx().frame(0.0);  // sprites turn to the camera
+    _show.fx().particles().frame(0.0);  // sprites turn to the camera
+    _show.fx().governor().begin_frame(scene.camera, 0);
   }
 
- private:
   void place(kav::Ship& ship, const Value& how) {
     const kav::Ship& first = *_match.sim.player();
     if (how.has("at")) {
@@ -162,7 +170,9 @@ class Studio {
       for (const auto& other : _held) {
         if (held.ship == other.ship) continue;
         for (const kav::Side side : {kav::Side::PORT, kav::Side::STARBOARD}) {
-          _match.combat.fire_broadside(*held.ship, side, other.ship->position(), other.ship, 0.0);
+          const Vec2 past = held.ship->heading() * static_cast<float>(_script["miss"].real());
+          _match.combat.fire_broadside(*held.ship, side, other.ship->position() + engine::on_sea(past),
+                                       _script.has("miss") ? nullptr : other.ship, 0.0);
         }
       }
     }
@@ -215,7 +225,7 @@ int main(int argc, char** argv) {
   studio.run();
   renderer.prepare(show.scene());
   const auto take_picture = [&](const std::string& path) {
-    studio.light_and_aim();
+    studio.light();
     renderer.draw(show.scene());
     return engine::write_png(renderer.picture(), path);
   };

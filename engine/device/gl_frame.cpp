@@ -30,9 +30,10 @@ struct alignas(16) Block {
   Vec2 sun_map_texels;
   Vec2 depth_factors;
   Vec2 frame_size, view_slopes;
-  float camera_far;
+  float camera_far, lamp_count;
+  alignas(16) std::array<Vec4, 4> lamp_places, lamp_lights;
 };
-static_assert(sizeof(Block) == (3 * 4 + 9 + 4) * sizeof(Vec4));
+static_assert(sizeof(Block) == (3 * 4 + 9 + 4 + 8) * sizeof(Vec4));
 
 Vec3 light(const Color& color, double energy) { return Vec3(linear(color)) * static_cast<float>(energy); }
 
@@ -43,7 +44,7 @@ void FrameValues::update(const Scene& scene, const Camera& camera, const Vec2& f
   const Sun& sun = scene.sun;
   const Fog& fog = scene.fog;
   const auto real = [](double x) { return static_cast<float>(x); };
-  const Block block{
+  Block block{
       .view_projection = camera.view_projection,
       .sun_maps = shadows.from_world,
       .camera_pos = camera.pos,
@@ -75,7 +76,13 @@ void FrameValues::update(const Scene& scene, const Camera& camera, const Vec2& f
       .frame_size = frame_size,
       .view_slopes = {glm::length(camera.right), glm::length(camera.up)},
       .camera_far = real(scene.camera.far),
+      .lamp_count = real(static_cast<double>(scene.lamps.size())),
   };
+  for (std::size_t i = 0; i < scene.lamps.size(); ++i) {
+    const Lamp& lamp = scene.lamps[i];
+    block.lamp_places[i] = Vec4(lamp.pos, lamp.reach);
+    block.lamp_lights[i] = Vec4(light(lamp.color, lamp.energy), 0.0f);
+  }
   glBindBufferBase(GL_UNIFORM_BUFFER, 0, _buffer.id());
   glBufferData(GL_UNIFORM_BUFFER, sizeof(block), &block, GL_STREAM_DRAW);
 }

@@ -1,6 +1,7 @@
 // All that a renderer needs to draw one view of the world.
 #pragma once
 
+#include "engine/fixed_list.h"
 #include "engine/show/node.h"
 
 namespace engine {
@@ -32,6 +33,14 @@ struct Flash {
   double energy = 0.0;
 };
 
+// A small light without shadows, such as a fire. It lights what is nearer than its reach.
+struct Lamp {
+  Vec3 pos{0.0f};
+  double reach = 10.0;  // m
+  Color color;
+  double energy = 1.0;
+};
+
 // Amount = density · clamp((d − begin) / (end − begin), 0, 1) ^ curve.
 struct Fog {
   double begin = 350.0, end = 15000.0, density = 0.0, curve = 1.0;
@@ -55,6 +64,7 @@ struct Scene {
   CameraView camera;
   Sun sun;
   Flash flash;
+  FixedList<Lamp, 4> lamps;
   Fog fog;
   Finish finish;
   // The sky's program; its light is taken anew whenever the revision changes.

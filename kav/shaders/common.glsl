@@ -50,6 +50,9 @@ layout(std140) uniform Frame {
   vec2 frame_size;   // pixels
   vec2 view_slopes;  // half the view's width and height, a metre ahead
   float camera_far;
+  float lamp_count;     // fires and flashes near by
+  vec4 lamp_places[4];  // and how far each reaches
+  vec4 lamp_lights[4];
 };
 
 uniform highp sampler2DArrayShadow sun_map;
@@ -266,12 +269,29 @@ vec3 light_of_sky(Surface surface) {
 #endif
 }
 
+// A lamp's light at a place, as if it fell straight on a surface there.
+vec3 lamp_light(int lamp, vec3 pos, out vec3 toward) {
+  vec3 way = lamp_places[lamp].xyz - pos;
+  float away = length(way), share = max(1.0 - away / lamp_places[lamp].w, 0.0);
+  toward = way / max(away, 0.01);
+  return lamp_lights[lamp].rgb * share * share;
+}
+
+vec3 light_of_lamps(vec3 normal) {
+  vec3 light = vec3(0.0), toward;
+  for (int i = 0; i < int(lamp_count); ++i) {
+    vec3 falling = lamp_light(i, world_pos, toward);
+    light += falling * max(0.35 + 0.65 * dot(normal, toward), 0.0);  // a fire is wide
+  }
+  return light;
+}
+
 // All the light that a surface sends to the eye. `sun` is how much of the sun reaches it, such as sunlit().
 vec3 lit(Surface surface, float sun) {
   surface.roughness = clamp(surface.roughness, 0.06, 1.0);
   vec3 light = light_of_sky(surface) + light_from(sun_toward, sun_light * sun, surface);
   if (flash_light != vec3(0.0)) light += light_from(flash_toward, flash_light, surface);
-  return light;
+  return light + surface.albedo * light_of_lamps(surface.normal);
 }
 
 uniform vec3 fogging;  // how much fog; how much light it adds, fixed and for each part of opacity

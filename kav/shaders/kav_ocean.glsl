@@ -154,6 +154,11 @@ vec4 fragment() {
   vec3 sky = sky_reflection(mirrored, min(0.2 + sqrt(1.4 * rough), 1.0));
   light = mix(light, sky, mirroring(max(dot(eye, normal), 0.0), rough));
 
+  for (int i = 0; i < int(lamp_count); ++i) {
+    vec3 toward, lamp = lamp_light(i, world_pos, toward);
+    light += lamp * (0.02 + 0.5 * pow(max(dot(mirrored, toward), 0.0), 12.0));
+  }
+
   float crest = wave.y / total_amp / (1.0 + 1.8 * storm) + 1.2 * dot(slope, wave_a[0].xy);
   // Torn lines where the swell's back turns into its front.
   float ridge = abs(dot(wave.xz, wave_a[0].xy) + 0.10 * (a.a - 0.5)) / (0.035 + 0.08 * wild);

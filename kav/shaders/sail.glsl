@@ -51,6 +51,7 @@ vec4 fragment() {
   vec3 cloth = dyed() * (1.0 - 0.22 * twice);
   vec3 light = lit(Surface(cloth, normal, 0.9, 0.0), sun);
   light += cloth * cloth * sun_light * (sun * THROUGH * (1.0 - 0.4 * twice) * max(-falling, 0.0));
+  light += cloth * cloth * light_of_lamps(-normal) * THROUGH;
   return vec4(light, 1.0);
 }
 #endif

@@ -1,5 +1,7 @@
 #include "game/presentation/show/fx_looks.h"
 
+#include "engine/log.h"
+
 namespace kav {
 namespace {
 
@@ -8,7 +10,7 @@ using engine::MeshBuilder;
 using engine::MeshRef;
 
 // A metre wide and high; uv runs from −1 to 1.
-MeshRef make_sprite() {
+MeshRef make_sprite(const FxTextures& textures) {
   MeshBuilder quad;
   quad.quad({-0.5f, 0.5f, 0.0f}, {0.5f, 0.5f, 0.0f}, {0.5f, -0.5f, 0.0f}, {-0.5f, -0.5f, 0.0f});
   for (engine::Vertex& vertex : quad.vertices()) vertex.uv = 2.0f * engine::Vec2(vertex.pos);
@@ -16,6 +18,8 @@ MeshRef make_sprite() {
   material->blend = engine::Blend::PREMULTIPLIED;
   material->depth_write = false;
   material->two_sided = true;
+  material->params.set("sides", textures.sides);
+  material->params.set("bodies", textures.bodies);
   return std::make_shared<Mesh>(std::vector{quad.take(material)});
 }
 
@@ -37,12 +41,19 @@ MeshRef make_coin() {
   return std::make_shared<Mesh>(std::vector{coin.take(make_solid_material(1.0))});
 }
 
+engine::TextureRef load(const engine::Files& files, std::string_view path) {
+  auto image = engine::read_image(files, path);
+  if (!image) engine::log_error("[kav] {}: missing or damaged", path);
+  return std::make_shared<engine::Texture>(image ? std::move(*image) : engine::Image(1, 1));
+}
+
 }  // namespace
 
-FxTextures::FxTextures(const engine::Files&) {}
+FxTextures::FxTextures(const engine::Files& files)
+    : sides(load(files, "kav/fx/sides.png")), bodies(load(files, "kav/fx/bodies.png")) {}
 
-std::vector<engine::Particles::Layer> fx_layers(const FxTextures&) {
-  return {{"FxSprites", make_sprite()}, {"FxChips", make_chip(), false}, {"FxCoins", make_coin(), false}};
+std::vector<engine::Particles::Layer> fx_layers(const FxTextures& textures) {
+  return {{"FxSprites", make_sprite(textures)}, {"FxChips", make_chip(), false}, {"FxCoins", make_coin(), false}};
 }
 
 }  // namespace kav

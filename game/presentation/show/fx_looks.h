@@ -15,7 +15,8 @@ struct FxLayer {
 struct FxLook {
   enum Kind {
     SMOKE,      // a lit puff, which dissolves
-    SPRAY,      // lit water in drops
+    SPRAY,      // water torn to drops
+    JET,        // the same, drawn out along its height
     FLAME,      // a tongue of fire
     FLASH,      // light alone: a hot middle and a soft edge
     STREAK,     // light stretched along its height
@@ -33,6 +34,8 @@ struct FxLook {
 struct FxTextures {
   FxTextures() = default;  // none, for who looks at no picture
   explicit FxTextures(const engine::Files& files);
+
+  engine::TextureRef sides, bodies;  // as art/show/fx_sheets.cpp paints them
 };
 
 std::vector<engine::Particles::Layer> fx_layers(const FxTextures& textures);

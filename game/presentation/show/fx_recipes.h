@@ -15,7 +15,7 @@ FxRecipe spark();      // sparks, flash
 FxRecipe deck_hit();   // flash, sparks, puff
 FxRecipe pickup();     // stars
 FxRecipe level_up();   // stars, ring, black smoke
-FxRecipe sinking();    // foam, planks, ring
+FxRecipe sinking();    // boiling water, planks, ring, foam
 FxRecipe collision();  // splinters, dust, spray, flash, ring, planks
 FxRecipe upgrade();    // flash, sparks, halo, glitter, jets, black smoke, flecks
 FxRecipe chest();      // glow, coins, glitter, dust, shafts, flecks, ring

@@ -35,6 +35,7 @@ void FxEffect::send(std::size_t index, double share) {
 }
 
 void FxEffect::start() {
+  _started = _fx->time();
   for (Part& part : _parts) {
     engine::Emitter& emitter = *part.emitter;
     emitter.start();
@@ -75,6 +76,11 @@ int FxEffect::live_parts() const {
   return static_cast<int>(std::ranges::count_if(_parts, [&](const Part& p) { return p.live_until > _fx->time(); }));
 }
 
+engine::Lamp FxEffect::lamp() const {
+  const double left = 1.0 - (_fx->time() - _started) / _gleam.seconds;
+  return {Vec3(_place[3] + 1.5f * _place[2]), _gleam.reach, _gleam.color, left > 0.0 ? left * _gleam.energy : 0.0};
+}
+
 // --- all of them ------------------------------------------------------------------------------------------
 
 Fx::Fx(engine::Scene& scene, const FxTextures& textures)
@@ -88,6 +94,7 @@ void Fx::apply_quality(const FxQuality& quality) {
 FxEffect& Fx::make(const FxRecipe& recipe) {
   FxEffect& effect = _effects.emplace_back();
   effect._fx = this;
+  effect._gleam = recipe.gleam;
   for (const Emission& emission : recipe.parts) {
     engine::Emitter& emitter = _particles.make(emission);
     emitter.ride(effect._place);
@@ -103,9 +110,26 @@ void Fx::frame(double dt) {
   for (FxEffect& effect : _effects) {
     effect.move(dt);
     live += effect.live_parts();
+    if (effect._gleam.energy > 0.0) shine(effect.lamp());
   }
   _governor.begin_frame(_scene.camera, live);
   _particles.frame(dt);
+  choose_lamps();
+}
+
+void Fx::shine(const engine::Lamp& lamp) {
+  if (lamp.energy > 0.0) _lamps.push_back(lamp);
+}
+
+void Fx::choose_lamps() {
+  const auto dimness = [&](const engine::Lamp& lamp) {
+    return glm::distance(lamp.pos, _scene.camera.pos) / (lamp.energy * lamp.reach);
+  };
+  const auto chosen = std::min(_lamps.size(), _scene.lamps.room());
+  std::ranges::partial_sort(_lamps, _lamps.begin() + static_cast<std::ptrdiff_t>(chosen), {}, dimness);
+  _scene.lamps.clear();
+  for (std::size_t i = 0; i < chosen; ++i) _scene.lamps.push_back(_lamps[i]);
+  _lamps.clear();
 }
 
 // --- pools ------------------------------------------------------------------------------------------------

@@ -18,11 +18,18 @@
 
 namespace kav {
 
+// Shines from a little along the effect's z axis on everything around, as long as it lasts.
+struct FxGleam {
+  engine::Color color;
+  double energy = 0.0, reach = 0.0, seconds = 0.0;  // none: it doesn't
+};
+
 struct FxRecipe {
   std::vector<engine::Emission> parts;
   double radius = 8.0;    // m, for whether it can be seen
   bool any_view = false;  // lasts, so that it also starts behind the camera's back
   int cost = 0;           // emitters that start at once; 0: all
+  FxGleam gleam{};
 };
 
 class Fx;
@@ -57,11 +64,14 @@ class FxEffect {
   };
   void move(double dt);
   int live_parts() const;
+  engine::Lamp lamp() const;  // of its gleam
 
   const Fx* _fx = nullptr;
   engine::Mat4 _place{1.0f};
   std::vector<Part> _parts;
   std::optional<Following> _following;
+  FxGleam _gleam;
+  double _started = -engine::INF;
   int _taken = -1;  // the frame
 };
 
@@ -75,6 +85,9 @@ class Fx {
   // One that its maker keeps for himself. The recipe's numbers are the start; it may be changed at any time.
   FxEffect& make(const FxRecipe& recipe);
 
+  // Lights what is around, in this frame, if few others are brighter where the camera is.
+  void shine(const engine::Lamp& lamp);
+
   engine::Particles& particles() { return _particles; }
   FxGovernor& governor() { return _governor; }
   const FxQuality& quality() const { return _quality; }
@@ -82,11 +95,14 @@ class Fx {
   int frames() const { return _frames; }
 
  private:
-  const engine::Scene& _scene;
+  void choose_lamps();
+
+  engine::Scene& _scene;
   engine::Particles _particles;
   FxGovernor _governor;
   FxQuality _quality;
   std::deque<FxEffect> _effects;
+  std::vector<engine::Lamp> _lamps;  // of this frame
   double _time = 0.0;
   int _frames = 0;
 };

@@ -85,7 +85,6 @@ engine::MaterialRef make_material(const SeaTextures& textures) {
   material->priority = 1;  // after all that it shows through the water
   material->params.set("normal_a", textures.normal_a);
   material->params.set("normal_b", textures.normal_b);
-  material->params.set("foam_tex", textures.foam);
   double total_amp = 0.0;
   for (const WaveRow& wave : WAVES) total_amp += wave.amplitude_m;
   material->params.set("total_amp", total_amp);
@@ -117,7 +116,8 @@ std::array<Ocean::Wave, 5> Ocean::make_waves() {
 Ocean::Ocean(engine::Scene& scene, const SeaTextures& textures, const OceanQuality& quality)
     : _scene(scene),
       _water(scene.root.make<engine::MeshNode>("OceanSurface", nullptr, make_material(textures))),
-      _wakes(scene.root, textures.foam) {
+      _wakes(scene.root) {
+  _scene.shared.set("foam_tex", textures.foam);  // for all that churns the water
   _water.casts_shadow = false;
   apply_quality(quality);
   share_waves();

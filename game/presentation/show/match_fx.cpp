@@ -16,6 +16,7 @@ using engine::Vec3;
 
 constexpr Color CREAM = engine::rgb(0xfff8ea);
 constexpr Vec3 UP{0.0f, 1.0f, 0.0f};
+const engine::Mat4 SEA{1.0f};             // for what stays where it is
 constexpr double SPLASHING_IMPACT = 6.0;  // m/s
 
 Color color_of(int level) { return level > 0 ? level_color(level) : CREAM; }
@@ -112,10 +113,12 @@ void MatchFx::on_eliminated(const Elimination& news) {
   const DrawnShip& ship = _fleet.drawn_ship(news.victim.id());
   const Vec3 pos = engine::on_sea(ship.pos2());
   _splashes.play(pos);
-  if (FxEffect* const going_down = _sinkings.take(pos)) {
-    going_down->start();
-    going_down->follow(ship.pose(), ship.seconds_sinking());
-  }
+  FxEffect* const water = _sinkings.take(pos);
+  if (!water) return;
+  const auto around = static_cast<float>(0.5 * news.victim.hull_length());
+  for (const std::size_t part : {0, 3}) water->part(part).extent.x = around;
+  water->start();
+  water->follow(SEA, ship.seconds_sinking());
 }
 
 void MatchFx::on_leveled_up(Ship& ship, int level) {

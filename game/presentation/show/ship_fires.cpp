@@ -49,7 +49,7 @@ FxRecipe recipe() {
                                 {1.0f, {0.55f, 0.1f, 0.02f, 0.0f}}},
                        .nearer = 2.0};
   const Emission smoke{.look = FxLook::SMOKE,
-                       .amount = 30,
+                       .amount = 60,
                        .life = 5.6,
                        .explosiveness = 0.0,
                        .continuous = true,
@@ -60,7 +60,7 @@ FxRecipe recipe() {
                        .gravity = wind + Vec3(0.0f, 1.6f, 0.0f),
                        .damping = {0.4, 0.8},
                        .raised = 0.5,
-                       .scale_curve = {{0.0f, 0.25f}, {0.3f, 1.0f}, {1.0f, 2.6f}},
+                       .scale_curve = {{0.0f, 0.5f}, {0.25f, 1.2f}, {1.0f, 3.0f}},
                        .angle = {-40.0, 40.0},
                        .spin = {-10.0, 10.0},
                        .ramp = {{0.0f, {1.0f, 1.0f, 1.0f, 0.0f}},
@@ -82,7 +82,7 @@ FxRecipe recipe() {
       .size = {0.12f, 1.0f, 1.0f},
       .ramp = {{0.0f, {1.0f, 0.9f, 0.5f}}, {0.5f, {1.0f, 0.45f, 0.08f}}, {1.0f, {0.3f, 0.05f, 0.0f}}}};
   Emission column = smoke;
-  column.amount = 40;
+  column.amount = 60;
   column.life = 10.0;
   column.spread = 6.0;
   column.gravity = wind * 0.45f + Vec3(0.0f, 0.5f, 0.0f);
@@ -134,8 +134,21 @@ void ShipFires::frame(double dt) {
     assign();
   }
   for (const Fire& fire : _fires) {
-    if (fire.ship) fire.effect->set_place(_fleet.drawn_ship(fire.ship->id()).pose());
+    if (!fire.ship) continue;
+    fire.effect->set_place(_fleet.drawn_ship(fire.ship->id()).pose());
+    shine(fire);
   }
+}
+
+// A flickering light on deck, hull and sails.
+void ShipFires::shine(const Fire& fire) const {
+  const double t = _fx.time() + fire.ship->id();
+  const double flicker = 1.0 + 0.16 * std::sin(17.0 * t) + 0.1 * std::sin(29.0 * t + 1.3);
+  const Vec3 above = fire.effect->part(FLAME).place + Vec3(0.0f, 1.5f, 0.0f);
+  _fx.shine({.pos = Vec3(fire.effect->place() * engine::Vec4(above, 1.0f)),
+             .reach = 12.0 + 20.0 * fire.intensity,
+             .color = {1.0f, 0.62f, 0.25f},
+             .energy = 4.5 * fire.intensity * flicker});
 }
 
 void ShipFires::rank_ships() {
@@ -215,19 +228,19 @@ void ShipFires::style(Fire& fire, double intensity) const {
     effect.send(part, share);
   };
 
-  set(FLAME, middle, patch, scales(0.8 + 0.8 * intensity, 1.8 + 1.9 * intensity), 0.25 + 0.75 * grown);
+  set(FLAME, middle, patch, scales(1.4 + 1.2 * intensity, 2.6 + 2.6 * intensity), 0.5 + 0.5 * grown);
   set(SMOKE, middle + Vec3(0, 1, 0), patch * Vec3(0.8f, 1.0f, 0.8f),
-      scales(2.2 + 1.6 * intensity, 3.2 + 2.6 * intensity), 0.35 + 0.65 * grown);
+      scales(2.8 + 2.2 * intensity, 4.0 + 3.4 * intensity), 0.6 + 0.4 * grown);
   effect.part(SMOKE).color = engine::mixed({0.62f, 0.6f, 0.58f}, {0.2f, 0.17f, 0.15f},
                                            clamp((intensity - LEAST) / (COLUMN_FROM - LEAST), 0.0, 1.0));
   set(EMBERS, middle + Vec3(0.0f, 0.3f, 0.0f), patch, {0.35, dying > 0.0 ? 1.0 : 0.6},
       grown > 0.15 ? std::min(1.0, grown + (dying > 0.0 ? 0.4 : 0.0)) : 0.0);
   effect.part(EMBERS).speed = {3.0, dying > 0.0 ? 13.0 : 7.0};
   set(COLUMN, middle + Vec3(0.0f, 2.2f, 0.0f), patch * Vec3(0.6f, 1.0f, 0.5f),
-      scales(3.6 + 1.6 * column, 5.2 + 2.6 * column), column > 0.0 ? 0.75 + 0.25 * column : 0.0);
+      scales(4.6 + 2.0 * column, 6.8 + 3.4 * column), column > 0.0 ? 0.75 + 0.25 * column : 0.0);
   effect.part(COLUMN).speed = {3.8 + column, 4.8 + 1.4 * column};
   set(BLAZE, {0.0, hull.deck_y + 0.15, hull.keel_center_z + 0.22 * hull.waterline_length},
-      {0.24 * hull.beam, 0.2, 0.16 * hull.waterline_length}, scales(2.2 + 0.8 * dying, 3.4 + 1.4 * dying),
+      {0.24 * hull.beam, 0.2, 0.16 * hull.waterline_length}, scales(3.0 + 1.2 * dying, 4.6 + 2.0 * dying),
       dying > 0.0 && _fx.quality().particles >= 0.55 ? 0.6 + 0.4 * dying : 0.0);
 }
 

@@ -37,6 +37,7 @@ class ShipFires {
   Fire* free_fire();
   void put_out(Fire& fire);
   void style(Fire& fire, double intensity) const;
+  void shine(const Fire& fire) const;
 
   Fx& _fx;
   const engine::Scene& _scene;

@@ -27,13 +27,12 @@ engine::MeshRef square() {
   return std::make_shared<engine::Mesh>(std::vector{std::move(surface)});
 }
 
-engine::MaterialRef make_material(engine::TextureRef foam) {
+engine::MaterialRef make_material() {
   auto material = std::make_shared<engine::Material>("kav_wake");
   material->blend = engine::Blend::ALPHA;
   material->depth_write = false;
   material->two_sided = true;
   material->priority = -1;  // on the water, below smoke and spray
-  material->params.set("foam_tex", std::move(foam));
   material->params.set("life", LIFE_S);
   return material;
 }
@@ -48,8 +47,8 @@ engine::InstancesNode::Instance facts(const WakePoint& from, const WakePoint& to
 
 }  // namespace
 
-Wakes::Wakes(engine::Node& parent, engine::TextureRef foam)
-    : _ribbons(parent.make<engine::InstancesNode>("Wakes", square(), make_material(std::move(foam)))),
+Wakes::Wakes(engine::Node& parent)
+    : _ribbons(parent.make<engine::InstancesNode>("Wakes", square(), make_material())),
       _hulls(parent.make<engine::InstancesNode>("HullFoam", _ribbons.mesh, _ribbons.material)) {}
 
 void Wakes::set_limits(int capacity, double draw_r) {

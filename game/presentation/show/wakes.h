@@ -15,7 +15,7 @@ struct WakePoint {
 
 class Wakes {
  public:
-  Wakes(engine::Node& parent, engine::TextureRef foam);
+  explicit Wakes(engine::Node& parent);
 
   // As many stretches as there may be at once, and how far from the camera new ones are left out. A new capacity
   // clears them all.

@@ -94,14 +94,15 @@ void MatchShow::frame(double dt, double since_step) {
 
   // These depend on where the camera stands.
   _crews.frame(dt);
+  const Ship& followed = _camera.ship();
   _fires.frame(dt);
   _upgrades.frame(dt);
   _bow_spray.frame();
+  _fx.particles().keep_in_sight(followed.position() + engine::Vec3(0, 4, 0), 0.5 * followed.hull_length());
   _fx.frame(dt);
   _islands.frame();
   _caches.frame(dt);
   _storm.frame(dt);
-  const Ship& followed = _camera.ship();
   _env.frame(dt, _match.storm.storm_factor_at(engine::flat(_scene.camera.pos)),
              Env::Followed{followed.position(), followed.hull_length()});
   _hud.frame(dt);
