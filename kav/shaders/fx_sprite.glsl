@@ -24,7 +24,7 @@ void vertex() {
   if (instance_extra.y == RING) world_pos.y = swell(world_pos.xz).y;
   // What lies on the water or is hotter than what it touches would be cut by it. Moved along the eye's ray, it stays
   // where it is in the picture.
-  bool lifted = instance_extra.y == RING || instance_extra.y == FLASH;
+  bool lifted = instance_extra.y >= RING || instance_extra.y == FLASH;
   if (lifted) world_pos += normalize(camera_pos - world_pos) * 1.5;
   float number = floor(8.0 * instance_extra.w);
   cell = vec2(mod(number, 4.0), floor(number / 4.0));
@@ -81,9 +81,12 @@ vec4 fragment() {
     return shining(spikes + pow(shape, 9.0), 0.85);
   }
   if (is(GLOW)) return shining(shape * shape, 0.9);
-  if (is(SHAFT)) return shining(max(1.0 - abs(uv.x), 0.0) * max(1.0 - uv.y * uv.y, 0.0), 0.85);
+  if (is(SHAFT)) {  // strongest at its foot
+    float height = 0.5 + 0.5 * uv.y;
+    return shining(smoothstep(1.0, 0.3, abs(uv.x)) * smoothstep(0.0, 0.04, height) * (1.0 - height) * 1.3, 0.6);
+  }
   if (is(THIN_RING)) return shining(smoothstep(0.035, 0.01, abs(away - 0.93)), 0.6);
-  if (is(HALO)) return shining(smoothstep(0.3, 0.86, away) * smoothstep(1.0, 0.9, away), 0.0);
+  if (is(HALO)) return shining(smoothstep(0.55, 0.9, away) * smoothstep(1.0, 0.92, away), 0.0);
 
   float body = texture(bodies, on_sheet(uv)).a;
   if (is(FLECK)) return vec4(color.rgb, 1.0) * (smoothstep(0.5, 0.7, body) * extra.x);

@@ -33,7 +33,7 @@ FxRecipe recipe() {
                            .speed = {3.0, 6.5},
                            .gravity = {0.0f, -9.8f, -3.0f},
                            .facing = engine::Emission::Facing::MOTION,
-                           .size = {0.17f, 0.4f, 1.0f},
+                           .size = {0.36f, 0.8f, 1.0f},
                            .scale = {0.6, 1.4},
                            .scale_curve = {{0.0f, 0.5f}, {0.4f, 1.0f}, {1.0f, 1.3f}},
                            .ramp = {{0.0f, {1.0f, 1.0f, 1.0f, 0.9f}}, {1.0f, {0.85f, 0.95f, 1.0f, 0.0f}}}});

@@ -1,5 +1,7 @@
 #include "game/presentation/show/fx_governor.h"
 
+#include "game/world/show/magnification.h"
+
 namespace kav {
 namespace {
 
@@ -29,7 +31,7 @@ FxGovernor::Answer FxGovernor::ask(const Request& request) {
 }
 
 FxGovernor::Answer FxGovernor::answer(const Request& request) const {
-  const double away = glm::distance(request.pos, _camera.pos);
+  const double away = glm::distance(request.pos, _camera.pos) / magnification(_camera);
   if (away > RANGE_M) return Answer::TOO_FAR;
   if (request.just_started) return Answer::JUST_STARTED;
   if (!request.any_view && !is_in_view(request.pos, request.radius + VIEW_MARGIN_M)) return Answer::OUT_OF_VIEW;

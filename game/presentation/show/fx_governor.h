@@ -11,7 +11,7 @@ namespace kav {
 // What the quality setting says about effects.
 struct FxQuality {
   double particles = 1.0;       // share of them
-  int starts = 40, live = 110;  // emitters that may start in a frame, and that may be under way
+  int starts = 90, live = 420;  // emitters that may start in a frame, and that may be under way
 };
 
 class FxGovernor {

@@ -20,7 +20,7 @@ constexpr double PUFF_RAISED = 0.3;
 const LifeCurve SHRINKING{{0.0f, 1.0f}, {1.0f, 0.0f}};
 const LifeCurve LATE_SHRINKING{{0.0f, 1.0f}, {0.8f, 1.0f}, {1.0f, 0.0f}};
 const LifeRamp SPARK_RAMP{{0.0f, {1.0f, 0.9f, 0.6f}}, {0.5f, {1.0f, 0.45f, 0.1f}}, {1.0f, BLACK}};
-const LifeRamp SPLINTER_RAMP{{0.0f, {0.36f, 0.2f, 0.085f}}, {1.0f, {0.22f, 0.12f, 0.05f}}};
+const LifeRamp SPLINTER_RAMP{{0.0f, {0.66f, 0.46f, 0.26f}}, {1.0f, {0.5f, 0.33f, 0.17f}}};
 
 // Black smoke that spreads in a ring around what has reached the highest level.
 Emission black_ring(const Emission& base) {
@@ -57,7 +57,7 @@ Emission planks(int amount, double life) {
           .scale_curve = LATE_SHRINKING,
           .angle = {0.0, 360.0},
           .spin = {-230.0, 230.0},
-          .ramp = {{0.0f, {0.5f, 0.31f, 0.14f}}, {1.0f, {0.4f, 0.24f, 0.1f}}}};
+          .ramp = {{0.0f, {0.6f, 0.41f, 0.22f}}, {1.0f, {0.48f, 0.31f, 0.16f}}}};
 }
 
 }  // namespace
@@ -322,7 +322,17 @@ FxRecipe level_up() {
                                 .damping = {2.5, 3.5},
                                 .raised = PUFF_RAISED,
                                 .scale = {4.5, 7.0},
-                                .scale_curve = {{0.0f, 0.5f}, {0.3f, 1.0f}, {1.0f, 1.4f}}})},
+                                .scale_curve = {{0.0f, 0.5f}, {0.3f, 1.0f}, {1.0f, 1.4f}}}),
+                    // A shaft of light that widens.
+                    {.look = FxLook::SHAFT,
+                     .life = 1.8,
+                     .local = true,
+                     .speed = 0.01,
+                     .facing = Facing::MOTION,
+                     .size = {9.0f, 94.0f, 1.0f},
+                     .raised = 0.5,
+                     .scale_curve = {{0.0f, 0.4f}, {1.0f, 1.0f}},
+                     .ramp = {{0.0f, {}}, {1.0f, CLEAR_WHITE}}}},
           .radius = 24.0,
           .any_view = true};
 }

@@ -14,7 +14,7 @@ FxRecipe hull_hit();   // splinters, dust, flash
 FxRecipe spark();      // sparks, flash
 FxRecipe deck_hit();   // flash, sparks, puff
 FxRecipe pickup();     // stars
-FxRecipe level_up();   // stars, ring, black smoke
+FxRecipe level_up();   // stars, ring, black smoke, shaft
 FxRecipe sinking();    // boiling water, planks, ring, foam
 FxRecipe collision();  // splinters, dust, spray, flash, ring, planks
 FxRecipe upgrade();    // flash, sparks, halo, glitter, jets, black smoke, flecks

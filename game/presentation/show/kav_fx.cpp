@@ -95,6 +95,7 @@ FxEffect& Fx::make(const FxRecipe& recipe) {
   FxEffect& effect = _effects.emplace_back();
   effect._fx = this;
   effect._gleam = recipe.gleam;
+  _lamps.reserve(2 * _effects.size());
   for (const Emission& emission : recipe.parts) {
     engine::Emitter& emitter = _particles.make(emission);
     emitter.ride(effect._place);

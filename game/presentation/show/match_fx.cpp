@@ -32,10 +32,10 @@ Color brighter(const Color& color, double by) {
 MatchFx::MatchFx(Fx& fx, const FleetShow& fleet, const Ocean& ocean)
     : _fleet(fleet),
       _ocean(ocean),
-      _muzzles(fx, fx_recipes::muzzle(), 24),
+      _muzzles(fx, fx_recipes::muzzle(), 72),
       _twangs(fx, fx_recipes::twang(), 8),
-      _splashes(fx, fx_recipes::splash(), 24),
-      _hull_hits(fx, fx_recipes::hull_hit(), 16),
+      _splashes(fx, fx_recipes::splash(), 48),
+      _hull_hits(fx, fx_recipes::hull_hit(), 32),
       _sparks(fx, fx_recipes::spark(), 12),
       _deck_hits(fx, fx_recipes::deck_hit(), 14),
       _pickups(fx, fx_recipes::pickup(), 10),
@@ -92,7 +92,7 @@ void MatchFx::on_collided(const Impact& impact) {
   const bool splashing = impact.speed >= SPLASHING_IMPACT;
   burst->send(0, island ? 0.6 + 0.3 * force : 0.75 + 0.25 * force);
   burst->send(1, 0.6 + 0.4 * force);
-  burst->part(1).color = island ? Color{0.55f, 0.45f, 0.3f} : Color{0.42f, 0.35f, 0.28f};
+  burst->part(1).color = island ? Color{0.76f, 0.68f, 0.54f} : Color{0.62f, 0.56f, 0.5f};
   burst->send(2, 0.35 + 0.35 * force);
   burst->part(3).color = island ? Color{1.0f, 0.86f, 0.62f} : Color{1.0f, 0.62f, 0.22f};
   burst->send(5, island || splashing ? 0.5 + 0.5 * force : 0.0);
@@ -128,6 +128,8 @@ void MatchFx::on_leveled_up(Ship& ship, int level) {
   burst->part(0).color = brighter(engine::lightened(color, 0.2), 1.5);
   burst->part(1).color = brighter(color, 1.3);
   burst->show_part(2, level >= MAX_LEVEL);
+  burst->part(3).color = brighter(color, 1.1);
+  burst->part(3).scale = 0.65 + 0.35 * clamp_level(level);
   burst->start();
   burst->follow(_fleet.drawn_ship(ship.id()).pose(), 2.5);
 }

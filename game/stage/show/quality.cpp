@@ -103,8 +103,8 @@ QualityProfile profile_for(Tier tier, bool mobile) {
   set(q.islands.fine_leaves,   false,                           {false, true},   true);
   set(q.fleet.weapon_reach,    0.22,                            0.33,            {0.45, 0.6});
   set(q.fx.particles,          0.35,                            0.6,             1.0);
-  set(q.fx.starts,             {14, 22},                        {24, 30},        {32, 40});
-  set(q.fx.live,               {28, 56},                        {56, 80},        {80, 110});
+  set(q.fx.starts,             {30, 50},                        {45, 70},        {60, 90});
+  set(q.fx.live,               {70, 140},                       {140, 260},      {220, 420});
   // clang-format on
   return q;
 }

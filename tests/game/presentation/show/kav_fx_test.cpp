@@ -18,6 +18,7 @@ struct FxTest : testing::Test {
 
 TEST_F(FxTest, TheGovernorRefusesWhatIsFarUnseenOrTooMuch) {
   FxGovernor governor;
+  governor.apply_quality({.starts = 40, .live = 110});
   governor.begin_frame(scene.camera, 0);
   struct Case {
     FxGovernor::Request request;
