@@ -18,13 +18,13 @@ struct Metal {
 const ByLevel<Metal> METALS{{
     {},
     {engine::rgb(0xa3adbb), engine::rgb(0xf2f5fa)},  // steel
-    {engine::rgb(0xd07a34), engine::rgb(0x6e4020)},  // bronze
+    {engine::rgb(0xe07a48), engine::rgb(0xffe2b8)},  // bronze
     {engine::rgb(0xffae30), engine::rgb(0xa844f4), Stuff::GLOWING},
     {engine::rgb(0x2a2624), GOLD},
 }};
 
 constexpr double PLATE_M = 1.35, GAP_M = 0.09;
-constexpr double PROUD_M = 0.15;  // out of the skin: the wale has room behind them
+constexpr double PROUD_M = 0.2;  // out of the skin: the wale has room behind them
 constexpr double BEVEL_M = 0.05;
 constexpr double BEND_M = 0.7;                        // a plate bends with the hull every so often
 constexpr double BELT_M = 0.74;                       // the least height of the lower row
@@ -42,14 +42,16 @@ class PlateBuilder {
     const double low = _shape.line_y + HullShape::LINE_M + 0.02;
     const double high = std::max(low + BELT_M, _shape.wale_top + 0.06);
     row(AFT, FORE, low, high);
-    if (_plating >= 2) strip(_shape.line_y - 0.03, low - 0.01);
-    if (_plating >= 4) strip(high + 0.01, high + 0.13);
+    if (_plating >= 2) strip(_shape.line_y - 0.05, low + 0.05);
+    if (_plating >= 4) strip(high - 0.03, high + 0.13);
     if (_plating >= 3) between_ports();
   }
 
  private:
-  // As many plates as fit, all of one length.
+  // As many plates as fit, all of one length, on an iron that shows between them.
   void row(double aft, double fore, double low, double high) {
+    _out.color = painted(_plating >= 4 ? _metal.rivet : BLACK_IRON, Stuff::METAL);
+    slab(aft, fore, low - 0.02, high + 0.02, PROUD_M - 0.04);
     const double length = (fore - aft) * _shape.length_at(low);
     const int plates = std::max(1, static_cast<int>(std::lround(length / (PLATE_M + GAP_M))));
     const double gap = 0.5 * GAP_M / _shape.length_at(low);
