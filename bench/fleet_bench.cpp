@@ -15,11 +15,12 @@ namespace {
 constexpr int SHIPS = 100, ROUNDS = 300;
 constexpr double FRAME_S = 1.0 / 60.0;
 
-// All with the weapons of their level, in rows ahead of the camera.
+// All with the weapons of their level and every kind of armour, in rows ahead of the camera.
 void gather_ships(Sim& sim) {
   for (Ship& ship : sim.ships()) {
     const int level = 1 + ship.id() % MAX_LEVEL;
     ship.state.level = level;
+    ship.state.plating = ship.id() / MAX_LEVEL % (MAX_LEVEL + 1);
     ship.state.cannons_port.clear();
     ship.state.cannons_starboard.clear();
     for (int i = 0; i < SHIP_LEVELS[static_cast<std::size_t>(level)].cannons_per_side; ++i) {

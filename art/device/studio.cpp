@@ -144,6 +144,7 @@ class Studio {
     state.hull_max = kav::at_level(kav::SHIP_LEVELS, level).hull_hp;
     state.hull_hp = how["hull"].real(1.0) * state.hull_max;
     state.plating = static_cast<int>(how["plating"].integer());
+    state.spyglass = static_cast<int>(how["spyglass"].integer());
     for (auto* cannons : {&state.cannons_port, &state.cannons_starboard}) {
       cannons->clear();
       for (int i = 0; i < kav::at_level(kav::SHIP_LEVELS, level).cannons_per_side; ++i)

@@ -11,17 +11,20 @@ using engine::lerp;
 using engine::MeshBuilder;
 using engine::Vec3;
 
-struct Metal {
-  Color plate, rivet;
-  Stuff rivet_stuff = Stuff::METAL;
-};
-const ByLevel<Metal> METALS{{
-    {},
-    {engine::rgb(0xa3adbb), engine::rgb(0xf2f5fa)},  // steel
-    {engine::rgb(0xe07a48), engine::rgb(0xffe2b8)},  // bronze
-    {engine::rgb(0xffae30), engine::rgb(0xa844f4), Stuff::GLOWING},
-    {engine::rgb(0x2a2624), GOLD},
-}};
+// What a vertex belongs to, as the program `plating` knows it.
+enum class Part { PLATE, RIVET, STRIP, BEHIND };
+
+constexpr Color STEEL = engine::rgb(0xa3adbb), COPPER = engine::rgb(0xe07a48), YELLOW_GOLD = engine::rgb(0xffae30);
+constexpr Color PALE = engine::rgb(0xf2f5fa), COAL = engine::rgb(0x2a2624);
+constexpr Color VIOLET{0.66f, 0.27f, 0.96f, 0.0f};  // no opacity: it glows
+
+constexpr std::array<std::array<Color, 4>, 4> METALS{{{STEEL, PALE, STEEL, BLACK_IRON},
+                                                      {COPPER, PALE, COPPER, BLACK_IRON},
+                                                      {YELLOW_GOLD, VIOLET, YELLOW_GOLD, BLACK_IRON},
+                                                      {COAL, GOLD, GOLD, GOLD}}};
+
+// The levels from which on a hull has more than its belt of plates.
+constexpr int LOW_STRIP = 2, UPPER_ROWS = 3, HIGH_STRIP = 4;
 
 constexpr double PLATE_M = 1.35, GAP_M = 0.09;
 constexpr double PROUD_M = 0.2;  // out of the skin: the wale has room behind them
@@ -35,22 +38,27 @@ constexpr double UPPER_AFT = 0.2, UPPER_FORE = 0.82;  // past the windows and th
 
 class PlateBuilder {
  public:
-  PlateBuilder(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int plating)
-      : _out(out), _shape(shape), _mounts(mounts), _metal(at_level(METALS, plating)), _plating(plating) {}
+  PlateBuilder(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts)
+      : _out(out), _shape(shape), _mounts(mounts) {}
 
   void build() {
     const double low = _shape.line_y + HullShape::LINE_M + 0.02;
     const double high = std::max(low + BELT_M, _shape.wale_top + 0.06);
     row(AFT, FORE, low, high);
-    if (_plating >= 2) strip(_shape.line_y - 0.05, low + 0.05);
-    if (_plating >= 4) strip(high - 0.03, high + 0.13);
-    if (_plating >= 3) between_ports();
+    _from_level = LOW_STRIP;
+    strip(_shape.line_y - 0.05, low + 0.05);
+    _from_level = HIGH_STRIP;
+    strip(high - 0.03, high + 0.13);
+    _from_level = UPPER_ROWS;
+    between_ports();
   }
 
  private:
+  void paint(Part part) { _out.color = {static_cast<float>(part), static_cast<float>(_from_level), 0.0f, 1.0f}; }
+
   // As many plates as fit, all of one length, on an iron that shows between them.
   void row(double aft, double fore, double low, double high) {
-    _out.color = painted(_plating >= 4 ? _metal.rivet : BLACK_IRON, Stuff::METAL);
+    paint(Part::BEHIND);
     slab(aft, fore, low - 0.02, high + 0.02, PROUD_M - 0.04);
     const double length = (fore - aft) * _shape.length_at(low);
     const int plates = std::max(1, static_cast<int>(std::lround(length / (PLATE_M + GAP_M))));
@@ -81,9 +89,9 @@ class PlateBuilder {
 
   // A slab with bevelled edges, and a rivet in each corner.
   void plate(double aft, double fore, double low, double high) {
-    _out.color = painted(_metal.plate, Stuff::METAL);
+    paint(Part::PLATE);
     slab(aft, fore, low, high, PROUD_M);
-    _out.color = painted(_metal.rivet, _metal.rivet_stuff);
+    paint(Part::RIVET);
     const double inset = 0.17 / _shape.length_at(low);
     for (const double along : {aft + inset, fore - inset}) {
       for (const double y : {low + 0.14, high - 0.14}) {
@@ -93,9 +101,9 @@ class PlateBuilder {
     }
   }
 
-  // An unbroken band of the rivets' metal.
+  // An unbroken band.
   void strip(double low, double high) {
-    _out.color = painted(_plating >= 4 ? _metal.rivet : _metal.plate, Stuff::METAL);
+    paint(Part::STRIP);
     slab(AFT, FORE, low, high, PROUD_M - 0.03);
   }
 
@@ -122,15 +130,27 @@ class PlateBuilder {
   MeshBuilder& _out;
   const HullShape& _shape;
   const HullMounts& _mounts;
-  const Metal& _metal;
-  const int _plating;
+  int _from_level = 1;  // of the armour, for what is being built
 };
 
 }  // namespace
 
-void build_plating(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int plating) {
+engine::MaterialRef plating_material() {
+  std::vector<engine::Vec4> metals;
+  for (const auto& level : METALS) {
+    for (const Color& metal : level) {
+      metals.push_back(engine::linear(metal));
+      metals.back().w = metal.a > 0.0f ? 0.0f : 1.0f;
+    }
+  }
+  auto material = std::make_shared<engine::Material>("plating");
+  material->params.set("metals", std::span<const engine::Vec4>(metals));
+  return material;
+}
+
+void build_plating(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts) {
   MeshBuilder port;
-  PlateBuilder(port, shape, mounts, plating).build();
+  PlateBuilder(port, shape, mounts).build();
   add_to_both_sides(out, port.take(nullptr));
 }
 

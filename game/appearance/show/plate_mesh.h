@@ -6,7 +6,9 @@
 
 namespace kav {
 
-// `plating` is the level of the armour, from 1 on. Painted for the program `ship`.
-void build_plating(engine::MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int plating);
+engine::MaterialRef plating_material();
+
+// All that any level of armour has, for the program `plating`, which leaves out what a ship doesn't wear.
+void build_plating(engine::MeshBuilder& out, const HullShape& shape, const HullMounts& mounts);
 
 }  // namespace kav

@@ -27,7 +27,8 @@ void Plating::frame(double dt) {
 void Plating::choose_mesh() {
   _node->visible = _plating > 0;
   if (_plating == 0) return;
-  _node->mesh = _closely ? _parts->plating(_hull_level, _plating) : _parts->far_plating(_hull_level, _plating);
+  _node->mesh = _closely ? _parts->plating(_hull_level) : _parts->far_plating(_hull_level);
+  _node->extra.x = static_cast<float>(_plating);
 }
 
 }  // namespace kav

@@ -99,7 +99,7 @@ MeshRef without_small_pieces(const Mesh& mesh, float least_m2) {
 }  // namespace
 
 ShipParts::ShipParts(const Models& models) : _models(models) {
-  const auto timber = std::make_shared<Material>("ship");
+  const auto timber = std::make_shared<Material>("ship"), armour = plating_material();
   _glint = make_glint();
   for (int level = 1; level <= MAX_LEVEL; ++level) {
     const auto i = static_cast<std::size_t>(level);
@@ -110,12 +110,9 @@ ShipParts::ShipParts(const Models& models) : _models(models) {
     build_rig(solid, sails, shape, models.hull_info(level), models.hull_mounts(level), level);
     _hulls[i] = std::make_shared<Mesh>(std::vector{solid.take(timber), sails.take(canvas_material(level))});
     _far_hulls[i] = without_small_pieces(*_hulls[i], 0.25f);
-    for (int plating = 1; plating <= MAX_LEVEL; ++plating) {
-      const auto k = static_cast<std::size_t>(plating);
-      build_plating(solid, shape, models.hull_mounts(level), plating);
-      _platings[i][k] = std::make_shared<Mesh>(std::vector{solid.take(timber)});
-      _far_platings[i][k] = without_small_pieces(*_platings[i][k], 0.1f);
-    }
+    build_plating(solid, shape, models.hull_mounts(level));
+    _platings[i] = std::make_shared<Mesh>(std::vector{solid.take(armour)});
+    _far_platings[i] = without_small_pieces(*_platings[i], 0.1f);
     build_cannon(solid, models.muzzle("cannon", level), level);
     _cannons[i] = std::make_shared<Mesh>(std::vector{solid.take(timber)});
     build_harpoon(solid, models.muzzle("harpoon", level), level);

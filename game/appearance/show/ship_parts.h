@@ -16,22 +16,17 @@ class ShipParts {
   const engine::MeshRef& hull(int level) const { return at_level(_hulls, level); }          // with its masts and sails
   const engine::MeshRef& far_hull(int level) const { return at_level(_far_hulls, level); }  // without small pieces
   const engine::MeshRef& pennant(int level) const { return at_level(_pennants, level); }
-  // Armour of a level from 1 on, and as it looks from afar.
-  const engine::MeshRef& plating(int hull_level, int plating) const {
-    return at_level(at_level(_platings, hull_level), plating);
-  }
-  const engine::MeshRef& far_plating(int hull_level, int plating) const {
-    return at_level(at_level(_far_platings, hull_level), plating);
-  }
+  // Armour of every level. An instance's first number says which is worn, from 1 on.
+  const engine::MeshRef& plating(int level) const { return at_level(_platings, level); }
+  const engine::MeshRef& far_plating(int level) const { return at_level(_far_platings, level); }
   const engine::MeshRef& glint() const { return _glint; }  // of a spyglass
   const engine::MeshRef& cannon(int level) const { return at_level(_cannons, level); }
   const engine::MeshRef& harpoon(int level) const { return at_level(_harpoons, level); }
 
  private:
   const Models& _models;
-  ByLevel<engine::MeshRef> _hulls, _far_hulls, _pennants, _cannons, _harpoons;
+  ByLevel<engine::MeshRef> _hulls, _far_hulls, _platings, _far_platings, _pennants, _cannons, _harpoons;
   engine::MeshRef _glint;
-  ByLevel<ByLevel<engine::MeshRef>> _platings, _far_platings;
 };
 
 }  // namespace kav

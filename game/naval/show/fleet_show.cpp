@@ -22,7 +22,9 @@ FleetShow::FleetShow(engine::Scene& scene, const Sim& sim, const ShipParts& part
 void FleetShow::listen(MatchEvents& events) {
   events.eliminated.connect<&FleetShow::on_eliminated>(*this);
   events.projectile_spawned.connect(*this, [this](const Shot& shot) { view(shot.ship).recoil(shot.slot); });
-  events.ship_hit.connect(*this, [this](const Hit& hit) { view(hit.target).flash(); });
+  events.ship_hit.connect(*this, [this](const Hit& hit) {
+    if (hit.hull > 0.0) view(hit.target).flash();  // a shield shows its own hits
+  });
 }
 
 void FleetShow::frame(double dt, int steps, double since_step) {

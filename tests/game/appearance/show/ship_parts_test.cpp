@@ -66,8 +66,8 @@ TEST(ShipParts, TrianglesFaceTheWayTheirLightFalls) {
   for (const Models* models : {&manifest(), &no_manifest}) {
     const ShipParts parts(*models);
     for (int level = 1; level <= MAX_LEVEL; ++level) {
-      for (const auto& mesh : {parts.hull(level), parts.cannon(level), parts.harpoon(level), parts.pennant(level),
-                               parts.plating(level, 1), parts.plating(level, 4)}) {
+      for (const auto& mesh :
+           {parts.hull(level), parts.cannon(level), parts.harpoon(level), parts.pennant(level), parts.plating(level)}) {
         int wrong = 0;
         for_each_triangle(*mesh, [&](const auto& a, const auto& b, const auto& c) {
           const Vec3 front = glm::cross(c.pos - a.pos, b.pos - a.pos), light = a.normal + b.normal + c.normal;
@@ -83,12 +83,11 @@ TEST(ShipParts, TrianglesFaceTheWayTheirLightFalls) {
 TEST(ShipParts, GunsLookOutOfOpenPorts) {
   const ShipParts parts(manifest());
   for (int level = 1; level <= MAX_LEVEL; ++level) {
-    const engine::MeshRef &hull = parts.hull(level), &best_plating = parts.plating(level, MAX_LEVEL);
     const Vec3 muzzle = manifest().muzzle("cannon", level);
     for (const Mount& gun : manifest().hull_mounts(level).cannons_port) {
       const Vec3 breech = gun.position + Vec3(0.0f, muzzle.y, 0.0f), target = breech + Vec3(10.0f, 0.0f, 0.0f);
       int hit = 0;
-      for (const engine::MeshRef& mesh : {hull, best_plating}) {
+      for (const engine::MeshRef& mesh : {parts.hull(level), parts.plating(level)}) {
         for_each_triangle(*mesh, [&](const auto& a, const auto& b, const auto& c) {
           hit += crosses(breech, target, a.pos, b.pos, c.pos);
         });
@@ -100,33 +99,28 @@ TEST(ShipParts, GunsLookOutOfOpenPorts) {
   }
 }
 
-// The thickest timbers lie behind the armour, and each level of it covers more.
-TEST(ShipParts, ArmourHidesTheHullBehindIt) {
+TEST(ShipParts, ArmourHidesTheThickestTimbersAndGrowsWithItsLevel) {
   const ShipParts parts(manifest());
   for (int level = 1; level <= MAX_LEVEL; ++level) {
-    const double wale_y = 0.53 * manifest().hull_info(level).deck_y;
-    double covered = 0.0;
+    std::array<double, 5> new_area{};  // by the level from which on it is worn
+    for_each_triangle(*parts.plating(level), [&](const auto& a, const auto& b, const auto& c) {
+      new_area[static_cast<std::size_t>(a.color.y)] += glm::length(glm::cross(b.pos - a.pos, c.pos - a.pos));
+    });
     for (int plating = 1; plating <= MAX_LEVEL; ++plating) {
-      double area = 0.0;
-      for_each_triangle(*parts.plating(level, plating), [&](const auto& a, const auto& b, const auto& c) {
-        area += 0.5 * glm::length(glm::cross(b.pos - a.pos, c.pos - a.pos));
-      });
-      EXPECT_GT(area, covered) << level << ", " << plating;
-      covered = area;
+      EXPECT_GT(new_area[static_cast<std::size_t>(plating)], 1.0) << level << ", " << plating;
+    }
 
-      const auto outermost = [&](const engine::Mesh& mesh, float z) {
-        const Vec3 from(20.0f, wale_y, z), to(0.0f, wale_y, z);
-        float most = 0.0f;
-        for_each_triangle(mesh, [&](const auto& a, const auto& b, const auto& c) {
-          if (crosses(from, to, a.pos, b.pos, c.pos)) most = std::max({most, a.pos.x, b.pos.x, c.pos.x});
-        });
-        return most;
-      };
-      int bare = 0;
-      for (float z = -3.0f; z < 3.0f; z += 0.1f) {
-        bare += outermost(*parts.plating(level, plating), z) <= outermost(*parts.hull(level), z) - 0.02f;
-      }
-      EXPECT_LT(bare, 12) << level << ": only the gaps between plates";
+    const double wale_y = 0.53 * manifest().hull_info(level).deck_y;
+    const auto outermost = [&](const engine::Mesh& mesh, float z) {
+      const Vec3 from(20.0f, wale_y, z), to(0.0f, wale_y, z);
+      float most = 0.0f;
+      for_each_triangle(mesh, [&](const auto& a, const auto& b, const auto& c) {
+        if (crosses(from, to, a.pos, b.pos, c.pos)) most = std::max({most, a.pos.x, b.pos.x, c.pos.x});
+      });
+      return most;
+    };
+    for (float z = -3.0f; z < 3.0f; z += 0.2f) {
+      EXPECT_GT(outermost(*parts.plating(level), z), outermost(*parts.hull(level), z)) << level << ", " << z;
     }
   }
 }

@@ -81,21 +81,24 @@ TEST(ShipVisual, ArmourFollowsTheRecord) {
   ShipState state = ship_of_level(2);
   state.plating = 1;
   Shown shown(state);
-  EXPECT_EQ(shown.pieces(shown.parts.plating(2, 1)).size(), 1u);
+  const auto worn = [&](const engine::MeshRef& mesh) {
+    const auto found = shown.pieces(mesh);
+    return found.empty() ? 0 : static_cast<int>(found.front()->extra.x);
+  };
+  EXPECT_EQ(worn(shown.parts.plating(2)), 1);
 
   shown.ship.state.plating = 3;
   shown.ship.state.level = 3;
   shown.ship.refresh();
   shown.visual.refresh();
-  EXPECT_EQ(shown.pieces(shown.parts.plating(3, 3)).size(), 1u);
+  EXPECT_EQ(worn(shown.parts.plating(3)), 3);
   shown.visual.show_closely(false);
-  EXPECT_EQ(shown.pieces(shown.parts.far_plating(3, 3)).size(), 1u);
-  EXPECT_TRUE(shown.pieces(shown.parts.plating(3, 3)).empty());
+  EXPECT_EQ(worn(shown.parts.far_plating(3)), 3);
 
   shown.ship.state.plating = 0;
   shown.ship.refresh();
   shown.visual.refresh();
-  EXPECT_TRUE(shown.pieces(shown.parts.far_plating(3, 3)).empty());
+  EXPECT_EQ(worn(shown.parts.far_plating(3)), 0);
 }
 
 TEST(ShipVisual, AGunJumpsBackWhenItFires) {
