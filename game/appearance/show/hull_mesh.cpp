@@ -224,15 +224,15 @@ void HullBuilder::stem() {
     const double y = lerp(-_shape.draft, top, static_cast<double>(i) / PARTS);
     return Vec3(0.0f, y, _shape.stem_z(y));
   };
-  const Vec3 side(half, 0.0f, 0.0f), back(0.0f, 0.0f, -0.4f), front(0.0f, 0.0f, 0.32f);
+  const Vec3 side(half, 0.0f, 0.0f), back(0.0f, 0.0f, -0.4f), front(0.0f, 0.0f, 0.3f), ridge(0.0f, 0.0f, 0.4f);
   _half.color = painted(_paint.wale, Stuff::HULL);
   for (int i = 0; i < PARTS; ++i) {
     const Vec3 low = place(i), high = place(i + 1);
-    _half.quad(high + front + side, high + back + side, low + back + side, low + front + side);
-    _half.quad(high + front, high + front + side, low + front + side, low + front);
+    board(_half, high + back + side, low + back + side, low + front + side, high + front + side);
+    board(_half, high + front + side, low + front + side, low + ridge, high + ridge);
   }
   const Vec3 tip = place(PARTS);
-  _half.quad(tip + front, tip + back, tip + back + side, tip + front + side);
+  _half.quad(tip + ridge, tip + back, tip + back + side, tip + front + side);
 }
 
 // --- stern and decks -----------------------------------------------------------------------------------------
@@ -254,6 +254,11 @@ void HullBuilder::transom() {
     _out.quad(high, high * mirror, low * mirror, low);
     low = high;
   }
+  const double line = _shape.line_y + 0.5 * HullShape::LINE_M;  // as along the sides
+  _out.transform = _shape.on_stern(line);
+  _out.color = painted(_paint.trim, Stuff::HULL);
+  beam(_out, Vec3(0.0f), {2.0f * _shape.skin(0.0, line).x + 0.1f, HullShape::LINE_M, 0.1f});
+  _out.transform = Mat4(1.0f);
 }
 
 // An arch over the stern between two posts, and a board that fills it.
