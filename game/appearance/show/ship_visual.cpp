@@ -14,7 +14,7 @@ using engine::Vec3;
 
 constexpr double FLASH_S = 0.14;
 constexpr double GLINT_RANGE_M = 160.0;
-constexpr Vec3 AT_BELT{-0.3f, 1.0f, 0.25f};  // the captain's
+constexpr Vec3 AT_BELT{0.58f, 1.05f, 0.6f};  // the captain's
 
 constexpr double SINK_ROLL_DEG = 38.0, SINK_PITCH_DEG = 16.0;
 constexpr double SINK_CLEAR_M = 2.0;  // under the water above the mastheads when it is over
