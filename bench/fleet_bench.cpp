@@ -12,7 +12,7 @@
 namespace kav {
 namespace {
 
-constexpr int SHIPS = 100, ROUNDS = 300;
+constexpr int SHIPS = 100, CROWD = 30, ROUNDS = 300;
 constexpr double FRAME_S = 1.0 / 60.0;
 
 // All with the weapons of their level and every kind of armour, in rows ahead of the camera.
@@ -65,12 +65,22 @@ void run() {
   const CrewParts people(models);
   fmt::print("crew_parts {:.1f} ms\n", static_cast<double>(clock.micros() - people_start) / 1000.0);
   CrewShow crews(scene, match.sim, match.boarding, fleet, people, fx, match_fx);
-  fmt::print("crews_frame {:.3f} ms\n", time_of(ROUNDS, [&] { crews.frame(FRAME_S); }));
-  fmt::print("crews_shown {} people\n", crews.people());
-
   engine::DrawList list;
   fmt::print("fleet_draw_list {:.3f} ms\n", time_of(ROUNDS, [&] { list.gather(scene, 1.78); }));
   fmt::print("fleet_draw_calls {} calls\n", list.opaque.size() + list.transparent.size());
+
+  for (int i = 0; i < CROWD; ++i) {  // a crowd, with all of its people in sight
+    match.sim.ships()[static_cast<std::size_t>(i)].teleport(
+        {40.0f * static_cast<float>(i % 6) - 100.0f, -24.0f * static_cast<float>(i / 6)}, 0.0);
+  }
+  fleet.frame(FRAME_S, 1, 0.01);
+  list.gather(scene, 1.78);
+  const double without = time_of(ROUNDS, [&] { list.gather(scene, 1.78); });
+  const std::size_t calls_without = list.opaque.size() + list.transparent.size();
+  fmt::print("crews_frame {:.3f} ms\n", time_of(ROUNDS, [&] { crews.frame(FRAME_S); }));
+  fmt::print("crews_draw_list {:.3f} ms\n", time_of(ROUNDS, [&] { list.gather(scene, 1.78); }) - without);
+  fmt::print("crews_draw_calls {} calls\n", list.opaque.size() + list.transparent.size() - calls_without);
+  fmt::print("crews_shown {} people\n", crews.people());
 }
 
 }  // namespace

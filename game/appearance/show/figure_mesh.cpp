@@ -191,7 +191,7 @@ void Tailor::captains_head() {
   paint(HAT);
   ball({0, 0.49f, -0.04f}, {0.33f, 0.2f, 0.3f});
   for (int i = 0; i < PARTS; ++i) {
-    const Vec3 a = edge(i), b = edge(i + 1), foot_a(a.x, 0.41f, a.z), foot_b(b.x, 0.41f, b.z), back(0, 0, -0.16f);
+    const Vec3 a = edge(i), b = edge(i + 1), foot_a(a.x, 0.41f, a.z), foot_b(b.x, 0.41f, b.z), back(0, 0, -0.3f);
     _out.quad(a, b, foot_b, foot_a);
     _out.quad(b + back, a + back, foot_a + back, foot_b + back);
     _out.quad(a + back, b + back, b, a);

@@ -136,7 +136,8 @@ FigureParts::FigureParts() {
 
 Figures::Figures(engine::Scene& scene, const FigureParts& parts)
     : _scene(scene), _shadows(scene.root.make<engine::InstancesNode>("FigureShadows", make_shadow())) {
-  constexpr std::size_t USUAL = 64;
+  constexpr std::size_t USUAL = 128;
+  _shadows.instances.reserve(USUAL);
   auto& people = scene.root.make<engine::Node>("People");
   for (std::size_t kind = 0; kind < _nodes.size(); ++kind) {
     _nodes[kind] = &people.make<engine::InstancesNode>("Figures", parts.mesh(kind));

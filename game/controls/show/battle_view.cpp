@@ -23,7 +23,7 @@ constexpr std::array<double, 3> HIGH_BEARINGS{0, 15, 30}, ELEVATIONS{48, 56, 64}
 
 constexpr int EYES_A_FRAME = 6;
 constexpr double LEAST_FOV_DEG = 24.0, MOST_FOV_DEG = 50.0;
-constexpr double FIT = 0.52;     // share of the picture's height that people may fill
+constexpr double FIT = 0.56;     // share of the picture's height that people may fill
 constexpr double ASPECT = 1.4;   // of the part of the picture that readouts leave free
 constexpr double LIFT = 0.2;     // they stand so far below the middle, where a readout lies above them
 constexpr float PERSON = 1.25f;  // a person's size: its feet are at 0, its chest at 1, the top of its hat at 2

@@ -32,6 +32,11 @@ struct Crews : ShownSea {
       show.frame(STEP);
     }
   }
+  const std::vector<engine::InstancesNode::Instance>& instances(std::string_view name) const {
+    const auto& nodes = scene.root.children();
+    const auto node = std::ranges::find(nodes, name, [](const auto& child) { return child->name; });
+    return static_cast<const engine::InstancesNode&>(**node).instances;
+  }
   // How far the captain is from the middle of his ship, across it.
   double aside(const Ship& ship) const {
     const Vec3 at = show.crew(ship).fighter(0).over_head;
@@ -66,6 +71,14 @@ TEST(CrewShow, ADeckBattleIsFoughtToItsEndInSight) {
   sea.boarding.start(sea.own, sea.foe);
   sea.fight(1.3);
   EXPECT_GT(sea.aside(sea.own), 0.8) << "at the rail before the first blow";
+
+  const engine::Mat4 plank = sea.instances("Gangplanks").at(0).transform;
+  for (const float end : {0.08f, 0.92f}) {  // of its length
+    const engine::Vec2 at = engine::flat(Vec3(plank * engine::Vec4(0, 0, end, 1)));
+    const Ship& ship = end < 0.5f ? sea.own : sea.foe;
+    EXPECT_LT(engine::distance(at, ship.pos2()), ship.radius() + 2.5) << "it lies on both rails";
+  }
+  EXPECT_EQ(sea.instances("Grapples").size(), 2u);
 
   const Battle* battle = sea.boarding.battle_of(sea.own);
   const auto health = [&](std::size_t person) { return sea.show.crew(sea.own).fighter(person).health; };

@@ -96,6 +96,26 @@ TEST(FleetShow, ABigShipBehindThePlayersDoesNotFillTheView) {
   EXPECT_EQ(hidden({30.0f, -30.0f}), 0.0f) << "in sight, but not in the way";
 }
 
+TEST(FleetShow, SailsMakeWayForADeckBattleThatIsWatched) {
+  ShownSea sea(3);
+  Ship &own = *sea.sim.player(), &foe = sea.sim.ships()[1], &far = sea.sim.ships()[2];
+  sea.place(foe, {9.0f, 0.0f});
+  sea.place(far, {60.0f, 0.0f});
+  const auto thinned = [&](const Ship& ship) {
+    const auto& ships = part(sea.scene.root, "Ships").children();
+    const auto& visual = *ships[static_cast<std::size_t>(ship.id())];
+    return static_cast<const engine::MeshNode&>(part(visual, "Hull")).extra.y;
+  };
+  own.locked = foe.locked = far.locked = true;
+  for (int i = 0; i < 60; ++i) sea.frame(1.0 / 60.0);
+  EXPECT_EQ(thinned(own), 1.0f);
+  EXPECT_EQ(thinned(foe), 1.0f);
+  EXPECT_EQ(thinned(far), 0.0f) << "which fights somebody else";
+  own.locked = foe.locked = false;
+  for (int i = 0; i < 60; ++i) sea.frame(1.0 / 60.0);
+  EXPECT_EQ(thinned(own), 0.0f);
+}
+
 TEST(FleetShow, TheFollowedShipKeepsItsGunsHoweverFarTheCameraIs) {
   ShownSea sea(2);
   sea.fleet.apply_quality({.weapon_reach = 0.1});
