@@ -99,6 +99,7 @@ TEST(FleetShow, ABigShipBehindThePlayersDoesNotFillTheView) {
 TEST(FleetShow, SailsMakeWayForADeckBattleThatIsWatched) {
   ShownSea sea(3);
   Ship &own = *sea.sim.player(), &foe = sea.sim.ships()[1], &far = sea.sim.ships()[2];
+  sea.scene.camera.pos = {0.0f, 20.0f, -42.0f};
   sea.place(foe, {9.0f, 0.0f});
   sea.place(far, {60.0f, 0.0f});
   const auto thinned = [&](const Ship& ship) {
