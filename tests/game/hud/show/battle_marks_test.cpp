@@ -29,6 +29,7 @@ TEST(BattleMarks, TellThePlayersOwnBattleAsOneNumberForEachCrew) {
   EXPECT_FALSE(has(bridge.words(MARKS), number)) << "before the blows have landed";
   bridge.run(0.7);
   EXPECT_TRUE(has(bridge.words(MARKS), number)) << number << " in " << bridge.words(MARKS);
+  EXPECT_EQ(bridge.label(number)->style().color, READY_COLOR) << "a good one: the foe has lost it";
   EXPECT_FALSE(has(bridge.words(MARKS), "MISS"));
   EXPECT_FALSE(has(bridge.words(MARKS), "BOARDING!"));
 }

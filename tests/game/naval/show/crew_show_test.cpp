@@ -66,6 +66,7 @@ TEST(CrewShow, ADeckBattleIsFoughtToItsEndInSight) {
   Crews sea;
   for (Fighter& mate : sea.foe.state.crew) mate.hp = 30.0;
   sea.foe.state.captain.hp = 30.0;
+  sea.own.state.captain.hp = 1.0;
   EXPECT_LT(sea.aside(sea.own), 0.4) << "at his wheel";
   sea.sim.view.update();
   sea.boarding.start(sea.own, sea.foe);
@@ -87,12 +88,17 @@ TEST(CrewShow, ADeckBattleIsFoughtToItsEndInSight) {
       return hit.hit && !hit.killed && hit.side == BattleSide::DEFENDER;
     });
   };
-  while (hurt() == battle->last_round.end() && battle->phase != Battle::Phase::OUTRO) sea.fight(STEP);
+  std::array<double, 4> before{};
+  while (hurt() == battle->last_round.end() && battle->phase != Battle::Phase::OUTRO) {
+    for (std::size_t i = 0; i < before.size(); ++i) before[i] = health(i);
+    sea.fight(STEP);
+  }
   ASSERT_NE(hurt(), battle->last_round.end());
   const BattleHit blow = *hurt();
   const BattleFighter& struck = battle->deck.attackers[static_cast<std::size_t>(blow.to)];
-  const double before = health(static_cast<std::size_t>(blow.to)), after = struck.hp / struck.hp_max;
-  EXPECT_GT(before, after + 0.05) << "nobody feels a blow before it lands";
+  const double after = struck.hp / struck.hp_max;
+  EXPECT_NEAR(health(static_cast<std::size_t>(blow.to)), before[static_cast<std::size_t>(blow.to)], 1e-6)
+      << "nobody feels a blow before it lands";
   sea.fight(0.95);
   EXPECT_NEAR(health(static_cast<std::size_t>(blow.to)), after, 0.05);
 
@@ -105,6 +111,7 @@ TEST(CrewShow, ADeckBattleIsFoughtToItsEndInSight) {
     standing += sea.show.crew(sea.own).fighter(i).stands ? 1 : 0;
   }
   EXPECT_GE(standing, 1u);
+  EXPECT_FALSE(sea.show.crew(sea.own).fighter(0).stands) << "their captain has fallen, too";
   EXPECT_EQ(sea.show.people(), 8u) << "the fallen lie where they fell";
 
   sea.fight(8.0);
