@@ -47,7 +47,9 @@ void PortLoop::run() {
   std::optional<std::int64_t> closed_ms;
   for (int told = 0; !closed_ms || _clock.millis() - *closed_ms < LAST_WORDS_MS;) {
     if (told < times_told_to_end) {
-      _server->lobby().close(told == 0 ? _grace_s : 0.0);  // who says it twice means at once
+      const double seconds = told == 0 ? _grace_s : 0.0;  // who says it twice means at once
+      engine::log("[server] port {} closes: matches have {:.0f} s", _server->port(), seconds);
+      _server->lobby().close(seconds);
       told = times_told_to_end;
     }
     const Pace::Due due = pace.take(_clock.micros());
@@ -125,6 +127,7 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
   std::vector<std::jthread> threads;
   for (PortLoop& loop : loops) threads.emplace_back([&loop] { loop.run(); });
   threads.clear();  // waits for them
+  loops.clear();
   std::signal(SIGTERM, SIG_DFL);
   std::signal(SIGINT, SIG_DFL);
   engine::log("[server] ended");

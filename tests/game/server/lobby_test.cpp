@@ -251,7 +251,7 @@ TEST_F(LobbyTest, ARoomThatFailsTakesNoOtherWithIt) {
 
 TEST_F(LobbyTest, TheSunkWatchOthers) {
   open();
-  const Sailor& ann = *launch(1)[0];
+  Sailor& ann = *launch(1)[0];
   MatchRoom& room = static_cast<MatchRoom&>(*room_of(ann));
   const Seat& seat = seat_of(ann);
   EXPECT_EQ(room.ship_to_watch(seat, -1, 5), -1) << "not yet";
@@ -273,6 +273,11 @@ TEST_F(LobbyTest, TheSunkWatchOthers) {
                                                    {2, 7, 5},
                                                    {2, Request::KILLER, 9}}) {
     EXPECT_EQ(room.ship_to_watch(seat, c.now, c.wanted), c.gets) << c.now << " " << c.wanted;
+  }
+  for (const int next : {2, 5, 9, 2}) {
+    ask(ann, Kind::SPECTATE);
+    run(0.3);
+    EXPECT_EQ(ann.shown.own_id, next);
   }
 }
 

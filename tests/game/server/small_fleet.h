@@ -9,6 +9,7 @@
 #include "game/net/client_transport.h"
 #include "game/net/input_packet.h"
 #include "game/net/net_config.h"
+#include "game/net/snapshot.h"
 #include "game/server/server.h"
 
 namespace kav {
@@ -19,7 +20,11 @@ struct Sailor final : ServerLink::User {
 
   void connected(const AuthReply& its_reply) override { reply = its_reply; }
   void disconnected(std::string_view why, const AuthReply* /*reply*/) override { ended = why; }
-  void snapshot(std::span<const std::uint8_t> /*packet*/) override {}
+  void snapshot(std::span<const std::uint8_t> packet) override {
+    engine::ByteReader in(packet);
+    engine::FieldReader io(in);
+    fields(io, shown);
+  }
   void events(std::span<const std::uint8_t> /*packet*/) override {}
   void control(Control news, const engine::Value& value) override {
     switch (news) {
@@ -73,6 +78,7 @@ struct Sailor final : ServerLink::User {
   RoomJoined room;
   std::vector<RosterEntry> roster;  // of his harbour, as he has followed it
   LobbyState harbour;
+  wire::SnapshotHeader shown;
   Go go;
   std::vector<Results> results;
   std::string kicked, ended, notice;
