@@ -104,6 +104,8 @@ TEST_F(LobbyTest, CaptainsWaitForAFreeSea) {
   EXPECT_EQ(ben.harbour.crew_rooms[0].sailing, 1);
   for (int i = 1; i < CAP; ++i) join(fmt::format("Captain {}", i));
   EXPECT_EQ(join("One too many").kicked, "full");
+  cut(sailors[5]);
+  EXPECT_EQ(join("In his place").room.room_id, ben.room.room_id);
 
   ask(ann, Kind::LEAVE, "quit");
   run(12.0);
@@ -127,6 +129,32 @@ TEST_F(LobbyTest, WhoDropsOutOfAHarbourMayComeBackUntilItIsLocked) {
   run(36.0);
   EXPECT_TRUE(ann.harbour.locked);
   EXPECT_EQ(ann.roster.size(), 2u);
+}
+
+TEST_F(LobbyTest, ACountdownEndsWithItsLastCaptain) {
+  open();
+  Sailor& ann = join("Ann");
+  run(30.0);
+  ask(ann, Kind::LEAVE, "quit");
+  const Sailor& ben = join("Ben");
+  EXPECT_EQ(ben.room.room_id, ann.room.room_id);
+  EXPECT_GT(ben.harbour.launch_step - room_of(ben)->step, 40 * 30);
+}
+
+TEST_F(LobbyTest, ANewConnectionTakesTheSeatOfTheOldOne) {
+  open();
+  Sailor* ann = launch(1)[0];
+  const int match = ann->room.room_id;
+  for (const bool breaks : {false, true}) {  // the old one, just before the other has come
+    Sailor* const old = ann;
+    ann = &connect({.name = "Ann", .token = old->reply->token}, [=] {
+      if (breaks) old->transport.close();
+    });
+    EXPECT_EQ(ann->reply->rejoin, "peer");
+    EXPECT_EQ(ann->room.room_id, match);
+    EXPECT_EQ(seat_of(*ann).state, SeatState::LIVE);
+    EXPECT_EQ(server->lobby().connected(), 1);
+  }
 }
 
 TEST_F(LobbyTest, WhoDropsOutAfterTheLockFindsHisShipInTheMatch) {
