@@ -31,6 +31,7 @@ class PortLoop {
 
  private:
   void pass();
+  void say_dropped(int passes);  // but not all the time
   void log_state();
 
   const std::unique_ptr<Server> _server;
@@ -39,6 +40,8 @@ class PortLoop {
   // Of the passes since the last line of state.
   double _longest_ms = 0.0, _all_ms = 0.0;
   int _passes = 0;
+  int _dropped = 0;  // that nobody has been told of
+  std::int64_t _dropped_said_ms = 0;
 };
 
 void PortLoop::run() {
@@ -53,7 +56,7 @@ void PortLoop::run() {
       told = times_told_to_end;
     }
     const Pace::Due due = pace.take(_clock.micros());
-    if (due.dropped > 0) engine::log_error("[server] port {} is too slow: {} steps late", _server->port(), due.dropped);
+    say_dropped(due.dropped);
     for (int i = 0; i < due.passes; ++i) pass();
     if (!closed_ms && _server->lobby().is_closed()) closed_ms = _clock.millis();
     if (_clock.millis() >= state_ms) {
@@ -62,6 +65,14 @@ void PortLoop::run() {
     }
     std::this_thread::sleep_for(std::chrono::microseconds(pace.next_us() - _clock.micros()));
   }
+}
+
+void PortLoop::say_dropped(int passes) {
+  _dropped += passes;
+  if (_dropped == 0 || _clock.millis() - _dropped_said_ms < 1000) return;
+  engine::log_error("[server] port {} is too slow: {} steps are left out", _server->port(), _dropped);
+  _dropped = 0;
+  _dropped_said_ms = _clock.millis();
 }
 
 void PortLoop::pass() {

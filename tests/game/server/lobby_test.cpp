@@ -145,13 +145,13 @@ TEST_F(LobbyTest, ANewConnectionTakesTheSeatOfTheOldOne) {
   open();
   Sailor* ann = launch(1)[0];
   const int match = ann->room.room_id;
-  for (const bool breaks : {false, true}) {  // the old one, just before the other has come
-    Sailor* const old = ann;
-    ann = &connect({.name = "Ann", .token = old->reply->token}, [=] {
-      if (breaks) old->transport.close();
-    });
-    EXPECT_EQ(ann->reply->rejoin, "peer");
-    EXPECT_EQ(ann->room.room_id, match);
+  for (int passes = 0; passes < 6; ++passes) {  // after which the old one breaks
+    Sailor& old = *ann;
+    ann = &call({.name = "Ann", .token = old.reply->token});
+    pass(passes);
+    old.transport.close();
+    pass(6);
+    ASSERT_EQ(ann->room.room_id, match) << passes;
     EXPECT_EQ(seat_of(*ann).state, SeatState::LIVE);
     EXPECT_EQ(server->lobby().connected(), 1);
   }

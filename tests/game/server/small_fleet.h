@@ -18,10 +18,7 @@ namespace kav {
 struct Sailor final : ServerLink::User {
   Sailor(engine::Network& network, const engine::Clock& clock) : transport(network, clock, Build(), *this) {}
 
-  void connected(const AuthReply& its_reply) override {
-    reply = its_reply;
-    if (on_connected) on_connected();
-  }
+  void connected(const AuthReply& its_reply) override { reply = its_reply; }
   void disconnected(std::string_view why, const AuthReply* /*reply*/) override { ended = why; }
   void snapshot(std::span<const std::uint8_t> packet) override {
     engine::ByteReader in(packet);
@@ -77,7 +74,6 @@ struct Sailor final : ServerLink::User {
   }
 
   ClientTransport transport;
-  std::function<void()> on_connected;
   std::optional<AuthReply> reply;
   RoomJoined room;
   std::vector<RosterEntry> roster;  // of his harbour, as he has followed it
@@ -99,10 +95,13 @@ class SmallFleet : public testing::Test {
     server = *Server::open(network, clock, models, {PORT, 200, Build(), std::move(setup)});
   }
 
-  Sailor& connect(const AuthRequest& request, std::function<void()> on_connected = {}) {
+  Sailor& call(const AuthRequest& request) {
     Sailor& sailor = sailors.emplace_back(network, clock);
-    sailor.on_connected = std::move(on_connected);
     sailor.transport.connect("::1", PORT, request, false);
+    return sailor;
+  }
+  Sailor& connect(const AuthRequest& request) {
+    Sailor& sailor = call(request);
     pass(5);
     return sailor;
   }
