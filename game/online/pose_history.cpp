@@ -10,7 +10,7 @@ namespace {
 constexpr double REACH_S = 0.5;  // beyond extrap_max_ms: distant ships are told of only now and then
 
 // Through both places, with the velocities that the ship had there.
-engine::Vec2 curve(const Pose& a, const Pose& b, double t, double span_s) {
+engine::Vec2 curve(const SailingPose& a, const SailingPose& b, double t, double span_s) {
   const double t2 = t * t, t3 = t2 * t;
   const engine::Vec2 places = a.pos * static_cast<float>(2.0 * t3 - 3.0 * t2 + 1.0) +  //
                               b.pos * static_cast<float>(3.0 * t2 - 2.0 * t3);
@@ -21,15 +21,15 @@ engine::Vec2 curve(const Pose& a, const Pose& b, double t, double span_s) {
 
 }  // namespace
 
-engine::Vec2 Pose::velocity() const { return engine::exact::heading(yaw) * static_cast<float>(speed) + drift; }
+engine::Vec2 SailingPose::velocity() const { return engine::exact::heading(yaw) * static_cast<float>(speed) + drift; }
 
-Pose Pose::after(double seconds) const {
-  Pose later = *this;
+SailingPose SailingPose::after(double seconds) const {
+  SailingPose later = *this;
   later.pos += velocity() * static_cast<float>(seconds);
   return later;
 }
 
-Pose blend(const Pose& a, const Pose& b, double share) {
+SailingPose blend(const SailingPose& a, const SailingPose& b, double share) {
   const auto part = static_cast<float>(share);
   return {.pos = a.pos + (b.pos - a.pos) * part,
           .yaw = a.yaw + engine::wrap_angle(b.yaw - a.yaw) * share,
@@ -37,14 +37,14 @@ Pose blend(const Pose& a, const Pose& b, double share) {
           .drift = a.drift + (b.drift - a.drift) * part};
 }
 
-void PoseHistory::add(int ship, double step, const Pose& pose) {
+void PoseHistory::add(int ship, double step, const SailingPose& pose) {
   auto& samples = _samples[ship];
   if (!samples.empty() && step <= samples.back().step) samples.clear();  // the server's time has started over
   if (samples.full()) samples.remove(0);
   samples.push_back({step, pose});
 }
 
-std::optional<Pose> PoseHistory::pose_at(int ship, double step) const {
+std::optional<SailingPose> PoseHistory::pose_at(int ship, double step) const {
   const auto& samples = _samples[ship];
   if (samples.empty()) return std::nullopt;
   const Sample& newest = samples.back();
@@ -56,7 +56,7 @@ std::optional<Pose> PoseHistory::pose_at(int ship, double step) const {
     const Sample &a = samples[i], &b = samples[i + 1];
     if (step < a.step) continue;
     const double share = (step - a.step) / (b.step - a.step);
-    Pose pose = blend(a.pose, b.pose, share);
+    SailingPose pose = blend(a.pose, b.pose, share);
     pose.pos = curve(a.pose, b.pose, share, (b.step - a.step) * STEP);
     return pose;
   }

@@ -10,28 +10,28 @@
 
 namespace kav {
 
-struct Pose {
+struct SailingPose {
   engine::Vec2 pos{0.0f};
   double yaw = 0.0, speed = 0.0;
   engine::Vec2 drift{0.0f};  // velocity beyond what the ship sails
 
   engine::Vec2 velocity() const;
-  Pose after(double seconds) const;  // straight on
+  SailingPose after(double seconds) const;  // straight on
 };
-Pose blend(const Pose& a, const Pose& b, double share);  // `share` of b
+SailingPose blend(const SailingPose& a, const SailingPose& b, double share);  // `share` of b
 
 class PoseHistory {
  public:
   explicit PoseHistory(std::size_t ships) : _samples(ships) {}
 
-  void add(int ship, double step, const Pose& pose);
+  void add(int ship, double step, const SailingPose& pose);
   void forget(int ship) { _samples[ship].clear(); }
-  std::optional<Pose> pose_at(int ship, double step) const;  // nothing for a ship that nothing has told of
+  std::optional<SailingPose> pose_at(int ship, double step) const;  // nothing for a ship that nothing has told of
 
  private:
   struct Sample {
     double step = 0.0;
-    Pose pose;
+    SailingPose pose;
   };
   std::vector<engine::FixedList<Sample, 8>> _samples;  // by ship, oldest first
 };

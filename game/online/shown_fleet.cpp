@@ -184,14 +184,14 @@ void ShownFleet::move() {
   for (Ship& ship : _match.sim.ships()) {
     if (!_shown[ship.id()].in_sight) continue;
     const bool is_own = &ship == _match.sim.player() && ship.id() == _own_id;
-    const Pose pose = is_own ? own_pose() : *_poses.pose_at(ship.id(), _timeline.render_step());
+    const SailingPose pose = is_own ? own_pose() : *_poses.pose_at(ship.id(), _timeline.render_step());
     ship.apply_net_pose(pose.pos, pose.yaw, pose.speed, pose.drift);
   }
 }
 
-Pose ShownFleet::own_pose() {
+SailingPose ShownFleet::own_pose() {
   const double age_s = (_timeline.arriving_step() - _own_step) * STEP;
-  const Pose newest = _own.after(std::min(age_s, NET.extrap_max_ms / 1000.0));
+  const SailingPose newest = _own.after(std::min(age_s, NET.extrap_max_ms / 1000.0));
   _shared_time = engine::move_toward(_shared_time, is_coupled(newest.pos) ? 1.0 : 0.0, STEP / SHARING_S);
   if (_shared_time == 0.0) return newest;
   return blend(newest, *_poses.pose_at(_own_id, _timeline.render_step()), _shared_time);

@@ -32,7 +32,7 @@ class ShownFleet {
   void hide_unseen(double step);
   void show_own(const wire::OwnShip& own, const wire::ShipRecord& record, double step);
   void show_lines(const wire::Snapshot& snapshot);
-  Pose own_pose();
+  SailingPose own_pose();
   bool is_coupled(const engine::Vec2& pos);
 
   Match& _match;
@@ -41,7 +41,7 @@ class ShownFleet {
   std::vector<Shown> _shown;  // by ship
 
   int _own_id = -1;
-  Pose _own;
+  SailingPose _own;
   double _own_step = 0.0;
   unsigned _own_flags = 0;    // of wire::ShipFlag
   double _shared_time = 0.0;  // 0 to 1: how far the own ship is shown in the others' time

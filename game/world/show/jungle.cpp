@@ -35,7 +35,7 @@ class Plants {
   }
 
   std::vector<Thing> treetops, bushes, ferns;
-  std::vector<Limb> limbs;
+  std::vector<Bough> boughs;
 
  private:
   void plant_old_tree();
@@ -72,8 +72,8 @@ void Plants::plant_old_tree() {
   const Vec2 foot = 0.5f * _island.peak_off;
   const double ground = _island.height_local(foot), fork = ground + 6.5 * size;
   const Vec3 middle = engine::on_sea(_island.pos + foot, fork);
-  limbs.push_back({engine::on_sea(_island.pos + foot, ground - 1.0), middle, static_cast<float>(1.7 * size),
-                   static_cast<float>(0.85 * size)});
+  boughs.push_back({engine::on_sea(_island.pos + foot, ground - 1.0), middle, static_cast<float>(1.7 * size),
+                    static_cast<float>(0.85 * size)});
   constexpr int AROUND = 7;
   for (int i = 0; i <= AROUND; ++i) {
     const double angle = TAU * (i + _random.real(-0.2, 0.2)) / AROUND, away = size * _random.real(5.2, 6.6);
@@ -81,8 +81,8 @@ void Plants::plant_old_tree() {
     const Vec2 local = foot + (i < AROUND ? polar(angle, away) : Vec2(0.0f));
     const double height = fork + (i < AROUND ? rise : 4.0 * size);
     if (!add_treetop(local, height, radius, 0.62 * radius, _random.real(-0.2, 0.2))) continue;
-    limbs.push_back({middle - Vec3(0.0f, size, 0.0f), engine::on_sea(_island.pos + local, height),
-                     static_cast<float>(0.6 * size), static_cast<float>(0.25 * size)});
+    boughs.push_back({middle - Vec3(0.0f, size, 0.0f), engine::on_sea(_island.pos + local, height),
+                      static_cast<float>(0.6 * size), static_cast<float>(0.25 * size)});
   }
 }
 
@@ -106,8 +106,8 @@ void Plants::cover_hills() {
       const double tall = radius * lerp(0.65, 1.0, grown), height = ground + lift * grown * tall;
       if (!add_treetop(local, height, radius, tall, tone + 0.8 * growth) || lift * grown < HANGING) continue;
       const Vec2 pos = _island.pos + local;
-      limbs.push_back({engine::on_sea(pos, ground - 1.0), engine::on_sea(pos, height),
-                       static_cast<float>(0.13 * radius), static_cast<float>(0.08 * radius)});
+      boughs.push_back({engine::on_sea(pos, ground - 1.0), engine::on_sea(pos, height),
+                        static_cast<float>(0.13 * radius), static_cast<float>(0.08 * radius)});
     }
   }
 }
@@ -197,7 +197,7 @@ void build_jungle(PropBatches& batches, const World& world, std::span<const Isla
     if (plants.treetops.empty()) continue;
     engine::Surface& surface = far_tops.surface_for(island);
     add_plain_tops(surface, plants.treetops);
-    for (const Limb& limb : plants.limbs) add_limb(surface, limb);
+    for (const Bough& bough : plants.boughs) add_bough(surface, bough);
   }
   const engine::MaterialRef plain = leaves();
   plain->params.set("shown_m", Vec4(COARSE, (1.0 + PropBatches::CHANGE) * COARSE, 0.0f, 0.0f));

@@ -106,17 +106,17 @@ void add_plain_tops(engine::Surface& surface, std::span<const engine::InstancesN
   }
 }
 
-void add_limb(engine::Surface& surface, const Limb& limb) {
+void add_bough(engine::Surface& surface, const Bough& bough) {
   constexpr std::uint32_t SIDES = 5;
-  const Vec3 along = engine::normalized(limb.to - limb.from);
+  const Vec3 along = engine::normalized(bough.to - bough.from);
   const Vec3 side = engine::normalized(glm::cross(along, Vec3(0.31f, 0.1f, 0.95f))), other = glm::cross(along, side);
   const auto first = static_cast<std::uint32_t>(surface.vertices.size());
   for (std::uint32_t i = 0; i < SIDES; ++i) {
     const Vec2 at = polar(TAU * i / SIDES, 1.0);
     const Vec3 out = side * at.x + other * at.y;
     const Vec4 wood(0.0f, 0.0f, 0.0f, 1.0f);
-    surface.vertices.push_back({limb.from + out * limb.thick, out, Vec2(0.0f), wood});
-    surface.vertices.push_back({limb.to + out * limb.thin, out, Vec2(0.0f), wood});
+    surface.vertices.push_back({bough.from + out * bough.thick, out, Vec2(0.0f), wood});
+    surface.vertices.push_back({bough.to + out * bough.thin, out, Vec2(0.0f), wood});
     const std::uint32_t here = first + 2 * i, next = first + 2 * ((i + 1) % SIDES);
     surface.indices.insert(surface.indices.end(), {here, next, here + 1, next, next + 1, here + 1});
   }

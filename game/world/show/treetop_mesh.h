@@ -17,10 +17,10 @@ engine::MeshRef plain_top_mesh();
 void add_plain_tops(engine::Surface& surface, std::span<const engine::InstancesNode::Instance> tops);
 
 // Trunk or branch.
-struct Limb {
+struct Bough {
   engine::Vec3 from, to;
   float thick, thin;  // radii, m
 };
-void add_limb(engine::Surface& surface, const Limb& limb);
+void add_bough(engine::Surface& surface, const Bough& bough);
 
 }  // namespace kav

@@ -7,7 +7,9 @@
 namespace kav {
 namespace {
 
-constexpr Pose at(double z, double speed, double yaw = 0.0) { return {{0.0f, static_cast<float>(z)}, yaw, speed}; }
+constexpr SailingPose at(double z, double speed, double yaw = 0.0) {
+  return {{0.0f, static_cast<float>(z)}, yaw, speed};
+}
 
 TEST(PoseHistory, FindsAShipBetweenTwoSnapshotsAndALittleLater) {
   PoseHistory poses(2);
