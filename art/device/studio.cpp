@@ -16,6 +16,7 @@
 //    "fight": 0.4,             they have been firing at each other for so long
 //    "board": true,            or the first one has boarded the second
 //    "miss": 20,               so far past each other
+//    "supply": 1.5,            then used a supply for so long: a ship has "uses": "shield" or "repair"
 //    "storm": true,            its wall stands around them
 //    "sun": {"height": 13, "bearing": 20, "color": "ffb066", "energy": 1.6}, "haze": "f2c9a0",
 //    "camera": {"back": 45, "up": 14, "right": 12, "aim": [60, 6, 0], "fov": 50}}   none: the player's own
@@ -73,10 +74,13 @@ class Studio {
 
   void run() {
     if (_script["board"].boolean()) _match.boarding.start(_match.sim.ships()[0], _match.sim.ships()[1]);
-    const double seconds = _script["seconds"].real(4.0), fight = _script["fight"].real();
-    pass(seconds - fight);
+    const double seconds = _script["seconds"].real(4.0), supply = _script["supply"].real();
+    const double fight = std::min(_script["fight"].real(), seconds - supply);
+    pass(seconds - fight - supply);
     if (fight > 0.0) fire();
     pass(fight);
+    if (supply > 0.0) use_supplies();
+    pass(supply);
   }
 
   // Sixty frames a second.
@@ -145,6 +149,9 @@ class Studio {
     state.hull_hp = how["hull"].real(1.0) * state.hull_max;
     state.plating = static_cast<int>(how["plating"].integer());
     state.spyglass = static_cast<int>(how["spyglass"].integer());
+    state.shield_max = kav::Rules::shield_max_for(level);
+    state.shield = how["shield"].real() * state.shield_max;
+    state.supplies.fill(1);
     for (auto* cannons : {&state.cannons_port, &state.cannons_starboard}) {
       cannons->clear();
       for (int i = 0; i < kav::at_level(kav::SHIP_LEVELS, level).cannons_per_side; ++i)
@@ -157,6 +164,14 @@ class Studio {
     state.crew_armor = state.captain_armor = level - 1;
     ship.refresh();
     _held.push_back({&ship, static_cast<int>(how["sail"].integer(2))});
+  }
+
+  void use_supplies() {
+    const auto& ships = _script["ships"].list();
+    for (std::size_t i = 0; i < ships.size(); ++i) {
+      const auto action = kav::kind_of<kav::SupplyAction>(kav::SUPPLY_ACTION_WORDS, ships[i]["uses"].text());
+      if (action) _match.sim.use_supply(_match.sim.ships()[i], *action);
+    }
   }
 
   void hold_course() {

@@ -76,6 +76,17 @@ MeshRef make_glint() {
   return std::make_shared<Mesh>(std::vector{square.take(light)});
 }
 
+engine::MaterialRef cover_material(const HullInfo& hull) {
+  auto material = std::make_shared<Material>("kav_shield");
+  material->blend = engine::Blend::PREMULTIPLIED;
+  material->depth_write = false;
+  material->params.set("top_y", hull.deck_y + 1.2);
+  material->params.set("radius", engine::clamp(0.36 * hull.waterline_length, 5.0, 10.0));
+  material->params.set("shield_color", SHIELD_COLOR);
+  material->params.set("repair_color", REPAIR_COLOR);
+  return material;
+}
+
 // Without the triangles that are smaller than a pixel from where it is used.
 MeshRef without_small_pieces(const Mesh& mesh, float least_m2) {
   std::vector<Surface> surfaces;
@@ -105,6 +116,8 @@ ShipParts::ShipParts(const Models& models) : _models(models) {
     const auto i = static_cast<std::size_t>(level);
     const HullShape shape(models.hull_info(level), models.hull_mounts(level));
     MeshBuilder solid, sails;
+    build_hull(solid, shape, models.hull_mounts(level), level);
+    _covers[i] = std::make_shared<Mesh>(std::vector{solid.take(cover_material(models.hull_info(level)))});
     build_hull(solid, shape, models.hull_mounts(level), level);
     build_fittings(solid, shape, models.hull_mounts(level), level);
     build_rig(solid, sails, shape, models.hull_info(level), models.hull_mounts(level), level);

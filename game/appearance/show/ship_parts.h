@@ -7,6 +7,8 @@
 
 namespace kav {
 
+inline constexpr engine::Color REPAIR_COLOR = engine::rgb(0x60ce62);
+
 class ShipParts {
  public:
   explicit ShipParts(const Models& models);
@@ -15,6 +17,7 @@ class ShipParts {
 
   const engine::MeshRef& hull(int level) const { return at_level(_hulls, level); }          // with its masts and sails
   const engine::MeshRef& far_hull(int level) const { return at_level(_far_hulls, level); }  // without small pieces
+  const engine::MeshRef& cover(int level) const { return at_level(_covers, level); }        // the hull, for light on it
   const engine::MeshRef& pennant(int level) const { return at_level(_pennants, level); }
   // Armour of every level. An instance's first number says which is worn, from 1 on.
   const engine::MeshRef& plating(int level) const { return at_level(_platings, level); }
@@ -25,7 +28,7 @@ class ShipParts {
 
  private:
   const Models& _models;
-  ByLevel<engine::MeshRef> _hulls, _far_hulls, _platings, _far_platings, _pennants, _cannons, _harpoons;
+  ByLevel<engine::MeshRef> _hulls, _far_hulls, _covers, _platings, _far_platings, _pennants, _cannons, _harpoons;
   engine::MeshRef _glint;
 };
 

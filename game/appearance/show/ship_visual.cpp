@@ -30,7 +30,8 @@ ShipVisual::ShipVisual(engine::Node& parent, const Ship& ship, const ShipParts& 
       _pennant(&_details->make<engine::MeshNode>("Pennant", nullptr)),
       _glint(&_details->make<engine::MeshNode>("Glint", parts.glint())),
       _armament(*_details, ship, parts),
-      _plating(*_details, parts) {
+      _plating(*_details, parts),
+      _cover(*_details) {
   _pennant->casts_shadow = false;
   _pennant->extra.x = static_cast<float>(2.4 * ship.id());  // so that neighbours' flags don't wave in step
   _glint->range_end = GLINT_RANGE_M;
@@ -67,6 +68,7 @@ void ShipVisual::place_glint() {
 void ShipVisual::frame(double dt) {
   _armament.frame(dt);
   _plating.frame(dt);
+  _cover.frame(dt);
   if (_growth.frame(dt)) _hull->place(Vec3(0.0f), 0.0, _growth.size());
   _flash = std::max(0.0, _flash - dt / FLASH_S);
   const ShipState& state = _ship->state;

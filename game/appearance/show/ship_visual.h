@@ -5,6 +5,7 @@
 #pragma once
 
 #include "game/appearance/show/armament.h"
+#include "game/appearance/show/hull_cover.h"
 #include "game/appearance/show/plating.h"
 
 namespace kav {
@@ -32,6 +33,7 @@ class ShipVisual {
 
   void recoil(const SlotKey& slot) { _armament.recoil(slot); }
   void flash() { _flash = 1.0; }  // as a hit does
+  void cover(Cover kind, const engine::Vec3& at) { _cover.start(kind, _parts->cover(_level), at); }
 
   // How far a ship has gone down after `t` of `duration` seconds, relative to where it floated.
   engine::Mat4 sink_pose(double t, double duration) const;
@@ -49,6 +51,7 @@ class ShipVisual {
   engine::MeshNode* _glint;  // on the captain's spyglass
   Armament _armament;
   Plating _plating;
+  HullCover _cover;
   int _level = 0;
   bool _closely = true;
   int _refreshes = -1;  // the ship's, when its record was last looked at

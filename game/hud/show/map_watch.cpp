@@ -1,5 +1,7 @@
 #include "game/hud/show/map_watch.h"
 
+#include "game/loot/beacon_view.h"
+
 namespace kav {
 namespace {
 
@@ -10,10 +12,6 @@ constexpr double LEGEND_NEWS_S = 20.0;
 constexpr int LEGENDARY = 4;
 
 double map_angle(const Vec2& way) { return std::atan2(way.x, -way.y); }
-
-bool is_of_use(const LootEntity& crate, const ShipState& ship) {
-  return std::ranges::any_of(crate.items, [&](const ItemRecord& item) { return Rules::would_apply(ship, item); });
-}
 
 }  // namespace
 
@@ -51,14 +49,13 @@ void MapWatch::find_ships() {
 
 void MapWatch::find_crates() {
   _crates_age = 0.0;
-  const Ship* player = _sim.player();
-  const ShipState* taker = player && player->afloat() ? &player->state : nullptr;
   _loot.dynamic_near(_sight.here, LOOT.beam_visible_r, _near_loot);
   _sight.crates.clear();
   for (const int id : _near_loot) {
     const LootEntity& found = *_loot.entity(id);
     if (found.kind != LootKind::CRATE) continue;
-    _sight.crates.push_back({found.pos2(), {found.best_level, found.supply, taker && !is_of_use(found, *taker)}});
+    const bool useless = beacon_view(found, _sim.player()) != BeaconView::NORMAL;
+    _sight.crates.push_back({found.pos2(), {found.best_level, found.supply, useless}});
   }
   std::ranges::sort(_sight.crates, {}, [&](const MapSight::Crate& crate) {
     return std::tuple(engine::length_squared(crate.pos - _sight.here), crate.pos.x);

@@ -79,10 +79,10 @@ void DrawnShip::begin_sink(double duration, bool far) {
   if (far) _visual.show_details(false);
 }
 
-Vec3 DrawnShip::drawn(const Vec3& point) const {
+Vec3 DrawnShip::local(const Vec3& point) const {
   const Vec3 off = point - _ship->position();
   const Vec2 port = _ship->port_beam(), ahead = _ship->heading(), flat = engine::flat(off);
-  return at({glm::dot(flat, port), off.y, glm::dot(flat, ahead)});
+  return {glm::dot(flat, port), off.y, glm::dot(flat, ahead)};
 }
 
 // When several steps ran since the last frame, the way between the two known places took as many.

@@ -32,7 +32,8 @@ class DrawnShip {
   // `duration` seconds, until it is out of sight. From far away only the hull is drawn.
   void begin_sink(double duration, bool far);
   void recoil(const SlotKey& slot) { _visual.recoil(slot); }
-  void flash() { _visual.flash(); }  // as a hit does
+  void flash() { _visual.flash(); }                                                                 // as a hit does
+  void cover(Cover kind, const engine::Vec3& at = engine::Vec3(0.0f)) { _visual.cover(kind, at); }  // in its frame
   bool sinking() const { return _sink && _sink->t < _sink->duration; }
   double seconds_sinking() const { return _sink ? _sink->duration - _sink->t : 0.0; }  // that it still will be
 
@@ -41,7 +42,8 @@ class DrawnShip {
   const engine::Mat4& pose() const { return _visual.pose(); }
   engine::Vec3 at(const engine::Vec3& local) const { return engine::Vec3(pose() * engine::Vec4(local, 1.0f)); }
   // Where a point of the simulated ship is on the drawn one.
-  engine::Vec3 drawn(const engine::Vec3& point) const;
+  engine::Vec3 drawn(const engine::Vec3& point) const { return at(local(point)); }
+  engine::Vec3 local(const engine::Vec3& point) const;  // the same, in the ship's frame
   const engine::Vec2& pos2() const { return _drawn.pos; }
   double yaw() const { return _drawn.yaw; }
   double way() const;  // share of the full speed, ahead or astern

@@ -22,9 +22,9 @@ FleetShow::FleetShow(engine::Scene& scene, const Sim& sim, const ShipParts& part
 void FleetShow::listen(MatchEvents& events) {
   events.eliminated.connect<&FleetShow::on_eliminated>(*this);
   events.projectile_spawned.connect(*this, [this](const Shot& shot) { view(shot.ship).recoil(shot.slot); });
-  events.ship_hit.connect(*this, [this](const Hit& hit) {
-    if (hit.hull > 0.0) view(hit.target).flash();  // a shield shows its own hits
-  });
+  events.ship_hit.connect<&FleetShow::on_hit>(*this);
+  events.shield_broke.connect(*this, [this](Ship& ship) { view(ship).cover(Cover::BREAK); });
+  events.supply_used.connect<&FleetShow::on_supply_used>(*this);
 }
 
 void FleetShow::frame(double dt, int steps, double since_step) {
@@ -38,6 +38,17 @@ void FleetShow::frame(double dt, int steps, double since_step) {
                         .boarding = focus && focus->locked && focus->afloat(),
                         .close = LOD.weapons_end * _quality.weapon_reach};
   for (DrawnShip& view : _views) view.frame(frame);
+}
+
+void FleetShow::on_hit(const Hit& hit) {
+  DrawnShip& ship = view(hit.target);
+  if (hit.hull > 0.0) ship.flash();
+  if (hit.shield > 0.0) ship.cover(Cover::HIT, ship.local(hit.pos));
+}
+
+void FleetShow::on_supply_used(Ship& ship, const SupplyUseResult& use) {
+  if (use.phase != UsePhase::DONE) return;
+  view(ship).cover(SUPPLIES[index_of(use.kind)].bar == Bar::SHIELD ? Cover::SHIELD_FILLED : Cover::REPAIRED);
 }
 
 void FleetShow::on_eliminated(const Elimination& news) {

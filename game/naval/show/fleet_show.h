@@ -26,6 +26,8 @@ class FleetShow : public engine::Listener {
  private:
   DrawnShip& view(const Ship& ship) { return _views[static_cast<std::size_t>(ship.id())]; }
   void on_eliminated(const Elimination& news);
+  void on_hit(const Hit& hit);
+  void on_supply_used(Ship& ship, const SupplyUseResult& use);
 
   const engine::Scene& _scene;
   const Sim& _sim;

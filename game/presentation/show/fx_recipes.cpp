@@ -1,5 +1,7 @@
 #include "game/presentation/show/fx_recipes.h"
 
+#include "game/rules/kav_config.h"
+
 namespace kav::fx_recipes {
 namespace {
 
@@ -577,6 +579,178 @@ FxRecipe chest() {
                      .scale_curve = {{0.0f, 0.22f}, {0.45f, 0.8f}, {1.0f, 1.0f}},
                      .ramp = late_fading}},
           .radius = 7.0};
+}
+
+// --- shields and supplies -----------------------------------------------------------------------------------
+
+FxRecipe shield_hit() {
+  const LifeRamp glow{{0.0f, SHIELD_COLOR}};
+  return {.parts = {{.look = FxLook::GLOW,
+                     .life = 0.22,
+                     .scale = {2.3, 2.7},
+                     .scale_curve = {{0.0f, 0.7f}, {0.2f, 1.0f}, {1.0f, 0.0f}},
+                     .ramp = glow},
+                    {.look = FxLook::STAR,
+                     .amount = 9,
+                     .life = 0.6,
+                     .explosiveness = 0.95,
+                     .from = From::BALL,
+                     .extent = Vec3(0.5f),
+                     .spread = 55.0,
+                     .speed = {3.0, 7.5},
+                     .gravity = {0.0f, -4.0f, 0.0f},
+                     .scale = {0.55, 0.85},
+                     .scale_curve = SHRINKING,
+                     .ramp = glow}},
+          .radius = 5.0};
+}
+
+FxRecipe shield_break() {
+  const LifeRamp glow{{0.0f, SHIELD_COLOR}};
+  const Vec3 hull(2.0f, 8.0f, 1.0f);
+  return {
+      .parts =
+          {{.look = FxLook::GLOW,
+            .life = 0.34,
+            .scale = {7.0, 8.0},
+            .scale_curve = {{0.0f, 0.5f}, {0.15f, 1.0f}, {1.0f, 0.0f}},
+            .ramp = glow},
+           {.look = FxLook::FLECK,
+            .amount = 30,
+            .life = 1.25,
+            .explosiveness = 0.95,
+            .from = From::BOX,
+            .extent = hull,
+            .spread = 80.0,
+            .speed = {5.0, 10.0},
+            .outward = {3.0, 7.0},
+            .gravity = {0.0f, -12.0f, 0.0f},
+            .scale = {0.4, 0.75},
+            .scale_curve = {{0.0f, 1.0f}, {0.7f, 0.85f}, {1.0f, 0.0f}},
+            .angle = {0.0, 360.0},
+            .spin = {-420.0, 420.0},
+            .ramp = {{0.0f, {0.9f, 0.97f, 1.0f, 0.95f}}, {0.6f, SHIELD_COLOR}, {1.0f, {0.69f, 0.85f, 1.0f, 0.0f}}}},
+           {.look = FxLook::STREAK,
+            .amount = 24,
+            .life = 0.55,
+            .from = From::BOX,
+            .extent = hull * 0.8f,
+            .spread = 85.0,
+            .speed = {9.0, 18.0},
+            .gravity = FALLING,
+            .facing = Facing::MOTION,
+            .size = STREAK_SIZE,
+            .scale = {0.9, 1.5},
+            .ramp = {{0.0f, {1.2f, 1.5f, 1.8f}}, {1.0f, BLACK}}},
+           {.look = FxLook::HALO,
+            .life = 0.55,
+            .scale = 17.0,
+            .scale_curve = {{0.0f, 0.2f}, {0.5f, 0.8f}, {1.0f, 1.0f}},
+            .ramp = {{0.0f, {0.69f, 0.85f, 1.0f, 0.0f}}, {0.12f, SHIELD_COLOR}, {1.0f, {0.69f, 0.85f, 1.0f, 0.0f}}}}},
+      .radius = 26.0};
+}
+
+FxRecipe shield_use() {
+  const LifeRamp glow{{0.0f, SHIELD_COLOR}};
+  return {.parts = {{.look = FxLook::GLOW,
+                     .amount = 3,
+                     .life = 0.75,
+                     .explosiveness = 0.0,
+                     .continuous = true,
+                     .local = true,
+                     .place = {0.0f, 0.0f, 0.5f},
+                     .scale = {1.9, 2.3},
+                     .scale_curve = {{0.0f, 0.6f}, {0.5f, 1.0f}, {1.0f, 0.6f}},
+                     .ramp = {{0.0f, {0.5f, 0.65f, 0.8f, 0.0f}},
+                              {0.5f, {0.5f, 0.65f, 0.8f, 0.5f}},
+                              {1.0f, {0.5f, 0.65f, 0.8f, 0.0f}}}},
+                    {.look = FxLook::STAR,
+                     .amount = 14,
+                     .life = 1.4,
+                     .explosiveness = 0.0,
+                     .continuous = true,
+                     .place = {0.0f, 0.0f, 0.55f},
+                     .from = From::BALL,
+                     .extent = Vec3(0.6f),
+                     .spread = 24.0,
+                     .speed = {1.6, 3.2},
+                     .gravity = {0.0f, 0.6f, 0.0f},
+                     .scale = {0.5, 0.8},
+                     .scale_curve = {{0.0f, 0.4f}, {0.25f, 1.0f}, {1.0f, 0.0f}},
+                     .ramp = glow},
+                    {.look = FxLook::SHAFT,
+                     .amount = 6,
+                     .life = 1.5,
+                     .explosiveness = 0.0,
+                     .continuous = true,
+                     .place = {0.0f, 0.0f, 0.6f},
+                     .from = From::BALL,
+                     .extent = Vec3(0.3f),
+                     .spread = 5.0,
+                     .speed = {3.0, 4.2},
+                     .facing = Facing::MOTION,
+                     .size = {0.25f, 1.6f, 1.0f},
+                     .scale = {0.85, 1.15},
+                     .scale_curve = {{0.0f, 0.3f}, {0.25f, 1.0f}, {1.0f, 0.7f}},
+                     .ramp = {{0.0f, SHIELD_COLOR}, {1.0f, {0.69f, 0.85f, 1.0f, 0.0f}}}}},
+          .any_view = true};
+}
+
+FxRecipe repair_use() {
+  return {.parts = {{.layer = FxLayer::CHIPS,
+                     .amount = 6,
+                     .life = 0.5,
+                     .continuous = true,
+                     .spread = 60.0,
+                     .speed = {3.0, 6.0},
+                     .gravity = FALLING,
+                     .size = SPLINTER_SIZE,
+                     .scale = {0.7, 1.0},
+                     .angle = {0.0, 360.0},
+                     .spin = {-500.0, 500.0},
+                     .ramp = {{0.0f, {0.8f, 0.6f, 0.36f}}, {1.0f, {0.62f, 0.44f, 0.24f}}}},
+                    {.look = FxLook::STREAK,
+                     .amount = 5,
+                     .life = 0.5,
+                     .continuous = true,
+                     .spread = 70.0,
+                     .speed = {3.0, 7.0},
+                     .gravity = FALLING,
+                     .facing = Facing::MOTION,
+                     .size = STREAK_SIZE,
+                     .scale = {0.45, 0.75},
+                     .ramp = SPARK_RAMP},
+                    {.look = FxLook::SMOKE,
+                     .amount = 3,
+                     .life = 1.0,
+                     .continuous = true,
+                     .spread = 55.0,
+                     .speed = {0.8, 2.0},
+                     .gravity = {0.6f, 0.8f, 0.24f},
+                     .scale = {0.55, 0.8},
+                     .scale_curve = {{0.0f, 0.4f}, {0.3f, 1.0f}, {1.0f, 1.35f}},
+                     .ramp = {{0.0f, {0.95f, 0.87f, 0.72f, 0.9f}}, {1.0f, {0.9f, 0.82f, 0.68f, 0.0f}}},
+                     .makes_way = true}},
+          .any_view = true};
+}
+
+FxRecipe supply_done() {
+  return {.parts = {{.look = FxLook::STAR,
+                     .amount = 18,
+                     .life = 1.0,
+                     .explosiveness = 0.8,
+                     .from = From::BOX,
+                     .extent = {2.0f, 8.0f, 0.4f},
+                     .spread = 30.0,
+                     .speed = {3.0, 6.5},
+                     .gravity = {0.0f, -3.0f, 0.0f},
+                     .scale = {0.55, 0.85},
+                     .scale_curve = SHRINKING},
+                    {.look = FxLook::GLOW,
+                     .life = 0.3,
+                     .scale = {2.1, 2.4},
+                     .scale_curve = {{0.0f, 0.5f}, {0.2f, 1.0f}, {1.0f, 0.0f}}}},
+          .radius = 18.0};
 }
 
 }  // namespace kav::fx_recipes

@@ -20,4 +20,10 @@ FxRecipe collision();  // splinters, dust, spray, flash, ring, planks
 FxRecipe upgrade();    // flash, sparks, halo, glitter, jets, black smoke, flecks
 FxRecipe chest();      // glow, coins, glitter, dust, shafts, flecks, ring
 
+FxRecipe shield_hit();    // glow, glitter
+FxRecipe shield_break();  // glow, shards, sparks, halo
+FxRecipe shield_use();    // goes on: glow, motes, shafts
+FxRecipe repair_use();    // goes on: chips, sparks, dust
+FxRecipe supply_done();   // stars, glow
+
 }  // namespace kav::fx_recipes

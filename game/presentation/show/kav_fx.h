@@ -124,4 +124,9 @@ class FxPool {
   std::size_t _next = 0;
 };
 
+// The frame of an effect at a point of a ship that lies along it: across, aft, up.
+inline engine::Mat4 lying_along(const engine::Mat4& ship, const engine::Vec3& at) {
+  return {ship[0], -ship[2], ship[1], ship * engine::Vec4(at, 1.0f)};
+}
+
 }  // namespace kav

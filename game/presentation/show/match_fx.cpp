@@ -43,12 +43,15 @@ MatchFx::MatchFx(Fx& fx, const FleetShow& fleet, const Ocean& ocean)
       _sinkings(fx, fx_recipes::sinking(), 6),
       _collisions(fx, fx_recipes::collision(), 10),
       _upgrades(fx, fx_recipes::upgrade(), 8),
-      _chests(fx, fx_recipes::chest(), 4) {}
+      _chests(fx, fx_recipes::chest(), 4),
+      _shield_hits(fx, fx_recipes::shield_hit(), 12),
+      _shield_breaks(fx, fx_recipes::shield_break(), 4) {}
 
 void MatchFx::listen(MatchEvents& events) {
   events.projectile_spawned.connect<&MatchFx::on_shot>(*this);
   events.splashed.connect<&MatchFx::on_splashed>(*this);
   events.ship_hit.connect<&MatchFx::on_hit>(*this);
+  events.shield_broke.connect<&MatchFx::on_shield_broke>(*this);
   events.harpooned.connect<&MatchFx::on_harpooned>(*this);
   events.harpoon_glanced.connect(*this, [this](const Hit& hit) { _sparks.play(hit.pos); });
   events.collided.connect<&MatchFx::on_collided>(*this);
@@ -71,9 +74,20 @@ void MatchFx::on_splashed(const Splash& splash) {
 }
 
 void MatchFx::on_hit(const Hit& hit) {
-  if (hit.hull <= 0.0) return;  // the shield's
   const bool has_normal = glm::dot(hit.normal, hit.normal) > 0.001f;
-  _hull_hits.play(_fleet.drawn_ship(hit.target.id()).drawn(hit.pos), has_normal ? hit.normal : UP);
+  const Vec3 outward = has_normal ? hit.normal : UP, pos = _fleet.drawn_ship(hit.target.id()).drawn(hit.pos);
+  if (hit.shield > 0.0) _shield_hits.play(pos + 0.35f * outward, outward);
+  if (hit.hull > 0.0) _hull_hits.play(pos, outward);
+}
+
+void MatchFx::on_shield_broke(Ship& ship) {
+  const DrawnShip& drawn = _fleet.drawn_ship(ship.id());
+  const Vec3 middle{0.0f, 2.0f, 0.0f};
+  FxEffect* const burst = _shield_breaks.take(drawn.at(middle));
+  if (!burst) return;
+  burst->set_place(lying_along(drawn.pose(), middle));
+  for (const std::size_t part : {1, 2}) burst->part(part).extent.y = 0.45f * static_cast<float>(ship.hull_length());
+  burst->start();
 }
 
 void MatchFx::on_harpooned(const Harpooned& news) { _sparks.play(_fleet.drawn_ship(news.victim.id()).drawn(news.pos)); }

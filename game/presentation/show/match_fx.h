@@ -21,6 +21,7 @@ class MatchFx : public engine::Listener {
   void on_shot(const Shot& shot);
   void on_splashed(const Splash& splash);
   void on_hit(const Hit& hit);
+  void on_shield_broke(Ship& ship);
   void on_harpooned(const Harpooned& news);
   void on_collided(const Impact& impact);
   void on_eliminated(const Elimination& news);
@@ -32,7 +33,7 @@ class MatchFx : public engine::Listener {
   const FleetShow& _fleet;
   const Ocean& _ocean;
   FxPool _muzzles, _twangs, _splashes, _hull_hits, _sparks, _deck_hits, _pickups, _level_ups, _sinkings, _collisions,
-      _upgrades, _chests;
+      _upgrades, _chests, _shield_hits, _shield_breaks;
 };
 
 }  // namespace kav

@@ -27,10 +27,12 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
       _storm(_scene, _match.storm, assets.air, _env, engine::Random(match.setup.seed)),
       _caches(_scene, match.setup.mode, _match.world, _match.loot, assets.loot),
       _loot(_scene, _match.loot, _ocean, assets.loot),
+      _beams(_scene, _match.sim, _match.loot),
       _fleet(_scene, _match.sim, assets.ships, _ocean),
       _combat(_scene, _match.combat, _fleet, assets.models),
       _fx(_scene, assets.fx),
       _match_fx(_fx, _fleet, _ocean),
+      _supply_fx(_fx, _scene, _fleet, assets.models),
       _fires(_fx, _scene, _match.sim, _fleet, assets.models),
       _upgrades(_match_fx, _match.sim, _fleet, assets.models),
       _bow_spray(_fx, _scene, _match.sim, _fleet, assets.models),
@@ -54,6 +56,7 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
 void MatchShow::connect() {
   _fleet.listen(_match.events);
   _match_fx.listen(_match.events);
+  _supply_fx.listen(_match.events);
   _upgrades.listen(_match.events);
   _crews.listen(_match.events);
   _camera.listen(_match.events, _match.sim.view);
@@ -69,6 +72,7 @@ void MatchShow::apply_quality(const QualityProfile& quality) {
   _storm.set_segments(quality.storm_segments);
   _islands.apply_quality(quality.islands);
   _caches.set_reach(quality.islands.prop_vis_mul);
+  _beams.apply_quality(quality.beams);
   _fleet.apply_quality(quality.fleet);
   _fx.apply_quality(quality.fx);
 }
@@ -95,6 +99,7 @@ void MatchShow::frame(double dt, double since_step) {
   // These depend on where the camera stands.
   _crews.frame(dt);
   const Ship& followed = _camera.ship();
+  _supply_fx.frame(dt);
   _fires.frame(dt);
   _upgrades.frame(dt);
   _bow_spray.frame();
@@ -102,6 +107,7 @@ void MatchShow::frame(double dt, double since_step) {
   _fx.frame(dt);
   _islands.frame();
   _caches.frame(dt);
+  _beams.frame(dt);
   _storm.frame(dt);
   _env.frame(dt, _match.storm.storm_factor_at(engine::flat(_scene.camera.pos)),
              Env::Followed{followed.position(), followed.hull_length()});

@@ -10,6 +10,7 @@
 #include "game/controls/show/kav_input.h"
 #include "game/hud/show/kav_hud.h"
 #include "game/loot/show/cache_show.h"
+#include "game/loot/show/loot_beams.h"
 #include "game/loot/show/loot_show.h"
 #include "game/match/match.h"
 #include "game/naval/show/bow_spray.h"
@@ -20,6 +21,7 @@
 #include "game/presentation/show/kav_ocean.h"
 #include "game/presentation/show/match_fx.h"
 #include "game/presentation/show/ship_fires.h"
+#include "game/presentation/show/supply_fx.h"
 #include "game/stage/show/quality.h"
 #include "game/world/show/island_show.h"
 #include "game/world/show/storm_show.h"
@@ -77,10 +79,12 @@ class MatchShow {
   StormShow _storm;
   CacheShow _caches;
   LootShow _loot;
+  LootBeams _beams;
   FleetShow _fleet;
   CombatShow _combat;
   Fx _fx;
   MatchFx _match_fx;
+  SupplyFx _supply_fx;
   ShipFires _fires;
   UpgradeBursts _upgrades;
   BowSpray _bow_spray;

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "engine/show/scene.h"
+#include "game/loot/show/loot_beams.h"
 #include "game/match/launch_options.h"
 #include "game/naval/show/fleet_show.h"
 #include "game/presentation/show/fx_governor.h"
@@ -33,6 +34,7 @@ struct QualityProfile {
   OceanQuality ocean;
   EnvQuality env;
   IslandQuality islands;
+  BeamQuality beams;
   FleetQuality fleet;
   FxQuality fx;
   int storm_segments = 0;  // of its wall

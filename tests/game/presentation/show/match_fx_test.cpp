@@ -45,16 +45,20 @@ TEST(MatchFx, ShowsEachThingThatHappensNearEnoughToBeSeen) {
   }
 }
 
-TEST(MatchFx, ARamIsShownOnceAndAWholeShieldLeavesTheHullAlone) {
+TEST(MatchFx, ARamIsShownOnceAndABlowOnceForWhatItStrikes) {
   ShownSea sea(2);
   Ship &first = sea.sim.ships()[0], &second = sea.sim.ships()[1];
   sea.scene.camera.pos = first.position() + Vec3(0, 0, 50);
   sea.frame(0.0);
   sea.events.collided.emit({.ship = second, .other = &first, .speed = 5.0, .pos = first.position()});
-  sea.events.ship_hit.emit({.target = first, .pos = first.position(), .shield = 20.0});
-  EXPECT_EQ(sea.fx.governor().given(FxGovernor::Answer::YES), 0);
+  const auto started = [&] { return sea.fx.governor().given(FxGovernor::Answer::YES); };
+  EXPECT_EQ(started(), 0);
   sea.events.collided.emit({.ship = first, .other = &second, .speed = 5.0, .pos = first.position()});
-  EXPECT_EQ(sea.fx.governor().given(FxGovernor::Answer::YES), 1) << "too slow for a splash";
+  EXPECT_EQ(started(), 1) << "too slow for a splash";
+  sea.events.ship_hit.emit({.target = first, .pos = first.position(), .shield = 20.0});
+  EXPECT_EQ(started(), 2) << "the hull is whole";
+  sea.events.ship_hit.emit({.target = first, .pos = first.position(), .shield = 5.0, .hull = 15.0});
+  EXPECT_EQ(started(), 4);
 }
 
 }  // namespace

@@ -1,0 +1,31 @@
+#include "game/loot/show/loot_beams.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/game/naval/show/shown_sea.h"
+
+namespace kav {
+namespace {
+
+TEST(LootBeams, StandOverTheNearestAndOverCratesBeforeOthers) {
+  ShownSea sea(1);
+  LootBeams beams(sea.scene, sea.sim, sea.loot);
+  const engine::Vec2 away{9000.0f, 0.0f};  // from all that the match has laid out
+  for (int i = 1; i <= 4; ++i) {
+    sea.loot.spawn_drops(away + engine::Vec2(60.0f * i, 0.0f), std::vector{Items::make(ItemType::SPYGLASS, 4, 4)});
+  }
+  sea.loot.spawn_crate_at(away + engine::Vec2(400.0f, 0.0f));
+  sea.scene.camera.pos = engine::on_sea(away, 10.0f);
+  const auto count = [&](const BeamQuality& quality) {
+    beams.apply_quality(quality);
+    beams.frame(0.1);
+    return beams.drawn().size();
+  };
+  EXPECT_EQ(count({}), 5u);
+  EXPECT_EQ(count({.reach = 150.0}), 2u);
+  EXPECT_EQ(count({.most = 1}), 1u);
+  EXPECT_EQ(beams.drawn()[0].transform[3].x, away.x + 400.0f) << "the crate";
+}
+
+}  // namespace
+}  // namespace kav

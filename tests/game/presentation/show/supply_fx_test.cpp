@@ -1,0 +1,53 @@
+#include "game/presentation/show/supply_fx.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/game/naval/show/shown_sea.h"
+
+namespace kav {
+namespace {
+
+struct SupplySea : ShownSea {
+  SupplySea() : ShownSea(1) {
+    shown.listen(events);
+    scene.camera.pos = ship.position() + engine::Vec3(0, 20, 50);
+    ship.state.supplies.fill(1);
+    ship.state.shield = 0.0;
+    frame(0.0);
+  }
+  std::size_t after(double seconds) {
+    for (int i = 0; i < 10; ++i) {
+      frame(0.1 * seconds);
+      shown.frame(0.1 * seconds);
+    }
+    return shown.uses();
+  }
+
+  Ship& ship = *sim.player();
+  SupplyFx shown{fx, scene, fleet, no_models()};
+};
+
+TEST(SupplyFx, LastsFromTheFirstMoveToALittleAfterTheLast) {
+  SupplySea sea;
+  ASSERT_EQ(sea.sim.use_supply(sea.ship, SupplyAction::SHIELD), Refusal::NONE);
+  EXPECT_EQ(sea.after(1.0), 1u);
+  ASSERT_EQ(sea.sim.use_supply(sea.ship, SupplyAction::SHIELD), Refusal::CANCELLED);
+  EXPECT_EQ(sea.after(0.3), 1u) << "it fades";
+  EXPECT_EQ(sea.after(0.5), 0u);
+}
+
+TEST(SupplyFx, EndsWithTheShipAndIsntShownFromAfar) {
+  SupplySea sea;
+  ASSERT_EQ(sea.sim.use_supply(sea.ship, SupplyAction::SHIELD), Refusal::NONE);
+  sea.ship.state.alive = false;
+  EXPECT_EQ(sea.after(1.0), 0u);
+
+  SupplySea far;
+  far.scene.camera.pos.x += 700.0f;
+  far.frame(0.0);
+  ASSERT_EQ(far.sim.use_supply(far.ship, SupplyAction::SHIELD), Refusal::NONE);
+  EXPECT_EQ(far.shown.uses(), 0u);
+}
+
+}  // namespace
+}  // namespace kav
