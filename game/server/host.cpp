@@ -119,6 +119,10 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
     return 0;
   }
   engine::set_log_level(options->log);
+  times_told_to_end = 0;
+  std::signal(SIGTERM, tell_to_end);
+  std::signal(SIGINT, tell_to_end);
+
   const std::uint64_t seed = options->seed.value_or(static_cast<std::uint64_t>(clock.unix_seconds()));
   std::deque<PortLoop> loops;
   for (const auto& [port, modes] : options->ports()) {
@@ -132,9 +136,6 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
     loops.emplace_back(std::move(*server), options->grace_s, clock);
   }
 
-  times_told_to_end = 0;
-  std::signal(SIGTERM, tell_to_end);
-  std::signal(SIGINT, tell_to_end);
   std::vector<std::jthread> threads;
   for (PortLoop& loop : loops) threads.emplace_back([&loop] { loop.run(); });
   threads.clear();  // waits for them

@@ -249,7 +249,7 @@ void Lobby::lock(Harbour& harbour) {
     return;
   }
   harbour.lock();
-  for (Seat* seat : harbour.in_order()) {
+  for (Seat* seat : harbour.in_order()) {  // who isn't here to sail stays behind
     const int peer = seat->peer;
     if (peer == 0) {
       harbour.release(*seat);
@@ -275,8 +275,8 @@ void Lobby::launch(Harbour& harbour) {
     get_up(peer);
     sit(peer, {.match = &match, .seat = &seat}, Control::LAUNCH);
   }
-  engine::log("[lobby] room {}: {} captains sail to a {} match, seed {}", match.id, captains.size(), word(match.mode),
-              seed);
+  engine::log("[lobby] room {}: a {} match with seed {} and captains: {}", match.id, word(match.mode), seed,
+              captains.size());
   remove(harbour);
 }
 

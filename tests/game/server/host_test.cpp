@@ -46,7 +46,8 @@ TEST(Host, EndsWhenItIsTold) {
   const engine::SystemClock clock;
   engine::LoopNetwork network;
   std::jthread other([] {
-    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    struct sigaction now {};
+    while (sigaction(SIGTERM, nullptr, &now) == 0 && now.sa_handler == SIG_DFL) std::this_thread::yield();
     std::raise(SIGTERM);
   });
   EXPECT_EQ(run_host({"--kav-dedicated", "--kav-lan", "--kav-log=errors"}, models, {}, network, clock), 0);
