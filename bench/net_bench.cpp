@@ -1,12 +1,14 @@
 // What it costs to show a battle royale to its hundred captains: the processor's time and the bytes, for the snapshots
-// themselves and for the server's end of a hundred connections over the machine's own sockets.
+// themselves, for the server's end of a hundred connections over the machine's own sockets, and for one captain's end.
 
 #include "bench/allocations.h"
 #include "bench/measure.h"
 #include "engine/files.h"
 #include "engine/net/connections.h"
 #include "game/match/match.h"
+#include "game/net/session_recording.h"
 #include "game/net/snapshot_feed.h"
+#include "game/online/online_match.h"
 
 namespace kav {
 namespace {
@@ -80,6 +82,38 @@ void send() {
   fmt::print("net_send_snapshot {:.3g} us\n", server_ms * 1000.0 / (ROUNDS * SHIPS / 2));
 }
 
+// A captain's program without pictures, which gets its snapshots without a network.
+class Client {
+ public:
+  Client(const RoomJoined& room, const Models& models)
+      : _link({}, _clock, 1.0, 0.0, _session), _online((enter(room), room), models, _session) {}
+
+  void show(std::span<const std::uint8_t> packet) { user().snapshot(packet); }
+  void step() {
+    _clock.advance(STEP);
+    const double start = processor_ms();
+    const long before = allocations;
+    _online.step();
+    ms += processor_ms() - start;
+    allocated += allocations - before;
+  }
+
+  double ms = 0.0;
+  long allocated = 0;
+
+ private:
+  ServerLink::User& user() { return _session; }
+  void enter(const RoomJoined& room) {
+    _session.start(_link, "", 0, {});
+    user().control(Control::ROOM_JOINED, engine::to_value(room));
+  }
+
+  engine::ManualClock _clock;
+  ClientSession _session{_clock};
+  SessionReplay _link;
+  OnlineMatch _online;
+};
+
 void run(const Models& models) {
   Match match({.mode = Mode::BR, .seed = 7, .ships = SHIPS}, models);
   match.sim.seats.set_controller(*match.sim.player(), Controller::BOT);
@@ -89,6 +123,8 @@ void run(const Models& models) {
   std::vector<wire::SnapshotFeed> feeds(SHIPS, wire::SnapshotFeed(SHIPS));
   wire::SnapshotFeed::Room room;
   std::vector<std::vector<float>> urgency(SHIPS, std::vector<float>(SHIPS));
+  Client client({.room_id = 0, .kind = RoomKind::MATCH, .mode = Mode::BR, .seed = 7, .cap = SHIPS, .your_id = 0},
+                models);
   double look_ms = 0.0, step_ms = 0.0, write_ms = 0.0;
   std::size_t bytes = 0, longest = 0, snapshots = 0;
   long allocations_warm = 0;
@@ -114,12 +150,16 @@ void run(const Models& models) {
                                     .urgency = urgency[viewer],
                                     .own_id = viewer,
                                     .own = &own};
-      const std::size_t size = feed.write(fleet, news, room).size();
+      const std::span<const std::uint8_t> packet = feed.write(fleet, news, room);
+      if (viewer == 0) client.show(packet);
+      const std::size_t size = packet.size();
       bytes += size;
       longest = std::max(longest, size);
       ++snapshots;
     }
     write_ms += processor_ms() - from;
+    if (step == STEPS / 2) client.allocated = 0;
+    client.step();
   }
   const auto count = static_cast<double>(snapshots);
   fmt::print("net_step_of_match {:.3g} us\n", step_ms * 1000.0 / STEPS);
@@ -128,6 +168,8 @@ void run(const Models& models) {
   fmt::print("net_mean_size {:.4g} bytes\n", static_cast<double>(bytes) / count);
   fmt::print("net_largest {} bytes\n", longest);
   fmt::print("net_allocations {} allocations\n", allocations - allocations_warm);
+  fmt::print("net_replica_step {:.3g} us\n", client.ms * 1000.0 / STEPS);
+  fmt::print("net_replica_allocations {} allocations\n", client.allocated);
 }
 
 }  // namespace

@@ -15,7 +15,8 @@ using engine::U8;
 // --- kinds of fields that only events have ------------------------------------------------------------------
 
 constexpr engine::Within GEAR{0, 4};
-constexpr engine::Within PROJECTILE{0, 1}, LOOT{0, 2};
+constexpr engine::Within PROJECTILE{0, 1};
+constexpr engine::Within LOOT{1, 2};                      // caches are there from the start
 constexpr engine::Within PHASE{1, 3}, BATTLE_SIDE{1, 2};  // without their first members, which stand for nothing
 constexpr engine::Scaled<std::int8_t> QUARTERS{4.0};      // up to ±32 m
 constexpr engine::Scaled<std::uint8_t> ROUNDED{1.0};

@@ -41,7 +41,7 @@ void ClientSession::poll() {
 }
 
 void ClientSession::send(const Request& request) {
-  // Until the next one tells us in, no room owes us any snapshots.
+  // Until the next room lets us in, none owes us any snapshots.
   using Kind = Request::Kind;
   if (request.kind == Kind::QUEUE || request.kind == Kind::LEAVE || request.kind == Kind::BACK_TO_LOBBY) _room.reset();
   _link->send(request);
@@ -58,6 +58,7 @@ void ClientSession::set_state(LinkState state) {
 }
 
 void ClientSession::lose(std::string_view why) {
+  _link->close();  // it may still be trying
   _lost_reason = why;
   _room.reset();
   set_state(LinkState::LOST);
@@ -78,8 +79,8 @@ void ClientSession::connected(const AuthReply& reply) {
 void ClientSession::disconnected(std::string_view why, const AuthReply* reply) {
   if (reply) {
     const std::string boot = reply->boot();
-    const bool restarted = why == "seat_gone" && !boot.empty() && boot != _boot;
-    lose(restarted ? "restarted" : why);
+    const bool is_other = !boot.empty() && !_boot.empty() && boot != _boot;
+    lose(why == "seat_gone" && is_other ? "restarted" : why);
   } else if (_room) {
     begin_reconnecting();
   } else {
@@ -106,7 +107,7 @@ void ClientSession::begin_reconnecting() {
 }
 
 void ClientSession::watch_silence() {
-  if (!_room) return;
+  if (!_room || !_link->is_live()) return;  // a recording just ends
   const std::int64_t now = _clock.millis(), quiet = now - _heard_ms;
   if (_state == LinkState::LIVE && quiet >= NET.suspect_ms) {
     _suspect_ms = now;
@@ -162,10 +163,7 @@ void ClientSession::control(Control news, const engine::Value& value) {
 
 void ClientSession::enter(const engine::Value& value, engine::Signal<const RoomJoined&>& news) {
   std::optional<RoomJoined> room = read_room(value);
-  if (!room) {
-    _link->close();
-    return lose("bad");
-  }
+  if (!room) return lose("bad");
   if (!_room || _room->room_id != room->room_id) {
     _meter.begin_room();
     _has_snapshot = false;

@@ -15,15 +15,17 @@ MatchSetup setup_of(const RoomJoined& room) {
 }  // namespace
 
 OnlineMatch::OnlineMatch(const RoomJoined& room, const Models& models, ClientSession& session)
-    : _session(session),
-      match(setup_of(room), models),
+    : match(setup_of(room), models),
       orders(match.sim, match.combat, match.sim.ships()[room.your_id], session),
+      _session(session),
       _room_id(room.room_id),
       _start_step(match.sim.is_lobby() ? 1 : room.start_step),  // a harbour is open from its first step
       _book(room.cap),
       _links(session.links()) {
   Sim& sim = match.sim;
-  sim.seats.set_local_player(sim.ships()[room.your_id]);
+  Ship& own = sim.ships()[room.your_id];
+  sim.seats.set_local_player(own);
+  sim.seats.set_known(own, true);
   for (Ship& ship : sim.ships()) {
     sim.seats.set_controller(ship, Controller::BOT);
     if (sim.is_lobby()) sim.seats.deactivate(ship);  // but for those of captains
@@ -112,8 +114,9 @@ double OnlineMatch::steps_played() const {
 // The storm takes the same steps as the server's, and so comes to the same bits.
 void OnlineMatch::run_storm() {
   const double played = steps_played();
-  if (played >= 1.0) match.storm.start();
-  for (; _storm_steps + 1 <= played; ++_storm_steps) match.storm.tick(STEP);
+  Storm& storm = match.storm;
+  if (played >= 1.0) storm.start();
+  for (; storm.is_started() && !storm.is_over() && _storm_steps + 1 <= played; ++_storm_steps) storm.tick(STEP);
 }
 
 }  // namespace kav

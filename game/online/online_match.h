@@ -1,5 +1,5 @@
 // An online match, or a harbour, as one player has it on his machine, with or without pictures: a replica of the
-// server's match, his orders to it, and what he is told about the link.
+// server's match, and his orders to it.
 //
 // The replica's own modules decide nothing. In each step its ships, storm and clock are brought to where the server had
 // them a little while ago, and what happened until then is told.
@@ -17,10 +17,6 @@ class OnlineMatch final : public engine::Listener {
   // Of the room that the session has entered. A server that waits for it hears that it is ready.
   OnlineMatch(const RoomJoined& room, const Models& models, ClientSession& session);
 
- private:
-  ClientSession& _session;
-
- public:
   Match match;
   OnlineOrders orders;
 
@@ -39,6 +35,7 @@ class OnlineMatch final : public engine::Listener {
   double steps_played() const;
   void run_storm();
 
+  ClientSession& _session;
   const int _room_id;
   int _start_step;
   StepClock _clock;

@@ -83,9 +83,7 @@ void set_use(ShipState& s, const std::optional<wire::SupplyUse>& use) {
 
 ShownFleet::ShownFleet(Match& match, const Timeline& timeline)
     : _match(match), _timeline(timeline), _poses(match.sim.ships().size()), _shown(match.sim.ships().size()) {
-  for (Ship& ship : match.sim.ships()) {
-    if (&ship != match.sim.player()) match.sim.seats.set_known(ship, false);
-  }
+  for (Ship& ship : match.sim.ships()) match.sim.seats.set_known(ship, false);
   _near.reserve(match.sim.ships().size());
   _lines.reserve(255);
   _pairs.reserve(255);
@@ -98,11 +96,13 @@ void ShownFleet::read(const wire::Snapshot& snapshot, const wire::Sight& sight) 
   for (const std::uint8_t id : snapshot.told) show(_match.sim.ships()[id], sight.ships[id], header.step);
   for (Ship& ship : _match.sim.ships()) {
     Shown& shown = _shown[ship.id()];
-    if (!sight.sees(ship.id())) continue;
-    if (!shown.in_sight) show(ship, sight.ships[ship.id()], header.step);
-    shown.step = header.step;
+    if (sight.sees(ship.id())) {
+      if (!shown.in_sight) show(ship, sight.ships[ship.id()], header.step);
+      shown.step = header.step;
+    } else if (shown.in_sight && header.step - shown.step > UNSEEN_STEPS) {
+      hide(ship);
+    }
   }
-  hide_unseen(header.step);
 
   _own_id = snapshot.own ? header.own_id : -1;
   if (sight.sees(_own_id)) show_own(*snapshot.own, sight.ships[_own_id], header.step);
@@ -136,14 +136,10 @@ void ShownFleet::show(Ship& ship, const wire::ShipRecord& record, double step) {
   if (sim.is_lobby() && (sight.flags & wire::F_ALIVE) != 0 && !ship.afloat()) sim.seats.activate(ship, ship.state.name);
 }
 
-void ShownFleet::hide_unseen(double step) {
-  for (Ship& ship : _match.sim.ships()) {
-    Shown& shown = _shown[ship.id()];
-    if (!shown.in_sight || step - shown.step <= UNSEEN_STEPS) continue;
-    shown.in_sight = false;
-    _poses.forget(ship.id());
-    if (&ship != _match.sim.player()) _match.sim.seats.set_known(ship, false);
-  }
+void ShownFleet::hide(Ship& ship) {
+  _shown[ship.id()].in_sight = false;
+  _poses.forget(ship.id());
+  if (&ship != _match.sim.player()) _match.sim.seats.set_known(ship, false);
 }
 
 void ShownFleet::show_own(const wire::OwnShip& own, const wire::ShipRecord& record, double step) {

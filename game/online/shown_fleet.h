@@ -29,7 +29,7 @@ class ShownFleet {
   };
 
   void show(Ship& ship, const wire::ShipRecord& record, double step);
-  void hide_unseen(double step);
+  void hide(Ship& ship);
   void show_own(const wire::OwnShip& own, const wire::ShipRecord& record, double step);
   void show_lines(const wire::Snapshot& snapshot);
   SailingPose own_pose();

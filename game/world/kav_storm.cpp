@@ -34,7 +34,7 @@ void Storm::start() {
 }
 
 void Storm::tick(double dt) {
-  while (dt > 0.0 && is_started() && _stage != Stage::FINISHED) {
+  while (dt > 0.0 && is_started() && !is_over()) {
     const double step = std::min(dt, _left);
     dt -= step;
     _left -= step;

@@ -64,6 +64,29 @@ TEST_F(OnlineMatches, ShipsAreShownWhereTheyWere) {
   }
 }
 
+TEST_F(OnlineMatches, WhatTheServerDoesNotShowIsOutOfSight) {
+  Voyage voyage(SmallServer::row(3, 40.0), no_models(), "wifi_home");
+  OnlinePlayer &ann = voyage.sign_on(), &ben = voyage.sign_on();
+  const auto in_sight = [](OnlinePlayer& player) {
+    std::vector<int> ids;
+    for (const Ship* ship : player.match().sim.alive_ships()) ids.push_back(ship->id());
+    return ids;
+  };
+  voyage.ship(0).teleport({-1600.0f, 0.0f}, 0.0);
+  voyage.ship(1).teleport({1600.0f, 0.0f}, 0.0);
+  voyage.ship(2).teleport({500.0f, 0.0f}, 0.0);  // for both too far to be told of in every snapshot
+  voyage.sail(3.0);
+  for (int i = 0; i < 60; ++i) {
+    voyage.step();
+    EXPECT_EQ(in_sight(ann), (std::vector<int>{0, 2}));
+    EXPECT_EQ(in_sight(ben), (std::vector<int>{1, 2}));
+  }
+  EXPECT_EQ(ben.match().sim.alive_count(), 3);
+  voyage.ship(0).teleport({0.0f, 0.0f}, 0.0);
+  voyage.sail(1.0);
+  EXPECT_EQ(in_sight(ben), (std::vector<int>{0, 1, 2}));
+}
+
 // A bot sails for the captain, so that he gets about.
 TEST_F(OnlineMatches, AWholeMatchIsToldOnceAndEndsAlike) {
   Voyage voyage(quick(11), models, "lte_bad");
