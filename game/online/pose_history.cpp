@@ -9,6 +9,10 @@ namespace {
 
 constexpr double REACH_S = 0.5;  // beyond extrap_max_ms: distant ships are told of only now and then
 
+// Even the farthest are told of more often while they move. One that is aground with its sails up has a speed all the
+// same, and would be shown ashore.
+constexpr double STILL_AFTER_STEPS = 24.0;
+
 // Through both places, with the velocities that the ship had there.
 engine::Vec2 curve(const SailingPose& a, const SailingPose& b, double t, double span_s) {
   const double t2 = t * t, t3 = t2 * t;
@@ -42,6 +46,13 @@ void PoseHistory::add(int ship, double step, const SailingPose& pose) {
   if (!samples.empty() && step <= samples.back().step) samples.clear();  // the server's time has started over
   if (samples.full()) samples.remove(0);
   samples.push_back({step, pose});
+}
+
+void PoseHistory::add_nothing(int ship, double step) {
+  const auto& samples = _samples[ship];
+  if (samples.empty() || step - samples.back().step < STILL_AFTER_STEPS) return;
+  const SailingPose& last = samples.back().pose;
+  add(ship, step, {.pos = last.pos, .yaw = last.yaw});
 }
 
 std::optional<SailingPose> PoseHistory::pose_at(int ship, double step) const {

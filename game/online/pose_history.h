@@ -25,6 +25,7 @@ class PoseHistory {
   explicit PoseHistory(std::size_t ships) : _samples(ships) {}
 
   void add(int ship, double step, const SailingPose& pose);
+  void add_nothing(int ship, double step);  // a snapshot tells nothing new of the ship
   void forget(int ship) { _samples[ship].clear(); }
   std::optional<SailingPose> pose_at(int ship, double step) const;  // nothing for a ship that nothing has told of
 

@@ -10,8 +10,10 @@ constexpr double SHARING_S = 0.3;    // from one time to the other
 constexpr double GRID_LAG_M = 20.0;  // by which the sim's grid may be late
 
 // A snapshot knows what the one that it builds on knew, which is some snapshots old. So a ship that has come in sight
-// since is missing from the next ones, until it is due again. Gone is what none has known for this long.
-constexpr double UNSEEN_STEPS = 45.0;
+// since is missing from the next ones until it is due again, and of others they know less than we. Gone is what none
+// has known for this long; and after a while without news all know the same.
+constexpr double GONE_AFTER_STEPS = 45.0;
+constexpr double SETTLED_AFTER_STEPS = 90.0;
 
 // --- what is aboard ------------------------------------------------------------------------------------------
 
@@ -97,9 +99,12 @@ void ShownFleet::read(const wire::Snapshot& snapshot, const wire::Sight& sight) 
   for (Ship& ship : _match.sim.ships()) {
     Shown& shown = _shown[ship.id()];
     if (sight.sees(ship.id())) {
-      if (!shown.in_sight) show(ship, sight.ships[ship.id()], header.step);
-      shown.step = header.step;
-    } else if (shown.in_sight && header.step - shown.step > UNSEEN_STEPS) {
+      const wire::ShipRecord& record = sight.ships[ship.id()];
+      const bool is_settled = header.step - shown.told_step > SETTLED_AFTER_STEPS;
+      if (!shown.in_sight || (is_settled && record != shown.record)) show(ship, record, header.step);
+      _poses.add_nothing(ship.id(), header.step);
+      shown.known_step = header.step;
+    } else if (shown.in_sight && header.step - shown.known_step > GONE_AFTER_STEPS) {
       hide(ship);
     }
   }
@@ -117,7 +122,8 @@ void ShownFleet::show(Ship& ship, const wire::ShipRecord& record, double step) {
   const wire::ShipSight sight = wire::dq_ship(record);
   _poses.add(ship.id(), step, {sight.pos, sight.yaw, sight.speed, sight.drift});
 
-  if (std::exchange(shown.loadout, record.loadout) != record.loadout) {
+  shown.told_step = step;
+  if (std::exchange(shown.record, record).loadout != record.loadout) {
     load(ship.state, wire::loadout_from_bytes(record.loadout));
     ship.refresh();
   }

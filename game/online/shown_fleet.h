@@ -24,8 +24,8 @@ class ShownFleet {
  private:
   struct Shown {
     bool in_sight = false;
-    double step = 0.0;  // of the last snapshot that knew the ship
-    wire::LoadoutBytes loadout;
+    double known_step = 0.0, told_step = 0.0;  // of the last snapshots that knew the ship, and that had news of it
+    wire::ShipRecord record;
   };
 
   void show(Ship& ship, const wire::ShipRecord& record, double step);

@@ -18,22 +18,63 @@ class OnlineMatches : public testing::Test {
   const Models models = Models::load(engine::Files()).value();
 };
 
-// Where the server's ships were after each of its steps.
+// Where the server's ships were after each of its steps, and how long the storm still waited.
 class Wake {
  public:
   void note(const Room& room) {
-    std::vector<engine::Vec2>& places = _steps[room.step];
-    for (const Ship& ship : room.match->sim.ships()) places.push_back(ship.pos2());
+    Step& step = _steps[room.step];
+    for (const Ship& ship : room.match->sim.ships()) step.places.push_back(ship.pos2());
+    step.storm_left = room.match->storm.seconds_to_next();
   }
   double distance(const Ship& shown, double step) const {
     const int at = static_cast<int>(step);
-    const engine::Vec2 before = _steps.at(at)[shown.id()], after = _steps.at(at + 1)[shown.id()];
+    const engine::Vec2 before = _steps.at(at).places[shown.id()], after = _steps.at(at + 1).places[shown.id()];
     return engine::distance(before + (after - before) * static_cast<float>(step - at), shown.pos2());
   }
+  double storm_left(double step) const { return _steps.at(static_cast<int>(step)).storm_left; }
 
  private:
-  std::map<int, std::vector<engine::Vec2>> _steps;
+  struct Step {
+    std::vector<engine::Vec2> places;
+    double storm_left = 0.0;
+  };
+  std::map<int, Step> _steps;
 };
+
+void expect_same(const Ship& shown, const Ship& real) {
+  SCOPED_TRACE(real.id());
+  EXPECT_LT(engine::distance(shown.pos2(), real.pos2()), real.id() == 0 ? 1.0 : 0.1);
+  EXPECT_NEAR(engine::wrap_angle(shown.yaw() - real.yaw()), 0.0, 1e-3);
+  EXPECT_EQ(shown.level(), real.level());
+  EXPECT_EQ(shown.locked, real.locked);
+  const ShipState &a = shown.state, &b = real.state;
+  EXPECT_NEAR(a.hull_hp, b.hull_hp, 0.051);
+  EXPECT_NEAR(a.shield, b.shield, 0.051);
+  EXPECT_EQ(a.hull_max, b.hull_max);
+  EXPECT_EQ(a.shield_max, b.shield_max);
+  EXPECT_EQ(a.best_level, b.best_level);
+  const auto levels = [](const ShipState& s) {
+    std::vector<int> all{s.plating, s.crew_armor, s.captain_armor, s.spyglass, Rules::weapon_level(s.captain.weapon)};
+    for (const auto* slots : {&s.cannons_port, &s.cannons_starboard, &s.harpoons}) {
+      for (const WeaponSlot& slot : *slots) all.push_back(slot.level);
+    }
+    all.insert(all.end(), s.supplies.begin(), s.supplies.end());
+    for (const Fighter& mate : s.crew) {
+      if (mate.hp > 0.0) all.push_back(Rules::weapon_level(mate.weapon));
+    }
+    return all;
+  };
+  EXPECT_EQ(levels(a), levels(b));
+}
+
+std::vector<std::string> lines_of(const Match& match) {
+  std::vector<std::string> lines;
+  for (const HarpoonLine& line : match.combat.lines()) {
+    lines.push_back(fmt::format("{} {} {} {:.1f}", line.attacker->id(), line.victim->id(), line.launcher, line.hp));
+  }
+  std::ranges::sort(lines);
+  return lines;
+}
 
 TEST_F(OnlineMatches, ShipsAreShownWhereTheyWere) {
   struct Case {
@@ -43,6 +84,7 @@ TEST_F(OnlineMatches, ShipsAreShownWhereTheyWere) {
   for (const Case& c : {Case{"", 0.15, 1.5}, Case{"wifi_home", 0.4, 2.5}, Case{"lte_bad", 0.8, 5.0}}) {
     SCOPED_TRACE(c.network);
     Voyage voyage(quick(11), models, c.network);
+    voyage.match().storm.start();
     Wake wake;
     OnlinePlayer& ann = voyage.sign_on();
     double others_m = 0.0, own_m = 0.0;
@@ -51,6 +93,9 @@ TEST_F(OnlineMatches, ShipsAreShownWhereTheyWere) {
       voyage.step();
       wake.note(voyage.room);
       if (i < 30 * 5) continue;  // until the times are known
+      const Storm& storm = ann.match().storm;
+      ASSERT_EQ(storm.seconds_to_next(), wake.storm_left(std::lround(storm.elapsed() / STEP)));
+      ASSERT_NEAR(storm.elapsed(), ann.online->timeline().render_step() * STEP, 3.0 * STEP);
       const Ship& own = *ann.match().sim.player();
       own_m = std::max(own_m, engine::distance(own.pos2(), voyage.ship(0).pos2()));
       for (const Ship* ship : ann.match().sim.alive_ships()) {
@@ -85,6 +130,37 @@ TEST_F(OnlineMatches, WhatTheServerDoesNotShowIsOutOfSight) {
   voyage.ship(0).teleport({0.0f, 0.0f}, 0.0);
   voyage.sail(1.0);
   EXPECT_EQ(in_sight(ben), (std::vector<int>{0, 1, 2}));
+}
+
+// The server's match stops now and then, until all of it has arrived.
+TEST_F(OnlineMatches, WhatStandsStillIsShownAsItIs) {
+  Voyage voyage(quick(11), models, "wifi_home");
+  OnlinePlayer& ann = voyage.sign_on();
+  const Match &real = voyage.match(), &shown = ann.match();
+  Ship &own = voyage.ship(0), &other = voyage.ship(1);
+  voyage.match().sim.seats.set_controller(voyage.ship(0), Controller::BOT);
+  const auto stop_when = [&](auto&& it_happens) {
+    while (!it_happens()) {
+      ASSERT_LT(real.sim.match_time(), 90.0);
+      voyage.step();
+    }
+    voyage.room.state = Room::State::LOCKED;
+    voyage.sail(4.0);
+    voyage.room.state = Room::State::PLAYING;
+    for (const Ship* ship : shown.sim.alive_ships()) expect_same(*ship, real.sim.ships()[ship->id()]);
+    for (const LootEntity& entity : shown.loot.entities()) EXPECT_TRUE(real.loot.entity(entity.id)) << entity.id;
+  };
+  stop_when([&] { return real.sim.match_time() > 60.0; });
+  EXPECT_GT(shown.sim.alive_ships().size(), 10u);
+  other.teleport(own.pos2() + own.heading() * 40.0f, 0.0);
+  own.state.harpoons = {{}};
+  voyage.match().combat.fire_harpoon(own, other);
+  stop_when([&] { return real.combat.held(other); });
+  EXPECT_EQ(lines_of(shown), lines_of(real));
+  voyage.match().boarding.start(own, other);
+  stop_when([&] { return real.boarding.battle_of(own)->deck.round > 0; });
+  ASSERT_TRUE(shown.boarding.battle_of(*shown.sim.player()));
+  EXPECT_EQ(shown.boarding.battle_of(*shown.sim.player())->deck.round, real.boarding.battle_of(own)->deck.round);
 }
 
 // A bot sails for the captain, so that he gets about.

@@ -26,6 +26,16 @@ TEST(PoseHistory, FindsAShipBetweenTwoSnapshotsAndALittleLater) {
   EXPECT_FALSE(poses.pose_at(1, 60.0));
 }
 
+TEST(PoseHistory, AShipAgroundStandsWhereItIs) {
+  PoseHistory poses(1);
+  poses.add(0, 10, at(5.0, 4.0));
+  poses.add_nothing(0, 30);  // it may only not have been its turn
+  EXPECT_GT(poses.pose_at(0, 30)->pos.y, 6.0f);
+  poses.add_nothing(0, 34);
+  EXPECT_EQ(poses.pose_at(0, 90)->pos.y, 5.0f);
+  EXPECT_EQ(poses.pose_at(0, 90)->speed, 0.0);
+}
+
 TEST(PoseHistory, CurvesWithTheVelocityAndTurnsTheShortWay) {
   PoseHistory poses(1);
   poses.add(0, 0, at(0.0, 0.0, 3.0));
