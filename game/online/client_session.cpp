@@ -68,8 +68,6 @@ void ClientSession::connected(const AuthReply& reply) {
   _request.token = reply.token;
   _boot = reply.boot();
   _heard_ms = _clock.millis();
-  ++_links;
-  _has_snapshot = false;
   _meter.begin_link();
   if (_state != LinkState::RECONNECTING) return;
   _was_reached = true;

@@ -61,7 +61,6 @@ class ClientSession final : public ServerLink::User {
   const Snapshot* take_snapshot(int room);
   std::vector<wire::NetEvent> take_events(int room);
   std::optional<double> recorded_round_trip_ms() const;  // of a session that is played back
-  int links() const { return _links; }                   // how often the server has let us in
 
   wire::HelmFrame& helm() { return _uplink.helm; }  // as the captain holds it
   bool act(const wire::Action& action);             // false: the server doesn't hear us
@@ -97,7 +96,6 @@ class ClientSession final : public ServerLink::User {
   LinkState _state = LinkState::LOST;
   std::string _lost_reason;
   std::optional<RoomJoined> _room;
-  int _links = 0;
 
   std::int64_t _heard_ms = 0;    // when the last snapshot came
   std::int64_t _suspect_ms = 0;  // since when the link is suspect

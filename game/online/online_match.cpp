@@ -20,8 +20,7 @@ OnlineMatch::OnlineMatch(const RoomJoined& room, const Models& models, ClientSes
       _session(session),
       _room_id(room.room_id),
       _start_step(match.sim.is_lobby() ? 1 : room.start_step),  // a harbour is open from its first step
-      _book(room.cap),
-      _links(session.links()) {
+      _book(room.cap) {
   Sim& sim = match.sim;
   Ship& own = sim.ships()[room.your_id];
   sim.seats.set_local_player(own);
@@ -84,10 +83,6 @@ void OnlineMatch::step() {
 }
 
 void OnlineMatch::read_snapshot() {
-  if (std::exchange(_links, _session.links()) != _session.links()) {  // what it will send builds on nothing we have
-    _book.clear();
-    _newest.reset();
-  }
   const ClientSession::Snapshot* arrived = _session.take_snapshot(_room_id);
   if (!arrived) return;
   const wire::SnapshotHeader& header = arrived->header;

@@ -43,7 +43,6 @@ class OnlineMatch final : public engine::Listener {
   wire::SnapshotBook _book;
   ShownFleet _fleet{match, _timeline};
   ServerEvents _events{match};
-  int _links;                            // of the session, when the book was begun
   std::optional<std::uint16_t> _newest;  // snapshot, by its number
   int _storm_steps = 0;
 };

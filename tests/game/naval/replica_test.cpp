@@ -52,6 +52,7 @@ TEST_F(Replicas, SnapshotsMendWhatLinesNoEventTold) {
   show(0.9, {line(0, 1)});
   EXPECT_TRUE(sea.combat.lines().empty());
   show(0.3, {line(0, 1)});
+  show(3.0, {line(0, 1)});
   ASSERT_EQ(sea.combat.lines().size(), 1u);
   show(1.3, {});
   EXPECT_EQ(sea.combat.lines().size(), 1u);

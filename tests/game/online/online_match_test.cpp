@@ -110,7 +110,7 @@ TEST_F(OnlineMatches, ShipsAreShownWhereTheyWere) {
 }
 
 TEST_F(OnlineMatches, WhatTheServerDoesNotShowIsOutOfSight) {
-  Voyage voyage(SmallServer::row(3, 40.0), no_models(), "wifi_home");
+  Voyage voyage(SmallServer::row(3, 40.0), no_models(), "latency_ms=100");
   OnlinePlayer &ann = voyage.sign_on(), &ben = voyage.sign_on();
   const auto in_sight = [](OnlinePlayer& player) {
     std::vector<int> ids;
@@ -129,7 +129,10 @@ TEST_F(OnlineMatches, WhatTheServerDoesNotShowIsOutOfSight) {
   EXPECT_EQ(ben.match().sim.alive_count(), 3);
   voyage.ship(0).teleport({0.0f, 0.0f}, 0.0);
   voyage.sail(1.0);
-  EXPECT_EQ(in_sight(ben), (std::vector<int>{0, 1, 2}));
+  for (int i = 0; i < 60; ++i) {
+    voyage.step();
+    EXPECT_EQ(in_sight(ben), (std::vector<int>{0, 1, 2}));
+  }
 }
 
 // The server's match stops now and then, until all of it has arrived.
@@ -181,7 +184,10 @@ TEST_F(OnlineMatches, AWholeMatchIsToldOnceAndEndsAlike) {
   std::ranges::set_difference(seen.lines(), real.lines(), std::back_inserter(extra));
   EXPECT_EQ(missing, std::vector<std::string>());
   EXPECT_EQ(extra, std::vector<std::string>());
-  for (const Ship& ship : voyage.match().sim.ships()) EXPECT_EQ(ann.ship(ship.id()).state.place, ship.state.place);
+  for (const Ship& ship : voyage.match().sim.ships()) {
+    EXPECT_EQ(ann.ship(ship.id()).state.place, ship.state.place);
+    EXPECT_EQ(ann.ship(ship.id()).state.eliminations, ship.state.eliminations);
+  }
   for (int cache = 1; cache <= voyage.match().loot.cache_count(); ++cache) {
     EXPECT_EQ(!ann.match().loot.entity(cache), !voyage.match().loot.entity(cache));
   }
