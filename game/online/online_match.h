@@ -25,7 +25,6 @@ class OnlineMatch final : public engine::Listener {
   void step();
 
   const Timeline& timeline() const { return _timeline; }
-  int start_step() const { return _start_step; }  // at which the match begins; −1: not known yet
 
  private:
   void take_seat(const RosterEntry& captain);
@@ -37,7 +36,7 @@ class OnlineMatch final : public engine::Listener {
 
   ClientSession& _session;
   const int _room_id;
-  int _start_step;
+  int _start_step;  // at which the match begins; −1: not known yet
   StepClock _clock;
   Timeline _timeline;
   wire::SnapshotBook _book;

@@ -105,6 +105,19 @@ TEST_F(Session, ASilentLinkIsSuspectThenTriedAgain) {
   EXPECT_TRUE(link.back.back()) << "a new seat is not what he wants";
 }
 
+TEST_F(Session, ConnectsAgainAtOnceWhenItIsToldThatTheLinkIsNoGood) {
+  sail();
+  session.reconnect();
+  session.poll();
+  EXPECT_EQ(session.state(), LinkState::RECONNECTING);
+  EXPECT_EQ(link.requests.size(), 2u);
+  session.poll();
+  EXPECT_EQ(link.requests.size(), 2u);
+  session.reconnect();
+  session.poll();
+  EXPECT_EQ(link.requests.size(), 3u);
+}
+
 TEST_F(Session, WhatWasNeverReachedIsGivenUpAfterFifteenSeconds) {
   sail();
   std::vector<double> tries;
