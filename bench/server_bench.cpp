@@ -15,7 +15,7 @@ namespace {
 
 constexpr int SHIPS = 100;
 constexpr std::uint16_t PORT = 24600;
-constexpr int WARM_STEPS = 60 * 30;  // after which nothing should need new memory
+constexpr int FULL_STEPS = 60 * 30;  // in which all are afloat
 constexpr int LATE = 3;              // snapshots under way when one is confirmed
 
 class Player final : public ServerLink::User {
@@ -49,24 +49,30 @@ class Player final : public ServerLink::User {
   wire::InputPacket _input;
 };
 
+std::unique_ptr<Match> new_match(const Models& models) {
+  return std::make_unique<Match>(MatchSetup{.mode = Mode::BR, .seed = 7, .ships = SHIPS, .role = Role::SERVER}, models);
+}
+
+// A captain has the ship, and yet a bot sails it.
+void man(Match& match, Ship& ship) {
+  match.sim.seats.set_human(ship, true);
+  match.sim.seats.set_controller(ship, Controller::BOT);
+}
+
 class Host final : public ServerTransport::Users {
  public:
-  explicit Host(const Models& models)
-      : room(1, false, Mode::BR,
-             std::make_unique<Match>(MatchSetup{.mode = Mode::BR, .seed = 7, .ships = SHIPS, .role = Role::SERVER},
-                                     models)) {
+  explicit Host(const Models& models) : room(1, false, Mode::BR, new_match(models)) {
     room.state = Room::State::PLAYING;
     replication.attach(room);
   }
 
   Rejoin recognise(const std::string& /*token*/) override { return {}; }
   std::vector<RoomInfo> rooms() override { return {}; }
-  void joined(int peer, const Captain& captain) override {
+  void joined(int peer, const Arrival& captain) override {
     replication.joined(peer, captain);
     Seat& seat = room.seats[captains].emplace(Seat{.ship = captains});
     replication.bind(peer, room, seat);
-    room.match->sim.seats.set_controller(room.match->sim.ships()[captains], Controller::BOT);
-    ++captains;
+    man(*room.match, room.match->sim.ships()[captains++]);
   }
   void left(int peer) override { replication.left(peer); }
   void input(int peer, std::span<const std::uint8_t> packet) override { replication.input(peer, packet); }
@@ -81,30 +87,45 @@ class Host final : public ServerTransport::Users {
   int captains = 0;
 };
 
-struct Costs {
-  double all_ms = 0.0, match_ms = 0.0, transport_ms = 0.0;
-  long allocations = 0;
-};
+long told_allocations = 0;  // while captains are told
 
-void pass(Host& host, Costs& costs) {
+// Milliseconds of the server's work.
+double pass(Host& host) {
   host.clock.advance(STEP);
   const double start = processor_ms();
   host.transport->poll();
-  const double polled = processor_ms();
-  const long before = allocations;
   host.replication.before_step(host.room);
   ++host.room.step;
-  const double ordered = processor_ms();
   host.room.match->step();
-  const double stepped = processor_ms();
+  const long before = allocations;
   host.replication.after_step(host.room);
-  if (host.room.step > WARM_STEPS) costs.allocations += allocations - before;
-  const double told = processor_ms();
+  told_allocations += allocations - before;
   host.transport->flush();
-  const double end = processor_ms();
-  costs.all_ms += end - start;
-  costs.match_ms += stepped - ordered;
-  costs.transport_ms += polled - start + end - told;
+  return processor_ms() - start;
+}
+
+// What the steps of the same match take with nobody to tell of it.
+std::vector<double> steps_alone(const Models& models) {
+  const std::unique_ptr<Match> match = new_match(models);
+  for (Ship& ship : match->sim.ships()) man(*match, ship);
+  match->storm.start();
+  std::vector<double> steps_ms;
+  for (int i = 0; i < FULL_STEPS; ++i) {
+    const double start = processor_ms();
+    match->step();
+    steps_ms.push_back(processor_ms() - start);
+  }
+  return steps_ms;
+}
+
+double median(std::vector<double> of) {
+  const auto middle = of.begin() + std::ssize(of) / 2;
+  std::ranges::nth_element(of, middle);
+  return *middle;
+}
+
+void print(std::string_view name, double value, std::string_view unit) {
+  fmt::print("server_{} {:.3g} {}\n", name, value, unit);
 }
 
 void run(const Models& models) {
@@ -126,36 +147,31 @@ void run(const Models& models) {
   }
 
   host.room.match->storm.start();
-  Costs costs, full;  // of the whole match, and while all are afloat
-  double total = 0.0;
+  std::vector<double> steps_ms;  // while all are afloat
+  double bytes = 0.0, bytes_while_full = 0.0;
   std::size_t most = 0;
   while (!host.room.match->sim.referee.match_over()) {
-    pass(host, costs);
+    const double ms = pass(host);
+    if (host.room.step <= FULL_STEPS) steps_ms.push_back(ms);
     play(host.room.step % 2 == 0);
-    if (host.room.step == WARM_STEPS) full = costs;
     if (host.room.step % 30 != 0) continue;
     for (const auto& player : players) {
       most = std::max(most, player->bytes);
-      total += static_cast<double>(std::exchange(player->bytes, 0));
+      bytes += static_cast<double>(std::exchange(player->bytes, 0));
+    }
+    if (host.room.step == FULL_STEPS) {
+      bytes_while_full = bytes;
+      told_allocations = 0;
     }
   }
-  const auto print = [](std::string_view name, double value, std::string_view unit) {
-    fmt::print("server_{} {:.3g} {}\n", name, value, unit);
-  };
-  const auto print_costs = [&](std::string_view when, const Costs& of, int steps) {
-    print(fmt::format("step{}", when), of.all_ms * 1000.0 / steps, "us");
-    print(fmt::format("step_of_match{}", when), of.match_ms * 1000.0 / steps, "us");
-    print(fmt::format("step_of_transport{}", when), of.transport_ms * 1000.0 / steps, "us");
-    print(fmt::format("step_in_steps_of_match{}", when), of.all_ms / of.match_ms, "steps");
-  };
-  print_costs("", costs, host.room.step);
-  print_costs("_of_first_minute", full, WARM_STEPS);
-  print("down_mean", total / SHIPS / (host.room.step / 30), "bytes/s");
+  const double alone_ms = median(steps_alone(models)), step_ms = median(steps_ms);
+  print("step_of_match_alone", alone_ms * 1000.0, "us");
+  print("step", step_ms * 1000.0, "us");
+  print("step_in_steps_of_match_alone", step_ms / alone_ms, "steps");
+  print("down_mean", bytes / SHIPS / (host.room.step / 30), "bytes/s");
+  print("down_mean_of_first_minute", bytes_while_full / SHIPS / (FULL_STEPS / 30), "bytes/s");
   print("down_most", static_cast<double>(most), "bytes/s");
-  print("allocations", static_cast<double>(costs.allocations), "allocations");
-  const ReplicationCounts& counts = host.replication.counts();
-  print("snapshot", static_cast<double>(counts.snapshot_bytes) / static_cast<double>(counts.snapshots), "bytes");
-  print("events", static_cast<double>(counts.event_bytes) / total * 100.0, "% of all bytes");
+  print("allocations_after_first_minute", static_cast<double>(told_allocations), "allocations");
 }
 
 }  // namespace

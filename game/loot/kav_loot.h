@@ -34,6 +34,7 @@ class Loot : public engine::Listener {
   // The ids of what lies within r, in no special order and in a list of the caller's, which is cleared first.
   void entities_near(const engine::Vec2& pos, double r, std::vector<int>& out) const;
   void dynamic_near(const engine::Vec2& pos, double r, std::vector<int>& out) const;  // crates and barrels only
+  const std::vector<int>& dynamic_ids() const { return _store.dynamic_ids(); }        // all of those, oldest first
   int cache_count() const { return _cache_count; }  // at the start; they had the ids 1 to this
 
   void claim(int id, int ship_id);  // −1 releases

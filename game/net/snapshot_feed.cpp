@@ -100,9 +100,10 @@ std::span<const std::uint8_t> SnapshotFeed::write(const FleetLog& fleet, const S
 bool SnapshotFeed::build_on(int acked, const FleetLog& fleet) {
   Base& next = _bases[_next_seq % BASES];
   const std::span<std::uint32_t> pictures = pictures_after(_next_seq);
-  const auto is_kept = [&](std::uint32_t picture) { return picture == 0 || fleet.keeps(picture); };
-  const bool known = acked >= 0 && acked % BASES != _next_seq % BASES && _bases[acked % BASES].seq == acked &&
-                     std::ranges::all_of(pictures_after(acked), is_kept);
+  bool known = acked >= 0 && acked % BASES != _next_seq % BASES && _bases[acked % BASES].seq == acked;
+  if (known) {  // without branches: which ships he holds can't be foretold
+    for (const std::uint32_t picture : pictures_after(acked)) known &= (picture == 0) | fleet.keeps(picture);
+  }
   if (known) {
     next = _bases[acked % BASES];
     std::ranges::copy(pictures_after(acked), pictures.begin());
@@ -118,7 +119,8 @@ void SnapshotFeed::write_removed(engine::ByteWriter& out, std::span<const float>
   const std::span<std::uint32_t> pictures = pictures_after(_next_seq);
   engine::FixedList<std::uint8_t, MAX_SHIPS> removed;
   for (int ship = 0; ship < _ships; ++ship) {
-    if (urgency[ship] != OUT_OF_SIGHT || pictures[ship] == 0) continue;
+    const int is_out = urgency[ship] == OUT_OF_SIGHT, is_held = pictures[ship] != 0;
+    if ((is_out & is_held) == 0) continue;  // one branch, that nearly always goes the same way
     pictures[ship] = 0;
     removed.push_back(static_cast<std::uint8_t>(ship));
   }

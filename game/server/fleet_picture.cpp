@@ -51,6 +51,9 @@ void FleetPicture::take() {
     record = wire::q_ship(sight_of(ship), has_turn ? wire::loadout_bytes(loadout_of(ship.state)) : record.loadout);
   }
   _log.close();
+  _alive = _match.sim.alive_count();
+  _loot.clear();
+  for (const int id : _match.loot.dynamic_ids()) _loot.push_back({id, _match.loot.entity(id)->pos2()});
   _shown = static_cast<int>(std::ranges::count(_places, true, &Place::shown));
 }
 

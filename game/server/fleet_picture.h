@@ -1,4 +1,4 @@
-// How a room's ships look at one step: what all its captains' snapshots of that step are made from.
+// How a room's ships and loot lie at one step: what all its captains' snapshots of that step are made from.
 #pragma once
 
 #include "game/match/match.h"
@@ -21,6 +21,8 @@ class FleetPicture {
   const engine::Vec2& pos(int ship) const { return _places[ship].pos; }
   const std::vector<wire::HookLine>& lines() const { return _lines; }
   const std::vector<wire::TowedPair>& pairs() const { return _pairs; }
+  const std::vector<wire::CrateSpot>& loot() const { return _loot; }  // crates and barrels
+  int alive() const { return _alive; }                                // ships
 
  private:
   struct Place {
@@ -38,6 +40,8 @@ class FleetPicture {
   int _shown = 0;
   std::vector<wire::HookLine> _lines;
   std::vector<wire::TowedPair> _pairs;
+  std::vector<wire::CrateSpot> _loot;
+  int _alive = 0;
 };
 
 // What only the captain of a ship is told, and whoever watches him.

@@ -16,7 +16,8 @@ bool LootSight::forget(int id) {
   return true;
 }
 
-void LootSight::look(const Loot& loot, const engine::Vec2& from, int step, wire::EventQueue& news) {
+void LootSight::look(const Loot& loot, std::span<const wire::CrateSpot> afloat, const engine::Vec2& from, int step,
+                     wire::EventQueue& news) {
   if (step < _look_at) return;
   _look_at = step + LOOK_EVERY;
   std::erase_if(_known, [&](int id) {
@@ -24,8 +25,8 @@ void LootSight::look(const Loot& loot, const engine::Vec2& from, int step, wire:
     if (gone) news.push(step, wire::EntityGone{id});
     return gone;
   });
-  loot.dynamic_near(from, NET.loot_interest_m, _near);
-  for (const int id : _near) {
+  for (const auto& [id, pos] : afloat) {
+    if (engine::length_squared(pos - from) > NET.loot_interest_m * NET.loot_interest_m) continue;
     const auto place = std::ranges::lower_bound(_known, id);
     if (place != _known.end() && *place == id) continue;
     _known.insert(place, id);

@@ -17,13 +17,13 @@ class LootSight {
   bool forget(int id);  // false: he never knew of it
 
   // Once a second: what is new near him and what is gone.
-  void look(const Loot& loot, const engine::Vec2& from, int step, wire::EventQueue& news);
+  void look(const Loot& loot, std::span<const wire::CrateSpot> afloat, const engine::Vec2& from, int step,
+            wire::EventQueue& news);
   // Every few seconds the places of the crates that he knows; else nothing.
   std::span<const wire::CrateSpot> crates(const Loot& loot, const engine::Vec2& from, int step);
 
  private:
   std::vector<int> _known;  // ids, ascending
-  std::vector<int> _near;
   std::vector<wire::CrateSpot> _crates;
   int _look_at, _crates_at;  // steps at which he next looks, and hears of the crates' places
 };

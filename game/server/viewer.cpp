@@ -86,7 +86,7 @@ std::span<const std::uint8_t> Viewer::snapshot(const FleetPicture& fleet, const 
   std::ranges::copy_if(fleet.pairs(), std::back_inserter(paper.pairs), near);
 
   _interest.weigh(fleet, _vantage, _told.next_seq(), _room.step, paper.urgency);
-  _loot.look(match.loot, _vantage.pos, _room.step, news);
+  _loot.look(match.loot, fleet.loot(), _vantage.pos, _room.step, news);
   const wire::OwnRecord own = own_record(match, *match.sim.ship_by_id(_vantage.watched));
   return _told.write(fleet.log(),
                      {.step = static_cast<std::uint32_t>(_room.step),
@@ -94,7 +94,7 @@ std::span<const std::uint8_t> Viewer::snapshot(const FleetPicture& fleet, const 
                       .input_ack = input.frame_ack(),
                       .action_ack = input.action_ack(),
                       .time_echo = input.time_echo(now_ms),
-                      .alive = match.sim.alive_count(),
+                      .alive = fleet.alive(),
                       .room = _room.id,
                       .urgency = paper.urgency,
                       .own_id = _vantage.watched,
