@@ -26,7 +26,7 @@ void vertex() {
 // The cloth is sewn from strips, each half a stripe wide, and hemmed all around. 1 where it lies double.
 float doubled() {
   const float HEM = 0.16, SEAM = 0.035;
-  float across = fwidth(color.x), blur = max(fwidth(color.z), across);
+  float across = max(fwidth(color.x), 0.0001), blur = max(fwidth(color.z), across);
   float hem = min(min(color.x, color.y), min(color.z, color.w));
   float seam = abs(fract(2.0 * color.x + 0.5) - 0.5) / 2.0;
   float sewn = (1.0 - smoothstep(SEAM, SEAM + across, seam)) * clamp(SEAM / across, 0.0, 1.0);

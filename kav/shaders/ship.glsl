@@ -42,7 +42,7 @@ float edge(float at) {
   const float WORN = 0.045, CORNER = 0.4;
   if (at >= 0.0) return 1.0;
   if (at < -15.0) return mix(0.5, 1.0, smoothstep(0.0, CORNER, at + 20.0));
-  float metres = at + 10.0, blur = fwidth(metres);
+  float metres = at + 10.0, blur = max(fwidth(metres), 0.0001);
   return 1.0 + 0.5 * (1.0 - smoothstep(WORN - blur, WORN + blur, metres)) * clamp(WORN / blur, 0.0, 1.0);
 }
 
@@ -82,7 +82,8 @@ vec4 fragment() {
   if (metal) light += 0.2 * color.rgb * color.rgb;  // or gold would look green in the blue light of the shade
   if (is(TRIM)) {
     float streak = pow(max(0.0, sin(4.0 * (place.x + place.y + place.z) - 1.6 * time)), 18.0);
-    light += color.rgb * uv.x * (1.0 + 0.3 * step(0.01, uv.y) * sin(3.1 * time)) + mix(color.rgb, vec3(1.0), 0.55) * uv.y * streak;
+    float pulse = 1.0 + 0.3 * step(0.01, uv.y) * sin(3.1 * time);
+    light += color.rgb * (uv.x * pulse) + mix(color.rgb, vec3(1.0), 0.55) * (uv.y * streak);
   }
   if (extra.w > 0.0) {
     float rim = 1.0 - abs(dot(normal, normalize(camera_pos - world_pos)));

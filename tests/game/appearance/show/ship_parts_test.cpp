@@ -85,12 +85,14 @@ TEST(ShipParts, GunsLookOutOfOpenPorts) {
   for (int level = 1; level <= MAX_LEVEL; ++level) {
     const Vec3 muzzle = manifest().muzzle("cannon", level);
     for (const Mount& gun : manifest().hull_mounts(level).cannons_port) {
-      const Vec3 breech = gun.position + Vec3(0.0f, muzzle.y, 0.0f), target = breech + Vec3(10.0f, 0.0f, 0.0f);
       int hit = 0;
-      for (const engine::MeshRef& mesh : {parts.hull(level), parts.plating(level)}) {
-        for_each_triangle(*mesh, [&](const auto& a, const auto& b, const auto& c) {
-          hit += crosses(breech, target, a.pos, b.pos, c.pos);
-        });
+      for (const float aside : {-0.4f, 0.0f, 0.4f}) {
+        const Vec3 breech = gun.position + Vec3(0.0f, muzzle.y, aside), target = breech + Vec3(10.0f, 0.0f, 0.0f);
+        for (const engine::MeshRef& mesh : {parts.hull(level), parts.plating(level)}) {
+          for_each_triangle(*mesh, [&](const auto& a, const auto& b, const auto& c) {
+            hit += crosses(breech, target, a.pos, b.pos, c.pos);
+          });
+        }
       }
       EXPECT_EQ(hit, 0) << "level " << level << ", gun at " << gun.position.z;
       EXPECT_GT(gun.position.x + muzzle.z, 0.5 * manifest().hull_info(level).beam) << "the muzzle stays inside";

@@ -66,6 +66,14 @@ TEST(ShipVisual, WeaponsStandOnTheirMountsAndFollowTheRecord) {
   EXPECT_EQ(shown.pieces(shown.parts.cannon(3)).size(), 3u);
 }
 
+TEST(ShipVisual, TheGreatestShipShowsAllItsWeapons) {
+  ShipState state = ship_of_level(4);
+  state.cannons_port = state.cannons_starboard = state.harpoons = slots({4, 4, 4, 4});
+  const Shown shown(state);
+  EXPECT_EQ(shown.pieces(shown.parts.cannon(4)).size(), 8u);
+  EXPECT_EQ(shown.pieces(shown.parts.harpoon(4)).size(), 4u);
+}
+
 TEST(ShipVisual, ANewLevelBringsANewHull) {
   Shown shown(ship_of_level(1));
   const auto& hull = static_cast<const MeshNode&>(*shown.root.children()[0]->children()[0]);
