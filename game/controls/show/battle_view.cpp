@@ -87,7 +87,7 @@ class BattleView::Scorer {
   // The share of the way to a point, or to one of a certain distance, that hulls and sails leave free.
   float free_way(const Vec3& to) const {
     float free = 1.0f;
-    for (const Side& side : _view._sides) {
+    for (const Party& side : _view._sides) {
       const auto inside = [&](const Vec3& point) { return Vec3(side.into_hull * Vec4(point, 1.0f)); };
       free = std::min(free, side.hull->free_way(inside(_eye), inside(to)));
     }
@@ -138,7 +138,7 @@ class BattleView::Scorer {
   // The share of all pairs of one crew in which one stands before the other.
   double overlap() const {
     int pairs = 0, stacked = 0;
-    for (const Side& side : _view._sides) {
+    for (const Party& side : _view._sides) {
       for (std::size_t i = 0; i < side.feet.size(); ++i) {
         for (std::size_t k = 0; k < i; ++k) {
           const Vec3 a = seen(side.feet[i] + Vec3(0, PERSON, 0)), b = seen(side.feet[k] + Vec3(0, PERSON, 0));
@@ -208,7 +208,7 @@ void BattleView::begin(const Battle& battle, const Ship& own) {
   line_up(_sides[1], defender, battle.goal_pos, battle.goal_yaw, attacker.pos2(), battle.deck.defenders.size());
 
   _center = Vec3(0.0f);
-  for (const Side& side : _sides) {
+  for (const Party& side : _sides) {
     for (const Vec3& foot : side.feet) _center += foot;
   }
   _center /= static_cast<float>(_sides[0].feet.size() + _sides[1].feet.size());
@@ -227,7 +227,7 @@ void BattleView::begin(const Battle& battle, const Ship& own) {
   _sight.reset();
 }
 
-void BattleView::line_up(Side& side, const Ship& ship, const Vec2& pos, double yaw, const Vec2& foe,
+void BattleView::line_up(Party& side, const Ship& ship, const Vec2& pos, double yaw, const Vec2& foe,
                          std::size_t people) {
   const Vec2 ahead = engine::exact::heading(yaw), port(ahead.y, -ahead.x);
   const Mat4 hull(Vec4(port.x, 0, port.y, 0), Vec4(0, 1, 0, 0), Vec4(ahead.x, 0, ahead.y, 0),
@@ -235,7 +235,7 @@ void BattleView::line_up(Side& side, const Ship& ship, const Vec2& pos, double y
   side.into_hull = glm::inverse(hull);
   side.hull = &at_level(_hulls, ship.level());
   side.feet.clear();
-  const kav::Side rail = glm::dot(foe - pos, port) >= 0.0f ? kav::Side::PORT : kav::Side::STARBOARD;
+  const Side rail = glm::dot(foe - pos, port) >= 0.0f ? Side::PORT : Side::STARBOARD;
   for (std::size_t i = 0; i < people; ++i) {
     side.feet.push_back(Vec3(hull * Vec4(at_level(_plans, ship.level()).at_rail(rail, i).pos, 1.0f)));
   }
@@ -243,7 +243,7 @@ void BattleView::line_up(Side& side, const Ship& ship, const Vec2& pos, double y
 
 void BattleView::add_eyes(const Vec2& end, const Vec2& across, bool from_above) {
   double reach = 0.0;
-  for (const Side& side : _sides) {
+  for (const Party& side : _sides) {
     for (const Vec3& foot : side.feet) {
       reach = std::max<double>(reach, std::abs(glm::dot(engine::flat(foot - _center), end)));
     }

@@ -26,7 +26,7 @@ class BattleView {
   const BattleSight* find(const Ship& ship);
 
  private:
-  struct Side {
+  struct Party {
     engine::Mat4 into_hull{1.0f};
     const engine::TriangleTree* hull = nullptr;
     engine::FixedList<engine::Vec3, 11> feet;  // where people stand
@@ -38,7 +38,7 @@ class BattleView {
   class Scorer;
 
   void begin(const Battle& battle, const Ship& own);
-  void line_up(Side& side, const Ship& ship, const engine::Vec2& pos, double yaw, const engine::Vec2& foe,
+  void line_up(Party& side, const Ship& ship, const engine::Vec2& pos, double yaw, const engine::Vec2& foe,
                std::size_t people);
   void add_eyes(const engine::Vec2& ahead, const engine::Vec2& across, bool from_above);
   void settle();
@@ -48,7 +48,7 @@ class BattleView {
   const Hulls& _hulls;
 
   const Ship *_own = nullptr, *_foe = nullptr;  // whose battle it is
-  std::array<Side, 2> _sides;                   // the attacker's first
+  std::array<Party, 2> _sides;                  // the attacker's first
   engine::Vec3 _center{0.0f};
   double _deck_top = 0.0;
   std::vector<engine::Vec3> _eyes;  // that may be tried

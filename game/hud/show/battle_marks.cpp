@@ -8,7 +8,7 @@ namespace {
 
 using engine::Color, engine::Vec2, engine::Vec3;
 
-constexpr int MISS_SIZE = 26, SIZE = 38, KILL_SIZE = 50, BANNER_SIZE = 64, NAME_SIZE = 32;
+constexpr int MISS_SIZE = 28, SIZE = 46, KILL_SIZE = 58, BANNER_SIZE = 64, NAME_SIZE = 32;
 constexpr Color ATTACKER = engine::rgb(0xe8903c);  // in battles of others
 
 constexpr double BLOW_LIFE_S = 1.0, BEGUN_S = 1.6, TAKEN_S = 2.4, FADE_S = 0.3, POP_S = 0.12;
@@ -16,7 +16,7 @@ constexpr double RISE_MPS = 1.0;
 constexpr double SEEN_M = 150.0;                     // as far as people are drawn
 constexpr double LEAST_LOSS = 0.5;                   // is told
 constexpr double NAMES_FROM_S = 0.8, NAMES_S = 2.0;  // into the intro; into the fight
-constexpr float BANNER_M = 9.0f, BESIDE_M = 1.3f, BELOW_M = 3.6f;
+constexpr float BANNER_M = 9.0f, BESIDE_M = 0.9f, AT_CHEST_M = 1.3f, BELOW_M = 3.0f;
 
 const BattleFighters& fighters(const Battle& battle, BattleSide side) {
   return side == BattleSide::ATTACKER ? battle.deck.attackers : battle.deck.defenders;
@@ -117,7 +117,7 @@ void BattleMarks::tell_losses(const Battle& battle, BattleSide side, double lost
   fmt::memory_buffer text;
   fmt::format_to(std::back_inserter(text), "−{:.0f}", engine::round_half_away(lost));
   const Color& color = ours ? C_DANGER_T : READY_COLOR;
-  say(own + BESIDE_M * aside, {text.data(), text.size()},
+  say(own + BESIDE_M * aside - Vec3(0.0f, AT_CHEST_M, 0.0f), {text.data(), text.size()},
       _base.kit.text(killed ? KILL_SIZE : SIZE, color, Face::DISPLAY), blow_lands(1, 2), BLOW_LIFE_S);
 }
 
