@@ -39,9 +39,9 @@ vec3 grass(vec4 wide, vec4 near, vec4 fine) {
 vec3 rock(vec4 blocks, vec4 rough, float light) {
   vec2 along = vec2(0.004 * (world_pos.x + world_pos.z), (world_pos.y + 9.0 * blocks.r) / 60.0);
   float layer = smoothstep(0.35, 0.65, texture(noise_tex, along).r);
-  vec3 dark = mix(mix(vec3(0.05, 0.055, 0.07), vec3(0.22, 0.15, 0.10), min(2.0 * light, 1.0)),
+  vec3 dark = mix(mix(vec3(0.05, 0.055, 0.07), vec3(0.24, 0.15, 0.09), min(2.0 * light, 1.0)),
                   vec3(0.42, 0.38, 0.31), max(2.0 * light - 1.0, 0.0));
-  vec3 bright = mix(mix(vec3(0.12, 0.125, 0.15), vec3(0.47, 0.36, 0.25), min(2.0 * light, 1.0)),
+  vec3 bright = mix(mix(vec3(0.12, 0.125, 0.15), vec3(0.50, 0.36, 0.22), min(2.0 * light, 1.0)),
                     vec3(0.72, 0.68, 0.58), max(2.0 * light - 1.0, 0.0));
   vec3 color = mix(dark, bright, layer);
   color *= (0.35 + 0.75 * smoothstep(0.1, 0.5, blocks.g)) * (0.7 + 0.45 * smoothstep(0.2, 0.6, rough.g));

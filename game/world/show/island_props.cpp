@@ -84,7 +84,8 @@ void Props::grow_palms() {
 
 // Leaning out to sea.
 void Props::add_palm(const Vec2& local, double angle) {
-  const double yaw = PI / 2.0 - angle + _random.real(-0.7, 0.7), lean = _random.real(0.0, 0.3);
+  const double yaw = PI / 2.0 - angle + _random.real(-0.7, 0.7),
+               lean = _random.real(0.0, 0.3) + (is_sandbar() ? 0.25 : 0.0);
   const double size = _random.real(0.85, 1.35), yellow = _random.real(-1.0, 1.0);
   const double ground = _island.height_local(local);
   const Vec2 pos = _island.pos + local;
@@ -124,7 +125,7 @@ void Props::pile_up_crags() {
 
 // Ships come up to the island's circle, so no rock reaches beyond it.
 void Props::add_rock(const Vec2& wanted, double radius, double height) {
-  const double yaw = _random.real(0.0, TAU), taller = _random.real(1.6, 2.8);
+  const double yaw = _random.real(0.0, TAU), taller = _random.real(1.4, 2.4);
   const bool stack = _style.stacks && radius > 2.0 && _random.chance(0.7);
   const double away = engine::distance(wanted, Vec2(0.0f)), most = _island.radius - radius;
   const Vec2 local = away > most ? wanted * static_cast<float>(most / away) : wanted;
@@ -141,7 +142,7 @@ void Props::add_rock(const Vec2& wanted, double radius, double height) {
 }
 
 // Metres for each time that a palm is larger than the mesh, or for each metre of a rock's radius.
-constexpr double FINE_PALM = 130.0, PALM = 420.0, FAR_PALM = 4000.0;
+constexpr double FINE_PALM = 100.0, PALM = 420.0, FAR_PALM = 4000.0;
 constexpr double ROCK = 700.0;
 
 PropBatches::Detail palm_detail(const PalmDetail& detail, double from, double to, bool casts_shadow) {

@@ -160,7 +160,7 @@ void Plants::add_small(const Vec2& local, double radius, double yellow) {
 }
 
 // Distances are for each metre of a top's radius.
-constexpr double FINE = 18.0, COARSE = 90.0, BUSHES = 450.0;
+constexpr double FINE = 15.0, COARSE = 90.0, BUSHES = 450.0;
 constexpr double FERNS = 60.0, FAR_FERNS = 320.0;
 constexpr double REGIONS_M = 4000.0;  // beyond, the green of the ground will do
 

@@ -70,9 +70,9 @@ void add_frond(engine::Surface& surface, const Frond& frond, int leaflets) {
 
 void add_nuts(engine::Surface& surface) {
   engine::MeshBuilder nuts;
-  for (int i = 0; i < 4; ++i) {
+  for (int i = 0; i < 3; ++i) {
     nuts.color = i % 2 ? Vec4(0.50f, 0.36f, 0.16f, 1.0f) : Vec4(0.42f, 0.46f, 0.14f, 1.0f);
-    nuts.sphere(trunk_at(0.96) + engine::on_sea(polar(TAU * i / 4, 0.34)), Vec3(0.24f, 0.28f, 0.24f), 6, 4);
+    nuts.sphere(trunk_at(0.96) + engine::on_sea(polar(TAU * i / 3, 0.34)), Vec3(0.24f, 0.28f, 0.24f), 5, 3);
   }
   for (engine::Vertex& vertex : nuts.vertices()) vertex.uv = {1.0f, 0.0f};
   const auto first = static_cast<std::uint32_t>(surface.vertices.size());

@@ -10,7 +10,7 @@ using engine::Vec3;
 using engine::Vec4;
 using Thing = PropBatches::Thing;
 
-constexpr float PATCH_M = 100.0f;  // a small island is one patch
+constexpr float LARGE_PATCH_M = 50.0f, PATCH_M = 100.0f;  // a small island is one patch
 constexpr float TALLEST_M = 15.0f;
 
 engine::Bounds bounds_of(std::span<const Thing> things) {
@@ -48,8 +48,9 @@ const PropBatches::Kind& PropBatches::define(Kind kind) {
 
 void PropBatches::add(const Kind& kind, const IslandInfo& island, std::span<const Thing> things) {
   std::map<std::pair<int, int>, std::vector<Thing>> patches;
+  const float side = island.large ? LARGE_PATCH_M : PATCH_M;
   for (const Thing& thing : things) {
-    const glm::ivec2 patch(glm::round((engine::flat(Vec3(thing.transform[3])) - island.pos) / PATCH_M));
+    const glm::ivec2 patch(glm::round((engine::flat(Vec3(thing.transform[3])) - island.pos) / side));
     patches[{patch.x, patch.y}].push_back(thing);
   }
   for (auto& [place, patch] : patches) {

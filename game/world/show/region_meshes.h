@@ -1,4 +1,5 @@
-// Meshes that cover the whole map, cut into squares: few draw calls, and what lies behind the camera is left out.
+// Meshes that cover the whole map, cut into squares: few draw calls, and what lies behind the camera is left out. Large
+// islands have meshes of their own.
 #pragma once
 
 #include <map>
@@ -14,7 +15,7 @@ class RegionMeshes {
 
   static constexpr std::size_t MOST_DETAILS = 2;
 
-  // Of the region in which the island's centre lies.
+  // Of the square in which the island's centre lies.
   engine::Surface& surface_for(const IslandInfo& island, std::size_t detail = 0);
 
   // Makes each region a batch, named after its column and row, and forgets them. The details come without meshes and
@@ -23,7 +24,8 @@ class RegionMeshes {
              std::vector<PropBatches::Detail> details);
 
  private:
-  std::map<std::pair<int, int>, std::array<engine::Surface, MOST_DETAILS>> _regions;
+  using Place = std::tuple<int, int, int>;  // a large island or −1, and the square
+  std::map<Place, std::array<engine::Surface, MOST_DETAILS>> _regions;
 };
 
 }  // namespace kav

@@ -9,6 +9,7 @@ namespace {
 using engine::MeshBuilder;
 using engine::Random;
 using engine::TAU;
+using engine::Vec2;
 using engine::Vec3;
 
 constexpr double GOLDEN_ANGLE = 2.39996;
@@ -24,7 +25,7 @@ engine::MeshRef boulder_mesh() {
   Random random(8);
   for (int cut = 0; cut < CUTS; ++cut) {
     const double height = engine::lerp(0.97, -0.5, static_cast<double>(cut) / CUTS);
-    const engine::Vec2 around = polar(GOLDEN_ANGLE * cut + random.real(-0.4, 0.4), std::sqrt(1.0 - height * height));
+    const Vec2 around = polar(GOLDEN_ANGLE * cut + random.real(-0.4, 0.4), std::sqrt(1.0 - height * height));
     const Vec3 out = engine::on_sea(around, height);
     const float distance = random.real(0.68, 0.84);
     for (engine::Vertex& vertex : ball.vertices()) {
@@ -38,39 +39,33 @@ engine::MeshRef boulder_mesh() {
   return std::make_shared<engine::Mesh>(std::vector{faces.take(nullptr)});
 }
 
-// Steep faces, and between them ledges on which grass can grow.
+// Pillars that lean on each other, the tallest in the middle.
 engine::MeshRef stack_mesh() {
-  constexpr int SIDES = 9;
-  constexpr std::array<engine::Vec2, 8> PROFILE{{{-0.4f, 1.06f},  // height, radius
-                                                 {0.30f, 0.90f},
-                                                 {0.34f, 0.74f},
-                                                 {0.62f, 0.70f},
-                                                 {0.68f, 0.52f},
-                                                 {0.90f, 0.47f},
-                                                 {0.97f, 0.30f},
-                                                 {1.00f, 0.0f}}};
-  Random random(5);
-  std::array<double, SIDES> yaws, bulges;
-  for (int i = 0; i < SIDES; ++i) yaws[i] = TAU * (i + random.real(-0.28, 0.28)) / SIDES;
-  for (double& bulge : bulges) bulge = random.real(0.78, 1.12);
-
-  std::array<std::array<Vec3, SIDES>, PROFILE.size()> rings;
-  for (std::size_t ring = 0; ring < rings.size(); ++ring) {
-    for (int i = 0; i < SIDES; ++i) {
-      const double uneven = ring + 1 < rings.size() ? random.real(-0.05, 0.05) : 0.0;
-      const engine::Vec2 out = polar(yaws[i], PROFILE[ring].y * (bulges[i] + uneven));
-      rings[ring][i] = engine::on_sea(out, PROFILE[ring].x + uneven);
-    }
-  }
+  constexpr int PILLARS = 8, SIDES = 6;
+  Random random(12);
   MeshBuilder faces;
   faces.color = ROCK;
-  for (std::size_t ring = 1; ring < rings.size(); ++ring) {
-    const auto &low = rings[ring - 1], &high = rings[ring];
+  const auto connect = [&](const std::array<Vec3, SIDES>& low, const std::array<Vec3, SIDES>& high) {
     for (int i = 0; i < SIDES; ++i) {
       const int next = (i + 1) % SIDES;
       faces.triangle(low[i], low[next], high[i]);
-      if (ring + 1 < rings.size()) faces.triangle(low[next], high[next], high[i]);
+      faces.triangle(low[next], high[next], high[i]);
     }
+  };
+  for (int pillar = 0; pillar < PILLARS; ++pillar) {
+    const double outward = pillar == 0 ? 0.0 : random.real(0.4, 0.68), radius = random.real(0.3, 0.42);
+    const double height = pillar == 0 ? 0.94 : random.real(0.2, 0.84), turn = random.real(0.0, TAU);
+    const Vec2 center = polar(GOLDEN_ANGLE * pillar, outward), tilt = polar(turn, random.real(0.04, 0.14));
+    std::array<Vec3, SIDES> foot, edge, top;
+    for (int i = 0; i < SIDES; ++i) {
+      const Vec2 out = polar(turn + TAU * (i + random.real(-0.22, 0.22)) / SIDES, radius);
+      foot[i] = engine::on_sea(center + out * 1.2f, -0.5);
+      edge[i] = engine::on_sea(center * 0.8f + out * 0.9f, height + glm::dot(out, tilt));
+      top[i] = engine::on_sea(center * 0.8f + out * 0.6f, height + 0.06 + glm::dot(out, tilt));
+    }
+    connect(foot, edge);
+    connect(edge, top);
+    for (int i = 2; i < SIDES; ++i) faces.triangle(top[0], top[i - 1], top[i]);
   }
   return std::make_shared<engine::Mesh>(std::vector{faces.take(nullptr)});
 }

@@ -6,6 +6,6 @@
 namespace kav {
 
 engine::MeshRef boulder_mesh();
-engine::MeshRef stack_mesh();  // a tower of ledges, 1 m high
+engine::MeshRef stack_mesh();  // a tower of pillars, 1 m high
 
 }  // namespace kav

@@ -16,7 +16,7 @@ constexpr double GRASS_BLEND = 0.05;      // of the shore radius, from sand to g
 constexpr Range JUNGLE_BLEND{0.1, 0.35};  // of the way from the beach to the centre
 constexpr Range ROCK_BLEND_M{4.5, 6.5}, LARGE_ROCK_BLEND_M{26.0, 34.0};
 
-constexpr double COARSE_FROM_M = 600.0;
+constexpr double COARSE_FROM_M = 300.0;
 
 double blend(const Range& range, double x) { return engine::smoothstep(range[0], range[1], x); }
 

@@ -19,7 +19,7 @@ constexpr float BARE = 0.72f;  // the dome of a region's mesh, inside that one
 
 // The upper part of a ball, as one sees it from far.
 engine::Surface dome() {
-  constexpr int SIDES = 6, RINGS = 2;
+  constexpr int SIDES = 5, RINGS = 2;
   constexpr double REACH_DEG = 105.0;  // from the top
   engine::Surface surface;
   const auto add = [&](const Vec3& pos) {

@@ -72,14 +72,18 @@ TEST(RegionMeshes, IslandsShareTheMeshOfTheSquareTheyLieIn) {
     island.pos = pos;
     meshes.surface_for(island).vertices.push_back({.pos = engine::on_sea(pos)});
   }
+  IslandInfo large;
+  large.large = true;  // it has a mesh of its own, which is culled by itself
+  meshes.surface_for(large).vertices.resize(5);
   engine::Node parent;
   PropBatches batches(parent);
   meshes.build(batches, "Ground", nullptr, {{nullptr, nullptr, 0.0, 100.0}});
-  std::map<std::string, std::size_t> built;
+  std::multimap<std::string, std::size_t> built;
   for (const auto& node : parent.children()) {
-    built[node->name] = static_cast<engine::InstancesNode&>(*node).mesh->surfaces().at(0).vertices.size();
+    built.emplace(node->name, static_cast<engine::InstancesNode&>(*node).mesh->surfaces().at(0).vertices.size());
   }
-  EXPECT_EQ(built, (std::map<std::string, std::size_t>{{"Ground_-1_0", 1}, {"Ground_0_0", 2}, {"Ground_-1_-2", 1}}));
+  EXPECT_EQ(built, (std::multimap<std::string, std::size_t>{
+                       {"Ground_-1_0", 1}, {"Ground_0_0", 2}, {"Ground_0_0", 5}, {"Ground_-1_-2", 1}}));
 }
 
 }  // namespace
