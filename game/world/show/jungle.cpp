@@ -80,7 +80,7 @@ void Plants::plant_old_tree() {
     const double radius = size * _random.real(3.4, 4.3), rise = size * _random.real(1.2, 2.6);
     const Vec2 local = foot + (i < AROUND ? polar(angle, away) : Vec2(0.0f));
     const double height = fork + (i < AROUND ? rise : 4.0 * size);
-    if (!add_treetop(local, height, radius, 0.62 * radius, _random.real(-0.2, 0.2))) continue;
+    if (!add_treetop(local, height, radius, 0.62 * radius, _random.real(0.3, 0.7))) continue;
     boughs.push_back({middle - Vec3(0.0f, size, 0.0f), engine::on_sea(_island.pos + local, height),
                       static_cast<float>(0.6 * size), static_cast<float>(0.25 * size)});
   }

@@ -13,6 +13,7 @@ namespace {
 using engine::InstancesNode;
 using engine::Vec2;
 using engine::Vec3;
+using engine::Vec4;
 
 std::vector<const InstancesNode*> batches_of(const engine::Scene& scene) {
   std::vector<const InstancesNode*> batches;
@@ -26,6 +27,10 @@ bool is_among(std::string_view name, std::initializer_list<std::string_view> beg
   return std::ranges::any_of(beginnings, [&](std::string_view beginning) { return name.starts_with(beginning); });
 }
 
+double radius_of(const InstancesNode& batch, const InstancesNode::Instance& thing) {
+  return is_among(batch.name, {"Palms", "Hut"}) ? 0.5 : glm::length(Vec3(thing.transform[0]));
+}
+
 TEST(IslandShow, NothingStandsOnACacheOrBetweenItAndTheSea) {
   const World world(Mode::QUICK, engine::Random(3));
   engine::Scene scene;
@@ -37,7 +42,7 @@ TEST(IslandShow, NothingStandsOnACacheOrBetweenItAndTheSea) {
       ++counts[batch->name];
       const Vec3 pos(thing.transform[3]);
       ASSERT_LE(glm::distance(pos, batch->bounds.center), batch->bounds.radius);
-      const double radius = is_among(batch->name, {"Palms", "Hut"}) ? 0.5 : glm::length(Vec3(thing.transform[0]));
+      const double radius = radius_of(*batch, thing);
       for (const LootAnchor& anchor : world.loot_anchors()) {
         for (float away = 0.0f; away <= 12.0f; away += 3.0f) {
           const Vec2 seen = engine::flat(anchor.pos) + anchor.facing * away;
@@ -78,6 +83,30 @@ TEST(IslandShow, TheHarboursVillageLooksAtTheShipsThatWait) {
     EXPECT_GT(glm::dot(hut.facing, engine::normalized(-island.pos)), 0.5f);
     EXPECT_GT(world.height_at(hut.pos), 0.5);
     for (const Hut& other : huts) EXPECT_TRUE(&other == &hut || engine::distance(other.pos, hut.pos) >= 10.0);
+  }
+}
+
+TEST(IslandShow, NothingStandsBetweenTheVillageAndTheSea) {
+  const IslandTextures textures;
+  const LootMeshes meshes;
+  for (const std::uint64_t seed : {3, 4, 5, 6}) {
+    const World world(Mode::HARBOR, engine::Random(seed));
+    engine::Scene scene;
+    const IslandShow islands(scene, world, textures, meshes);
+    const std::vector<Hut> huts = find_huts(world);
+    std::size_t houses = 0;
+    for (const InstancesNode* batch : batches_of(scene)) {
+      houses += batch->name == "Village";
+      if (!is_among(batch->name, {"Treetops", "Bushes", "Ferns", "Palms", "Rocks", "Stacks"})) continue;
+      for (const InstancesNode::Instance& thing : batch->instances) {
+        for (const Hut& hut : huts) {
+          const Vec2 way = engine::flat(Vec3(thing.transform[3])) - hut.pos;
+          const float ahead = engine::clamp(glm::dot(way, hut.facing), 0.0f, 12.0f);
+          EXPECT_GT(glm::length(way - hut.facing * ahead), radius_of(*batch, thing) + 2.9) << batch->name;
+        }
+      }
+    }
+    EXPECT_EQ(houses, huts.size());
   }
 }
 
@@ -124,12 +153,23 @@ class PropBatchesTest : public testing::Test {
   PropBatches batches{_parent};
 };
 
+Vec4 shown_m(const PropBatches::Detail& detail) {
+  for (const engine::Params::Entry& entry : detail.material->params.entries()) {
+    if (entry.name == "shown_m") return std::get<Vec4>(entry.data);
+  }
+  return Vec4(0.0f);
+}
+
 // Each thing has a detail at every distance up to the last one, wherever in its patch it stands: a patch is drawn while
 // any of its things may ask for it.
 TEST_F(PropBatchesTest, APatchIsDrawnWhileAnyOfItsThingsIsThere) {
   const auto leaves = [] { return std::make_shared<engine::Material>("leaves"); };
-  const std::vector<InstancesNode*> nodes =
-      add({"Trees", {{nullptr, leaves(), 0.0, 100.0}, {nullptr, leaves(), 100.0, 400.0}}});
+  const std::vector<PropBatches::Detail> details{{nullptr, leaves(), 0.0, 100.0}, {nullptr, leaves(), 100.0, 400.0}};
+  const std::vector<InstancesNode*> nodes = add({"Trees", details});
+  const Vec4 goes = shown_m(details[0]), comes = shown_m(details[1]);
+  EXPECT_LT(goes.y, 0.0f);
+  EXPECT_EQ(Vec2(goes.z, goes.w), Vec2(100.0f, 125.0f));
+  EXPECT_EQ(Vec2(comes.x, comes.y), Vec2(100.0f, 125.0f));
   for (const double reach : {1.0, 0.5, 3.0}) {
     batches.set_reach(reach);
     std::size_t count = 0;
@@ -156,6 +196,7 @@ TEST_F(PropBatchesTest, WhereLessIsAskedForEveryOtherThingGoesNotAWholeCorner) {
     for (std::size_t i = 0; i < node->shown; ++i) places.push_back(node->instances[i].transform[3].x);
     std::sort(places.begin(), places.end());
     for (std::size_t i = 1; i < places.size(); ++i) EXPECT_LE(places[i] - places[i - 1], 45.0f);
+    EXPECT_GE(places.back() - places.front(), 15.0f * static_cast<float>(node->instances.size() - 3));
   }
   batches.set_density(1.0);
   for (const InstancesNode* node : nodes) EXPECT_GE(node->shown, node->instances.size());
