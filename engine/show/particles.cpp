@@ -172,9 +172,9 @@ Vec3 Particles::start_direction(const Emission& emission) {
 
 void Particles::bear(const Emitter& emitter, Particle& particle) {
   const Emission& emission = emitter.emission;
-  const Vec3 off = start_place(emission);
-  const Vec3 velocity =
-      start_direction(emission) * pick(_rng, emission.speed) + normalized(off) * pick(_rng, emission.outward);
+  const Vec3 off = start_place(emission), direction = start_direction(emission);
+  const float speed = pick(_rng, emission.speed), outward = pick(_rng, emission.outward);
+  const Vec3 velocity = direction * speed + normalized(off) * outward;
   const bool local = emission.local;
   const Mat4& frame = *emitter._frame;
   particle.pos = local ? emission.place + off : Vec3(frame * Vec4(emission.place + off, 1.0f));

@@ -99,7 +99,6 @@ class Emitter {
 
   void start();  // anew: what was there is gone
   void stop();   // what is there lives on
-  bool sending() const { return _sending; }
   // Where it is, to be kept for as long as the emitter lives. Its axes may be longer than 1, which enlarges what is
   // local to it.
   void ride(const Mat4& frame) { _frame = &frame; }

@@ -2,7 +2,7 @@
 // the transform's z column; `extra` is its opacity, its look, its age from 0 to 1 and a random number.
 
 const float SMOKE = 0.0, SPRAY = 1.0, JET = 2.0, FLAME = 3.0, FLASH = 4.0, STREAK = 5.0, STAR = 6.0, GLOW = 7.0,
-            SHAFT = 8.0, FLECK = 9.0, RING = 10.0, THIN_RING = 11.0, HALO = 12.0;
+            SHAFT = 8.0, FLECK = 9.0, RING = 10.0, HALO = 11.0;
 
 uniform sampler2D sides, bodies;  // art/show/fx_sheets.cpp tells what is in them
 uniform sampler2D foam_tex;       // the sea's
@@ -74,7 +74,10 @@ vec4 fragment() {
     float burning = smoothstep(0.5 * extra.z, 0.5 * extra.z + 0.35, heat);
     return vec4(color.rgb * (1.0 + 2.5 * heat * heat * (1.0 - extra.z)), 0.75) * (burning * extra.x);
   }
-  if (is(FLASH)) return shining(shape * texture(bodies, on_sheet(uv)).a + 0.4 * shape * shape * shape + 2.0 * pow(shape, 9.0), 0.0);
+  if (is(FLASH)) {  // torn at its edge
+    float torn = texture(bodies, on_sheet(uv)).a;
+    return shining(shape * torn + 0.4 * shape * shape * shape + 2.0 * pow(shape, 9.0), 0.0);
+  }
   if (is(STREAK)) return shining(max(1.0 - abs(uv.x), 0.0) * max(1.0 - uv.y * uv.y, 0.0), 0.0);
   if (is(STAR)) {
     float spikes = max(0.0, 1.0 - 9.0 * abs(uv.x * uv.y)) * max(1.0 - away, 0.0);
@@ -85,7 +88,6 @@ vec4 fragment() {
     float height = 0.5 + 0.5 * uv.y;
     return shining(smoothstep(1.0, 0.3, abs(uv.x)) * smoothstep(0.0, 0.04, height) * (1.0 - height) * 1.3, 0.6);
   }
-  if (is(THIN_RING)) return shining(smoothstep(0.035, 0.01, abs(away - 0.93)), 0.6);
   if (is(HALO)) return shining(smoothstep(0.55, 0.9, away) * smoothstep(1.0, 0.92, away), 0.0);
 
   float body = texture(bodies, on_sheet(uv)).a;

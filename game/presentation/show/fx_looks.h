@@ -14,19 +14,18 @@ struct FxLayer {
 // How the program `fx_sprite` draws a sprite. What shines needs no light, and its colour may be brighter than white.
 struct FxLook {
   enum Kind {
-    SMOKE,      // a lit puff, which dissolves
-    SPRAY,      // water torn to drops
-    JET,        // the same, drawn out along its height
-    FLAME,      // a tongue of fire
-    FLASH,      // light alone: a hot middle and a soft edge
-    STREAK,     // light stretched along its height
-    STAR,       // glitter, which also shows before a bright sky
-    GLOW,       // a coloured ball of light that hides some of what is behind it
-    SHAFT,      // the same, stretched along its height
-    FLECK,      // a dark scrap
-    RING,       // foam that opens on the water
-    THIN_RING,  // a line in a circle
-    HALO,       // a circle of light
+    SMOKE,   // a lit puff, which dissolves
+    SPRAY,   // water torn to drops
+    JET,     // the same, drawn out along its height
+    FLAME,   // a tongue of fire
+    FLASH,   // light alone: a hot middle and a soft edge
+    STREAK,  // light stretched along its height
+    STAR,    // glitter, which also shows before a bright sky
+    GLOW,    // a coloured ball of light that hides some of what is behind it
+    SHAFT,   // the same, stretched along its height
+    FLECK,   // a dark scrap
+    RING,    // foam that opens on the water
+    HALO,    // a circle of light
   };
 };
 

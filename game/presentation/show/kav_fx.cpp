@@ -141,11 +141,10 @@ FxPool::FxPool(Fx& fx, FxRecipe recipe, int effects) : _fx(fx), _recipe(std::mov
 
 FxEffect* FxPool::take(const Vec3& pos, const Vec3& toward) {
   FxEffect& effect = *_effects[_next];
-  const int emitters = _recipe.cost > 0 ? _recipe.cost : static_cast<int>(_recipe.parts.size());
   const FxGovernor::Request request{.pos = pos,
                                     .radius = _recipe.radius,
                                     .any_view = _recipe.any_view,
-                                    .emitters = emitters,
+                                    .emitters = static_cast<int>(_recipe.parts.size()),
                                     .live_emitters = effect.live_parts(),
                                     .just_started = effect._taken == _fx.frames()};
   if (_fx.governor().ask(request) != FxGovernor::Answer::YES) return nullptr;

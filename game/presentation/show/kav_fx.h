@@ -28,7 +28,6 @@ struct FxRecipe {
   std::vector<engine::Emission> parts;
   double radius = 8.0;    // m, for whether it can be seen
   bool any_view = false;  // lasts, so that it also starts behind the camera's back
-  int cost = 0;           // emitters that start at once; 0: all
   FxGleam gleam{};
 };
 

@@ -127,6 +127,20 @@ TEST_F(GlRendererTest, ShadowsFallAwayFromTheSun) {
   EXPECT_LT(seen(left).r, 0.7f * seen(right).r) << "in the farther one";
 }
 
+TEST_F(GlRendererTest, LampsLightWhatTheyReach) {
+  scene.sun.energy = 0.0;
+  add(box({40, 40, 1}, std::make_shared<Material>()));
+  const auto lit_by = [&](const Lamp& lamp) {
+    scene.lamps.clear();
+    scene.lamps.push_back(lamp);
+    return draw_and_see();
+  };
+  EXPECT_EQ(lit_by({.pos = {0, 0, 5}, .reach = 4.0, .color = RED}), Vec3(0.0f));
+  const Vec3 lit = lit_by({.pos = {0, 0, 5}, .reach = 9.0, .color = RED});
+  EXPECT_GT(lit.r, 50.0f);
+  EXPECT_EQ(lit.g, 0.0f);
+}
+
 TEST_F(GlRendererTest, FogFollowsItsFormula) {
   const auto wall = shining(BLACK);
   add(box({100, 100, 2}, wall));

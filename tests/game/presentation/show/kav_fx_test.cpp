@@ -101,5 +101,25 @@ TEST_F(FxTest, AnEffectStaysOnTheShipThatItFollowsAndAboveTheSea) {
   EXPECT_EQ(fx.particles().count(), 0u) << "it stops with the ride";
 }
 
+TEST_F(FxTest, FlashesLightTheirSurroundingsForAMoment) {
+  FxPool pool(fx, {.parts = {{}}, .gleam = {.energy = 2.0, .reach = 10.0, .seconds = 0.2}}, 1);
+  pool.play(ahead(20));
+  fx.frame(0.1);
+  ASSERT_EQ(scene.lamps.size(), 1u);
+  EXPECT_NEAR(scene.lamps[0].energy, 1.0, 1e-6);
+  fx.frame(0.11);
+  EXPECT_TRUE(scene.lamps.empty());
+}
+
+TEST_F(FxTest, OfManyLightsTheStrongestNearTheCameraAreShown) {
+  for (const double away : {300.0, 30.0, 200.0, 10.0, 20.0}) fx.shine({.pos = ahead(away)});
+  fx.shine({.pos = ahead(100), .energy = 20.0});
+  fx.frame(0.0);
+  ASSERT_EQ(scene.lamps.size(), 4u);
+  for (const auto& [lamp, away] : {std::pair{0u, 100.0}, {1u, 10.0}, {2u, 20.0}, {3u, 30.0}}) {
+    EXPECT_EQ(scene.lamps[lamp].pos, ahead(away));
+  }
+}
+
 }  // namespace
 }  // namespace kav
