@@ -38,6 +38,8 @@ TEST_F(FxTest, TheGovernorRefusesWhatIsFarUnseenOrTooMuch) {
   };
   for (std::size_t i = 0; i < cases.size(); ++i) EXPECT_EQ(governor.ask(cases[i].request), cases[i].answer) << i;
 
+  governor.begin_frame(scene.camera, 65);
+  EXPECT_EQ(governor.ask({.pos = ahead(200), .emitters = 2}), Answer::TOO_MANY_LIVE);
   governor.begin_frame(scene.camera, 109);
   EXPECT_EQ(governor.ask({.pos = ahead(10), .emitters = 5}), Answer::TOO_MANY_LIVE);
   EXPECT_EQ(governor.ask({.pos = ahead(10), .emitters = 5, .live_emitters = 4}), Answer::YES);

@@ -61,5 +61,22 @@ TEST(MatchFx, ARamIsShownOnceAndABlowOnceForWhatItStrikes) {
   EXPECT_EQ(started(), 4);
 }
 
+TEST(MatchFx, OnlyTheHighestLevelComesWithBlackSmoke) {
+  const auto particles = [](int level, const std::function<void(ShownSea&, int)>& show) {
+    ShownSea sea(1);
+    sea.scene.camera.pos = sea.sim.player()->position() + Vec3(0, 0, 80);
+    sea.frame(0.0);
+    show(sea, level);
+    sea.frame(0.05);
+    return sea.fx.particles().count();
+  };
+  const auto grow = [](ShownSea& sea, int level) { sea.events.leveled_up.emit(*sea.sim.player(), level); };
+  EXPECT_EQ(particles(4, grow), particles(3, grow) + 22);
+  const auto improve = [](ShownSea& sea, int level) {
+    sea.match_fx.upgrade_burst(Vec3(0, 3, 0), level, sea.view(*sea.sim.player()).pose(), 1.0);
+  };
+  EXPECT_EQ(particles(4, improve), particles(3, improve) + 14 + 16);
+}
+
 }  // namespace
 }  // namespace kav
