@@ -169,7 +169,7 @@ FxRecipe splash() {
                  .speed = {5.0, 12.0},
                  .gravity = falling,
                  .facing = Facing::MOTION,
-                 .size = {0.7f, 1.7f, 1.0f},
+                 .size = {0.36f, 1.25f, 1.0f},
                  .scale = {0.6, 1.5},
                  .scale_curve = {{0.0f, 0.6f}, {0.2f, 1.0f}, {1.0f, 1.2f}},
                  .ramp = {{0.0f, {1.0f, 1.0f, 1.0f, 0.9f}}, {0.5f, {0.95f, 0.99f, 1.0f, 0.7f}}, {1.0f, CLEAR_WHITE}}},
