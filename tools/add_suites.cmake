@@ -1,0 +1,14 @@
+# For ctest, which reads it before each run: every test suite of a program is a test, in a process of its own, so that
+# what its tests share is made once.
+function(add_suites label program folder)
+  if(NOT EXISTS ${program})
+    return()
+  endif()
+  execute_process(COMMAND ${program} --gtest_list_tests OUTPUT_VARIABLE listing COMMAND_ERROR_IS_FATAL ANY)
+  string(REGEX MATCHALL "[A-Za-z0-9_/]+\\.\n" suites "${listing}")
+  foreach(suite ${suites})
+    string(REPLACE ".\n" "" suite ${suite})
+    add_test(${suite} ${program} --gtest_brief=1 --gtest_filter=${suite}.*)
+    set_tests_properties(${suite} PROPERTIES LABELS ${label} WORKING_DIRECTORY ${folder})
+  endforeach()
+endfunction()
