@@ -5,10 +5,7 @@
 // A sound is a function of its variant's generator. They are brought to one loudness here; how loud each is in the
 // game stands in kav/audio/bank.json.
 
-#include <sndfile.h>
-
-#include <filesystem>
-
+#include "art/ogg.h"
 #include "engine/log.h"
 #include "engine/maths.h"
 #include "engine/random.h"
@@ -555,6 +552,12 @@ const Recipe RECIPES[] = {
        return looped(w, 1.0);
      },
      true},
+    {"lobby_hit", 1,
+     [](Random& r) {
+       Wave w = knock(r, 240, 0.04);
+       add(w, note(r, pitch(7), 0.08), 0.0, 0.6);
+       return w;
+     }},
 };
 
 // --- to files
@@ -581,22 +584,6 @@ void level(Wave& out, bool loop) {
   }
 }
 
-bool write(const std::filesystem::path& path, const Wave& wave) {
-  SF_INFO info{};
-  info.samplerate = RATE;
-  info.channels = 1;
-  info.format = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
-  SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
-  if (!file) return false;
-  double quality = 0.45;
-  sf_command(file, SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);
-  constexpr std::size_t PIECE = 4096;  // the encoder's stack doesn't bear more at once
-  for (std::size_t at = 0; at < wave.size(); at += PIECE) {
-    sf_writef_double(file, &wave[at], static_cast<sf_count_t>(std::min(PIECE, wave.size() - at)));
-  }
-  return sf_close(file) == 0;
-}
-
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -610,7 +597,8 @@ int main(int argc, char** argv) {
       level(out, recipe.loop);
       const std::string name =
           recipe.variants > 1 ? fmt::format("{}_{}.ogg", recipe.name, variant) : fmt::format("{}.ogg", recipe.name);
-      if (!write(std::filesystem::path(argv[1]) / name, out)) return engine::log_error("{} can't be written", name), 1;
+      if (!art::write_ogg(std::filesystem::path(argv[1]) / name, std::vector<float>(out.begin(), out.end()), 1, 0.45))
+        return engine::log_error("{} can't be written", name), 1;
     }
   }
 }

@@ -41,7 +41,13 @@ void Mixer::stop(Voice voice) {
 
 bool Mixer::playing(Voice voice) const {
   const std::lock_guard lock(_mutex);
-  return const_cast<Mixer*>(this)->find(voice) != nullptr;
+  return find(voice) != nullptr;
+}
+
+double Mixer::position(Voice voice) const {
+  const std::lock_guard lock(_mutex);
+  const State* const state = find(voice);
+  return state ? state->at / state->start.sound->rate : 0.0;
 }
 
 void Mixer::set_level(Voice voice, double db) {
@@ -99,11 +105,12 @@ void Mixer::mix(std::span<float> stereo) {
   for (State& voice : _voices) {
     if (voice.busy && voice.start.bus == Bus::SFX) add(voice, stereo);
   }
-  limit(stereo);
+  limit(stereo, _peak_of_effects);
   for (State& voice : _voices) {
     if (voice.busy && voice.start.bus != Bus::SFX) add(voice, stereo);
   }
-  for (float& sample : stereo) sample = std::clamp(sample * static_cast<float>(_master), -1.0f, 1.0f);
+  limit(stereo, _peak);
+  for (float& sample : stereo) sample *= static_cast<float>(_master);
 }
 
 // What has changed since the last call comes in over the length of this one, so that nothing clicks.
@@ -116,24 +123,24 @@ void Mixer::add(State& voice, std::span<float> stereo) {
   const auto count = static_cast<double>(stereo.size() / 2);
   const double step = std::max(0.01, voice.start.pitch) * sound.rate / RATE;
   const std::size_t second = sound.channels == 2 ? 1 : 0;
+  const auto last = static_cast<double>(voice.start.loop ? frames : frames - 1);  // a loop leads back to its beginning
   const double smoothing = 1.0 - std::exp(-TAU * voice.start.spread.filter_hz * 0.25 / RATE);
   const bool silent = std::max({voice.left, voice.right, to.left, to.right}) < SILENT;
 
   for (std::size_t i = 0; i < stereo.size(); i += 2) {
-    const auto at = static_cast<std::size_t>(voice.at);
-    if (at + 1 >= frames) {
+    if (voice.at >= last) {
       if (!voice.start.loop) {
         voice.busy = false;
         break;
       }
-      voice.at -= static_cast<double>(frames - 1);
-      continue;
+      voice.at -= last;
     }
+    const auto at = static_cast<std::size_t>(voice.at), next = at + 1 < frames ? at + 1 : 0;
     if (!silent) {
       const double share = static_cast<double>(i / 2) / count, between = voice.at - static_cast<double>(at);
       const auto sample = [&](std::size_t channel) {
-        const std::size_t first = at * static_cast<std::size_t>(sound.channels) + channel;
-        const double a = sound.samples[first], b = sound.samples[first + static_cast<std::size_t>(sound.channels)];
+        const auto width = static_cast<std::size_t>(sound.channels);
+        const double a = sound.samples[at * width + channel], b = sound.samples[next * width + channel];
         return lerp(a, b, between) / 32768.0;
       };
       std::array<double, 2> ears{sample(0), sample(second)};
@@ -153,12 +160,12 @@ void Mixer::add(State& voice, std::span<float> stereo) {
 }
 
 // A broadside of many guns would be more than a loudspeaker can do.
-void Mixer::limit(std::span<float> stereo) {
+void Mixer::limit(std::span<float> stereo, double& peak) {
   for (std::size_t i = 0; i + 1 < stereo.size(); i += 2) {
     const double loud = std::max(std::abs(stereo[i]), std::abs(stereo[i + 1]));
-    _peak = std::max(loud, _peak * RECOVERY);
-    if (_peak <= CEILING) continue;
-    const auto less = static_cast<float>(CEILING / _peak);
+    peak = std::max(loud, peak * RECOVERY);
+    if (peak <= CEILING) continue;
+    const auto less = static_cast<float>(CEILING / peak);
     stereo[i] *= less;
     stereo[i + 1] *= less;
   }

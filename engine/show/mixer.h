@@ -10,6 +10,8 @@
 
 namespace engine {
 
+class Files;
+
 struct Sound {
   int channels = 1, rate = 48000;
   std::vector<std::int16_t> samples;  // of all channels in turn
@@ -20,6 +22,8 @@ struct Sound {
 using SoundRef = std::shared_ptr<const Sound>;
 
 std::optional<Sound> decode_sound(std::string_view bytes);  // Ogg Vorbis or WAV, one channel or two
+// None, and a line in the log: there is no such sound. A loop's end meets its beginning, which packing has torn apart.
+SoundRef read_sound(const Files& files, std::string_view path, bool loop);
 
 enum class Bus { MUSIC, SFX, AMBIENCE };
 
@@ -49,6 +53,7 @@ class Mixer {
   Voice start(const Start& start);  // 0 when all voices are busy
   void stop(Voice voice);           // without a click
   bool playing(Voice voice) const;
+  double position(Voice voice) const;  // s
   void set_level(Voice voice, double db);
   void set_pitch(Voice voice, double pitch);
   void move(Voice voice, const Vec3& pos);
@@ -60,7 +65,7 @@ class Mixer {
   void mix(std::span<float> stereo);  // left and right in turn
 
  private:
-  static constexpr std::size_t VOICES = 64;
+  static constexpr std::size_t VOICES = 80;
   struct State {
     Start start;
     std::uint32_t turn = 0;  // tells an old Voice from a new one
@@ -74,16 +79,17 @@ class Mixer {
   };
 
   State* find(Voice voice);
+  const State* find(Voice voice) const { return const_cast<Mixer*>(this)->find(voice); }
   Heard heard(const State& voice) const;
   void add(State& voice, std::span<float> stereo);
-  void limit(std::span<float> stereo);
+  static void limit(std::span<float> stereo, double& peak);
 
   mutable std::mutex _mutex;
   std::array<State, VOICES> _voices;
   Vec3 _listener{0.0f}, _right{1.0f, 0.0f, 0.0f};
   std::array<double, 3> _buses{1.0, 1.0, 1.0};  // by Bus, as factors
   double _master = 1.0;
-  double _peak = 0.0;  // of late
+  double _peak_of_effects = 0.0, _peak = 0.0;  // of late
 };
 
 double factor(double db);

@@ -2,6 +2,8 @@
 
 #include <cstring>
 
+#include "engine/files.h"
+#include "engine/log.h"
 #include "engine/show/mixer.h"
 
 namespace engine {
@@ -30,6 +32,22 @@ sf_count_t read(void* to, sf_count_t count, void* data) {
 sf_count_t write(const void*, sf_count_t, void*) { return 0; }
 sf_count_t tell(void* data) { return static_cast<Bytes*>(data)->at; }
 
+// The last hundredth of a second bends to where the first samples come from.
+void close(Sound& sound) {
+  const auto width = static_cast<std::size_t>(sound.channels);
+  const std::size_t frames = sound.frames(), bent = static_cast<std::size_t>(sound.rate) / 100;
+  if (frames <= bent) return;
+  for (std::size_t channel = 0; channel < width; ++channel) {
+    const double from = 2.0 * sound.samples[channel] - sound.samples[width + channel];
+    const double gap = from - sound.samples[(frames - 1) * width + channel];
+    for (std::size_t i = 1; i <= bent; ++i) {
+      std::int16_t& sample = sound.samples[(frames - 1 - bent + i) * width + channel];
+      const double share = smoothstep(0.0, 1.0, static_cast<double>(i) / static_cast<double>(bent));
+      sample = static_cast<std::int16_t>(clamp(sample + gap * share, -32768.0, 32767.0));
+    }
+  }
+}
+
 }  // namespace
 
 std::optional<Sound> decode_sound(std::string_view bytes) {
@@ -43,6 +61,15 @@ std::optional<Sound> decode_sound(std::string_view bytes) {
   const sf_count_t frames = sf_readf_short(file.get(), sound.samples.data(), info.frames);
   sound.samples.resize(static_cast<std::size_t>(std::max<sf_count_t>(frames, 0) * info.channels));
   return sound;
+}
+
+SoundRef read_sound(const Files& files, std::string_view path, bool loop) {
+  const auto bytes = files.read(path);
+  auto sound = bytes ? decode_sound(*bytes) : std::nullopt;
+  if (sound && loop) close(*sound);
+  if (sound) return std::make_shared<Sound>(std::move(*sound));
+  log_error("There is no sound {}", path);
+  return nullptr;
 }
 
 }  // namespace engine

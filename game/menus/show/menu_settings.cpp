@@ -27,6 +27,7 @@ MenuSettings load_settings(const std::string& path) {
     if (std::isfinite(value)) to = engine::clamp(value, least, most);
   };
   take("master", settings.master, 0.0, 1.0);
+  take("music", settings.music, 0.0, 1.0);
   take("sfx", settings.sfx, 0.0, 1.0);
   take("sensitivity", settings.sensitivity, LEAST_SENSITIVITY, MOST_SENSITIVITY);
   settings.invert_y = stored("invert_y").boolean(settings.invert_y);
@@ -46,6 +47,7 @@ bool save_settings(const MenuSettings& settings, const std::string& path) {
   engine::KeyFile file = open(path);
   file.remove(SECTION, "quality");
   file.set(SECTION, "master", settings.master);
+  file.set(SECTION, "music", settings.music);
   file.set(SECTION, "sfx", settings.sfx);
   file.set(SECTION, "sensitivity", settings.sensitivity);
   file.set(SECTION, "invert_y", settings.invert_y);

@@ -18,8 +18,8 @@ inline constexpr std::array<std::string_view, 3> CONTROL_MODE_WORDS{"auto", "kbm
 constexpr std::string_view word(ControlMode c) { return CONTROL_MODE_WORDS[static_cast<std::size_t>(c)]; }
 
 struct MenuSettings {
-  double master = 0.9, sfx = 0.9;  // volumes, 0 to 1
-  double sensitivity = 1.0;        // of looking around: LEAST_SENSITIVITY to MOST_SENSITIVITY
+  double master = 0.9, music = 0.7, sfx = 0.9;  // volumes, 0 to 1
+  double sensitivity = 1.0;                     // of looking around: LEAST_SENSITIVITY to MOST_SENSITIVITY
   bool invert_y = false;
   QualityMode quality_mode = QualityMode::AUTO;
   ControlMode control_mode = ControlMode::AUTO;

@@ -123,6 +123,7 @@ void SettingsScreen::build(Control& root) {
   auto& column = card.body().make<Column>();
 
   add_slider(column, {"Master volume", "master", 0.0, 1.0, 0.01, &MenuSettings::master, true});
+  add_slider(column, {"Music volume", "music", 0.0, 1.0, 0.01, &MenuSettings::music, true});
   add_slider(column, {"Effects volume", "sfx", 0.0, 1.0, 0.01, &MenuSettings::sfx, true});
   add_slider(column, {"Look sensitivity", "sensitivity", LEAST_SENSITIVITY, MOST_SENSITIVITY, SENSITIVITY_STEP,
                       &MenuSettings::sensitivity, false});

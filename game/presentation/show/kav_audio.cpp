@@ -1,78 +1,25 @@
 #include "game/presentation/show/kav_audio.h"
 
-#include "engine/log.h"
-
 namespace kav {
 namespace {
 
+using engine::Bus;
 using engine::clamp;
-using engine::lerp;
 
-constexpr std::size_t MOST_QUEUED = 24, MOST_PLAYING = 40;  // the mixer's other voices are for loops
-constexpr double LEAST_STAGGER_S = 0.03, MOST_STAGGER_S = 0.15;
-constexpr double KEEP_S = 0.3, LOOP_DB_PER_S = 240.0, SILENT_DB = -80.0;
-constexpr double AMBIENCE_S = 1.2;
-constexpr double THUNDER_FROM = 0.55, THUNDER_DB = -4.0;
-
-engine::Bus bus_of(std::string_view word) {
-  return word == "Music" ? engine::Bus::MUSIC : word == "Ambience" ? engine::Bus::AMBIENCE : engine::Bus::SFX;
-}
-
-engine::Spread spread_of(const engine::Value& value, const engine::Spread& usual) {
-  return {.unit_size = std::max(0.1, value["unit_size"].real(usual.unit_size)),
-          .max_distance = std::max(1.0, value["max_distance"].real(usual.max_distance)),
-          .max_db = value["max_db"].real(usual.max_db),
-          .filter_hz = value["filter_hz"].real(usual.filter_hz),
-          .filter_db = value["filter_db"].real(usual.filter_db),
-          .panning = clamp(value["panning"].real(usual.panning), 0.0, 1.0)};
-}
-
-SoundDef read(const engine::Files& files, const engine::Value& value, const engine::Spread& usual) {
-  SoundDef def{.loop = value["loop"].boolean(),
-               .force_2d = value["force_2d"].boolean(),
-               .volume_db = value["volume_db"].real(),
-               .bus = bus_of(value["bus"].text()),
-               .priority = static_cast<int>(value["priority"].integer(3)),
-               .max_instances = static_cast<int>(value["max_instances"].integer(8)),
-               .min_interval = value["min_interval"].real(),
-               .spread = spread_of(value, usual),
-               .far = value["far"]["name"].text(),
-               .far_distance = value["far"]["distance"].real(engine::INF)};
-  if (const auto& pitch = value["pitch"].list(); pitch.size() == 2) {
-    def.least_pitch = pitch[0].real(1.0);
-    def.most_pitch = pitch[1].real(1.0);
-  }
-  for (const engine::Value& file : value["files"].list()) {
-    const auto bytes = files.read(fmt::format("kav/audio/{}", file.text()));
-    auto sound = bytes ? engine::decode_sound(*bytes) : std::nullopt;
-    if (sound) {
-      def.files.push_back(std::make_shared<engine::Sound>(std::move(*sound)));
-    } else {
-      engine::log_error("kav_audio: there is no sound {}", file.text());
-    }
-  }
-  return def;
-}
+constexpr double SILENT_DB = -80.0;
+constexpr double THUNDER_RANGE_DB = 8.0;  // from no storm to the worst
 
 }  // namespace
 
-Audio::Audio(engine::Mixer& mixer, const engine::Files& files, engine::Random rng) : _mixer(mixer), _rng(rng) {
-  const auto bank = files.read_json("kav/audio/bank.json");
-  if (!bank) {
-    engine::log_error("kav_audio: bank.json unreadable — audio disabled");
-    return;
+Audio::Audio(engine::Mixer& mixer, const engine::Files& files, engine::Random rng)
+    : _mixer(mixer), _rng(rng), _bank(files), _music(mixer, files, _bank) {
+  for (const auto& [name, def] : _bank.sounds) _sounds.emplace(name, Known{def});
+  for (const AmbienceDef& def : _bank.ambience) {
+    const Known* const sound = find(def.sound);
+    if (sound && !sound->def.files.empty()) _ambience.push_back({def, sound->def});
   }
-  const engine::Spread usual = spread_of((*bank)["settings"]["default_3d"], {});
-  for (const auto& [name, value] : (*bank)["sounds"].map()) _sounds[name].def = read(files, value, usual);
-  for (const auto& [name, value] : (*bank)["ambience"].map()) {
-    Known* const sound = find(value["sound"].text(name));
-    if (!sound || sound->def.files.empty()) continue;
-    _ambience.push_back({.sound = sound,
-                         .curve = value["curve"].real(1.0),
-                         .calm_db = value["calm_db"].real(-20.0),
-                         .storm_db = value["storm_db"].real()});
-  }
-  _playing.reserve(MOST_PLAYING);
+  _playing.reserve(static_cast<std::size_t>(_bank.settings.pool_3d + _bank.settings.pool_2d));
+  set_volumes(1.0, 1.0, 1.0);
 }
 
 Audio::Known* Audio::find(std::string_view name) {
@@ -81,135 +28,15 @@ Audio::Known* Audio::find(std::string_view name) {
 }
 
 void Audio::set_volumes(double master, double music, double effects) {
-  const auto db = [](double share) { return share <= 0.001 ? SILENT_DB : 20.0 * std::log10(share); };
-  _mixer.set_master(db(master));
-  _mixer.set_bus(engine::Bus::MUSIC, db(music));
-  _mixer.set_bus(engine::Bus::SFX, db(effects));
-  _mixer.set_bus(engine::Bus::AMBIENCE, db(effects));
-}
-
-// --- single sounds --------------------------------------------------------------------------------------------------
-
-void Audio::play(std::string_view name, const Place& pos, double db) { request(name, pos, db, true); }
-
-void Audio::play_delayed(std::string_view name, const Place& pos, double delay_s, double db) {
-  if (find(name)) _queue.push_back({_now + delay_s, std::string(name), pos, db});
-}
-
-void Audio::request(std::string_view name, const Place& pos, double db, bool throttled) {
-  Known* sound = find(name);
-  if (!sound) return;
-  const Place place = pos && engine::is_finite(*pos) && !sound->def.force_2d ? pos : std::nullopt;
-  const double away = distance(place);
-  if (away > sound->def.far_distance) {
-    if (Known* const far = find(sound->def.far)) sound = far;
-  }
-  if (place && away > sound->def.spread.max_distance) return;
-
-  const double slot = std::max(sound->last_start + sound->def.min_interval, sound->next_slot);
-  if (throttled && _now < slot) {
-    if (_queue.size() >= MOST_QUEUED) return;
-    const double at = slot + _rng.real(LEAST_STAGGER_S, MOST_STAGGER_S);
-    sound->next_slot = at + sound->def.min_interval;
-    _queue.push_back({at, std::string(name), pos, db});
-    return;
-  }
-  start(*sound, place, db);
-}
-
-void Audio::start(Known& sound, const Place& pos, double db) {
-  const SoundDef& def = sound.def;
-  if (def.files.empty() || !make_room(sound)) return;
-  const int count = static_cast<int>(def.files.size());
-  int file = count == 1 ? 0 : _rng.whole(0, count - 1 - (sound.last_file >= 0));
-  if (count > 1 && sound.last_file >= 0 && file >= sound.last_file) ++file;  // never the same twice running
-  const auto voice = _mixer.start({.sound = def.files[static_cast<std::size_t>(file)],
-                                   .bus = def.bus,
-                                   .db = def.volume_db + db,
-                                   .pitch = _rng.real(def.least_pitch, def.most_pitch),
-                                   .pos = pos,
-                                   .spread = def.spread});
-  if (voice == 0) return;
-  _playing.push_back({voice, &sound, _now});
-  sound.last_file = file;
-  sound.last_start = _now;
-}
-
-// Too many of one kind: the oldest of them goes. Too many at all: the least important, if it is no more so than this.
-bool Audio::make_room(const Known& sound) {
-  std::erase_if(_playing, [this](const Playing& playing) { return !_mixer.playing(playing.voice); });
-  const auto drop = [this](std::vector<Playing>::iterator playing) {
-    _mixer.stop(playing->voice);
-    _playing.erase(playing);
+  const auto db = [](double base, double factor) {
+    return factor <= 0.001 ? SILENT_DB : base + 20.0 * std::log10(std::min(factor, 2.0));
   };
-  const auto same = [&](const Playing& playing) { return playing.sound == &sound; };
-  if (std::ranges::count_if(_playing, same) >= sound.def.max_instances) drop(std::ranges::find_if(_playing, same));
-  if (_playing.size() < MOST_PLAYING) return true;
-  const auto least =
-      std::ranges::min_element(_playing, {}, [](const Playing& playing) { return playing.sound->def.priority; });
-  if (least->sound->def.priority > sound.def.priority) return false;
-  drop(least);
-  return true;
-}
-
-// --- what lasts
-// ---------------------------------------------------------------------------------------------------------
-
-void Audio::keep(std::string_view key, std::string_view name, const Place& pos, double db, double pitch) {
-  const double away = distance(pos);
-  auto loop = std::ranges::find(_loops, key, &Loop::key);
-  if (loop == _loops.end()) {
-    Known* const sound = find(name);
-    if (!sound || sound->def.files.empty() || (pos && away > sound->def.spread.max_distance)) return;
-    const engine::SoundRef& file = sound->def.files.front();
-    const auto voice = _mixer.start({.sound = file,
-                                     .bus = sound->def.bus,
-                                     .loop = true,
-                                     .db = SILENT_DB,
-                                     .from_s = _rng.real(0.0, std::max(0.0, file->seconds() - 0.1)),
-                                     .pos = pos,
-                                     .spread = sound->def.spread});
-    if (voice == 0) return;
-    _loops.push_back({.key = std::string(key), .sound = sound, .voice = voice, .distance = engine::INF});
-    loop = _loops.end() - 1;
-  }
-  if (loop->touched == _now && away >= loop->distance) return;
-  loop->touched = _now;
-  loop->distance = away;
-  loop->db = db;
-  if (pos) _mixer.move(loop->voice, *pos);
-  _mixer.set_pitch(loop->voice, pitch);
-}
-
-void Audio::run_loops(double dt) {
-  std::erase_if(_loops, [&](Loop& loop) {
-    const bool kept = _now - loop.touched <= KEEP_S;
-    const double to = kept ? loop.sound->def.volume_db + loop.db : SILENT_DB;
-    loop.now_db = engine::move_toward(loop.now_db, to, LOOP_DB_PER_S * dt);
-    _mixer.set_level(loop.voice, loop.now_db);
-    if (kept || loop.now_db > SILENT_DB + 0.5) return false;
-    _mixer.stop(loop.voice);
-    return true;
-  });
-}
-
-void Audio::run_ambience(double dt) {
-  for (Ambience& ambience : _ambience) {
-    const SoundDef& def = ambience.sound->def;
-    if (ambience.voice == 0 && !_storm) continue;
-    if (ambience.voice == 0) {
-      ambience.voice = _mixer.start({.sound = def.files.front(), .bus = def.bus, .loop = true, .db = SILENT_DB});
-    }
-    const double to =
-        _storm ? lerp(ambience.calm_db, ambience.storm_db, std::pow(clamp(*_storm, 0.0, 1.0), ambience.curve)) +
-                     def.volume_db
-               : SILENT_DB;
-    ambience.now_db = lerp(ambience.now_db, to, std::min(1.0, dt / AMBIENCE_S));
-    _mixer.set_level(ambience.voice, ambience.now_db);
-  }
-  if (!_storm || *_storm < THUNDER_FROM || (_until_thunder -= dt) > 0.0) return;
-  _until_thunder = _rng.real(9.0, 22.0);
-  play("thunder", {}, THUNDER_DB + 8.0 * (*_storm - 1.0));
+  const SoundSettings::Buses& base = settings().bus_db;
+  _mixer.set_master(db(base.master, master));
+  _music_db = db(base.music, music);
+  _mixer.set_bus(Bus::MUSIC, _music_db + _music.duck_db());
+  _mixer.set_bus(Bus::SFX, db(base.sfx, effects));
+  _mixer.set_bus(Bus::AMBIENCE, db(base.ambience, effects));
 }
 
 void Audio::frame(double dt, const engine::CameraView* ears) {
@@ -219,14 +46,187 @@ void Audio::frame(double dt, const engine::CameraView* ears) {
     _ears = ears->pos;
     _mixer.set_listener(ears->pos, engine::normalized(glm::cross(ears->forward, ears->up)));
   }
+  play_due();
+  run_loops(dt);
+  _music.frame(dt);
+  _mixer.set_bus(Bus::MUSIC, _music_db + _music.duck_db());
+  run_ambience(dt);
+}
+
+// --- single sounds ---------------------------------------------------------------------------------------
+
+void Audio::play(std::string_view name, const Place& pos, double db) { request(name, pos, db, true); }
+
+void Audio::play_delayed(std::string_view name, const Place& pos, double delay_s, double db) {
+  if (delay_s <= 0.0) return play(name, pos, db);
+  if (find(name)) _queue.push_back({_now + delay_s, std::string(name), pos, db});
+}
+
+void Audio::play_due() {
   for (std::size_t i = _queue.size(); i-- > 0;) {
     if (_queue[i].at > _now) continue;
     const Queued due = std::move(_queue[i]);
     _queue.erase(_queue.begin() + static_cast<std::ptrdiff_t>(i));
     request(due.name, due.pos, due.db, false);
   }
-  run_loops(dt);
-  run_ambience(dt);
+}
+
+Audio::Place Audio::place(const SoundDef& def, const Place& pos) {
+  return pos && engine::is_finite(*pos) && !def.force_2d ? pos : std::nullopt;
+}
+
+void Audio::request(std::string_view name, const Place& pos, double db, bool throttled) {
+  Known* sound = find(name);
+  if (!sound) return;
+  if (sound->def.loop) return keep(name, name, pos, db);
+  const Place at = place(sound->def, pos);
+  const double away = distance(at);
+  if (away > sound->def.far_distance) {
+    if (Known* const far = find(sound->def.far)) sound = far;
+  }
+  if (away > sound->def.spread.max_distance) {
+    ++_counts.culled;
+    return;
+  }
+  const double slot = std::max(sound->last_start + sound->def.min_interval, sound->next_slot);
+  if (throttled && _now < slot) return wait(*sound, {slot, std::string(name), pos, db}, slot);
+  start(*sound, at, db);
+}
+
+// What comes too often waits for its turn, if not too much waits already.
+void Audio::wait(Known& sound, Queued request, double slot) {
+  const auto same = std::ranges::count(_queue, request.name, &Queued::name);
+  if (std::ssize(_queue) >= settings().queue_max || same >= sound.def.max_instances) {
+    ++_counts.throttled;
+    return;
+  }
+  request.at = slot + _rng.real(settings().stagger_s.low, settings().stagger_s.high);
+  sound.next_slot = request.at + sound.def.min_interval;
+  _queue.push_back(std::move(request));
+  ++_counts.queued;
+}
+
+void Audio::start(Known& sound, const Place& pos, double db) {
+  const SoundDef& def = sound.def;
+  if (def.files.empty()) return;
+  const int file = choose_file(sound);
+  const double pitch = _rng.real(def.pitch.low, def.pitch.high);
+  const auto voice = !make_room(sound, pos.has_value())
+                         ? 0
+                         : _mixer.start({.sound = def.files[static_cast<std::size_t>(file)],
+                                         .bus = def.bus,
+                                         .db = def.volume_db + db,
+                                         .pitch = pitch,
+                                         .pos = pos,
+                                         .spread = def.spread});
+  if (voice == 0) {
+    ++_counts.dropped;
+    return;
+  }
+  _playing.push_back({voice, &sound, pos.has_value()});
+  sound.last_file = file;
+  sound.last_start = _now;
+  ++_counts.played;
+  if (def.duck_music_db < 0.0) _music.duck(def.duck_music_db, def.duck_s);
+}
+
+// Never the same twice running.
+int Audio::choose_file(const Known& sound) {
+  const int count = static_cast<int>(sound.def.files.size());
+  if (count == 1) return 0;
+  if (sound.last_file < 0) return _rng.whole(0, count - 1);
+  const int file = _rng.whole(0, count - 2);
+  return file + (file >= sound.last_file);
+}
+
+// Too many of one kind: the oldest of them goes. Too many at all: the least important, if it is no more so than this.
+// Sounds in the world never take the place of those in both ears, which tell the player about himself.
+bool Audio::make_room(const Known& sound, bool in_world) {
+  std::erase_if(_playing, [this](const Playing& playing) { return !_mixer.playing(playing.voice); });
+  const auto drop = [this](std::vector<Playing>::iterator playing) {
+    _mixer.stop(playing->voice);
+    _playing.erase(playing);
+    ++_counts.stolen;
+  };
+  const auto same = [&](const Playing& playing) { return playing.sound == &sound && playing.in_world == in_world; };
+  if (std::ranges::count_if(_playing, same) >= sound.def.max_instances) drop(std::ranges::find_if(_playing, same));
+  if (std::ranges::count(_playing, in_world, &Playing::in_world) < (in_world ? settings().pool_3d : settings().pool_2d))
+    return true;
+  const auto rank = [&](const Playing& playing) {
+    return playing.in_world == in_world ? playing.sound->def.priority : std::numeric_limits<int>::max();
+  };
+  const auto least = std::ranges::min_element(_playing, {}, rank);
+  if (least == _playing.end() || rank(*least) > sound.def.priority) return false;
+  drop(least);
+  return true;
+}
+
+// --- what lasts ------------------------------------------------------------------------------------------
+
+engine::Mixer::Voice Audio::start_loop(const SoundDef& def, const Place& pos) {
+  const engine::SoundRef& file = def.files.front();
+  return _mixer.start({.sound = file,
+                       .bus = def.bus,
+                       .loop = true,
+                       .db = SILENT_DB,
+                       .from_s = _rng.real(0.0, std::max(0.0, file->seconds() - 0.1)),
+                       .pos = pos,
+                       .spread = def.spread});
+}
+
+void Audio::keep(std::string_view key, std::string_view name, const Place& pos, double db, double pitch) {
+  auto loop = std::ranges::find(_loops, key, &Loop::key);
+  if (loop == _loops.end()) {
+    const Known* const sound = find(name);
+    if (!sound || sound->def.files.empty()) return;
+    const Place at = place(sound->def, pos);
+    if (distance(at) > sound->def.spread.max_distance) {
+      ++_counts.culled;
+      return;
+    }
+    const auto voice = start_loop(sound->def, at);
+    if (voice == 0) return;
+    _loops.push_back({.key = std::string(key), .def = &sound->def, .voice = voice, .distance = engine::INF});
+    loop = _loops.end() - 1;
+  }
+  const Place at = place(*loop->def, pos);
+  const double away = distance(at);
+  if (loop->touched == _now && away >= loop->distance) return;
+  loop->touched = _now;
+  loop->distance = away;
+  loop->db = db;
+  if (at) _mixer.move(loop->voice, *at);
+  _mixer.set_pitch(loop->voice, pitch);
+}
+
+void Audio::run_loops(double dt) {
+  std::erase_if(_loops, [&](Loop& loop) {
+    const bool kept = _now - loop.touched <= settings().loop_keepalive_s;
+    const double to = kept ? loop.def->volume_db + loop.db : SILENT_DB;
+    loop.now_db = engine::move_toward(loop.now_db, to, 60.0 * dt / settings().loop_fade_s);
+    _mixer.set_level(loop.voice, loop.now_db);
+    if (kept || loop.now_db > SILENT_DB + 0.5) return false;
+    _mixer.stop(loop.voice);
+    return true;
+  });
+}
+
+void Audio::run_ambience(double dt) {
+  for (Ambience& ambience : _ambience) {
+    if (ambience.voice == 0 && !_storm) continue;
+    if (ambience.voice == 0) ambience.voice = start_loop(ambience.sound, {});
+    const Scale level{ambience.def.calm_db, ambience.def.storm_db};
+    const double to = _storm
+                          ? level.at(std::pow(clamp(*_storm, 0.0, 1.0), ambience.def.curve)) + ambience.sound.volume_db
+                          : SILENT_DB;
+    ambience.now_db = engine::lerp(ambience.now_db, to, std::min(1.0, dt / settings().ambience_smooth_s));
+    _mixer.set_level(ambience.voice, ambience.now_db);
+  }
+  const SoundSettings& s = settings();
+  if (!s.auto_thunder || _ambience.empty() || !_storm || *_storm < s.thunder_min_storm) return;
+  if ((_until_thunder -= dt) > 0.0) return;
+  _until_thunder = _rng.real(s.thunder_interval_s.low, s.thunder_interval_s.high);
+  play("thunder", {}, s.thunder_volume_db + THUNDER_RANGE_DB * (std::min(*_storm, 1.0) - 1.0));
 }
 
 }  // namespace kav

@@ -6,16 +6,11 @@ namespace kav {
 namespace {
 
 using engine::clamp;
-using engine::lerp;
 using engine::Vec3;
 
 constexpr Vec3 ON_DECK{0.0f, 2.5f, 0.0f};
-constexpr double IMPACT_LEAST = 4.0, IMPACT_FULL = 13.0, CRACKS_FROM = 0.6;
-constexpr double SHIELD_HIT_FULL = 60.0, ABSORBED_HULL = 0.5;
-constexpr double SHIPS_HEARD_M = 190.0;
-constexpr std::size_t MOST_SHIPS = 4;
-constexpr double FULL_SPEED = 13.0, LEAST_WAKE_MPS = 0.4, BOW_M = 6.0;
-constexpr double OTHERS_UPGRADE_M = 160.0, LEVELS_APART_S = 0.22;
+constexpr double LEAST_WAKE_MPS = 0.4;
+constexpr double STORM_MUSIC_F = 0.5, COMBAT_MUSIC_S = 8.0;
 
 std::string_view pickup_name(int level) {
   constexpr std::array<std::string_view, 5> NAMES{"", "pickup_common", "pickup_rare", "pickup_epic",
@@ -23,18 +18,42 @@ std::string_view pickup_name(int level) {
   return NAMES[static_cast<std::size_t>(clamp_level(level))];
 }
 
+// A loop's key that belongs to one ship, without allocating.
+class ShipKey {
+ public:
+  ShipKey(char what, const Ship& ship) {
+    _text[0] = what;
+    _end = fmt::format_to_n(_text.data() + 1, _text.size() - 1, "{}", ship.id()).out;
+  }
+  operator std::string_view() const { return {_text.data(), static_cast<std::size_t>(_end - _text.data())}; }
+
+ private:
+  std::array<char, 12> _text{};
+  char* _end;
+};
+
 bool is_kit(Supply supply) { return supply == Supply::REPAIR_SMALL || supply == Supply::REPAIR_BIG; }
 
 }  // namespace
 
-MatchSounds::MatchSounds(Audio& audio, Match& match) : _audio(audio), _match(match) {
+MusicState music_of(const Match& match, double storm) {
+  if (storm > STORM_MUSIC_F) return MusicState::STORM;
+  const Ship* const ship = match.sim.view.focus_ship();
+  const bool fights =
+      ship && ship->afloat() && (ship->state.combat_timer < COMBAT_MUSIC_S || match.boarding.is_active(*ship));
+  return fights ? MusicState::COMBAT : MusicState::CALM;
+}
+
+MatchSounds::MatchSounds(Audio& audio, Match& match)
+    : _audio(audio), _settings(audio.settings()), _match(match), _leveled_at(match.sim.ships().size(), -engine::INF) {
   MatchEvents& events = match.events;
   events.projectile_spawned.connect(*this, [this](const Shot& shot) {
     _audio.play(shot.projectile.kind == ProjectileKind::BALL ? "cannon_fire" : "harpoon_fire", shot.projectile.pos);
   });
   events.splashed.connect(*this, [this](const Splash& splash) { _audio.play("splash", splash.pos); });
   events.ship_hit.connect<&MatchSounds::on_hit>(*this);
-  events.shield_broke.connect(*this, [this](Ship& ship) { _broken = &ship; });
+  events.lobby_hit.connect<&MatchSounds::on_lobby_hit>(*this);
+  events.shield_broke.connect(*this, [this](Ship& ship) { _breaks.push_back({&ship, nullptr}); });
   events.collided.connect<&MatchSounds::on_collided>(*this);
   events.harpooned.connect(*this, [this](const Harpooned& hold) { _audio.play("harpoon_hit", hold.pos); });
   events.line_cut.connect(*this, [this](const LineCut& cut) { _audio.play("rope_cut", cut.pos); });
@@ -47,46 +66,72 @@ MatchSounds::MatchSounds(Audio& audio, Match& match) : _audio(audio), _match(mat
                                  [this](Ship& winner, Ship&) { _audio.play("cheer", winner.position() + ON_DECK); });
   events.entity_looted.connect<&MatchSounds::on_taken>(*this);
   events.supply_full.connect(*this, [this](const LootEntity&, Ship& ship) {
-    if (is_followed(ship)) _audio.play("supply_denied");
+    if (is_followed(&ship)) _audio.play("supply_denied");
   });
   events.supply_refused.connect(*this, [this](const SupplyRefusal& refusal) {
-    if (is_followed(refusal.ship)) _audio.play("supply_denied");
+    if (is_followed(&refusal.ship)) _audio.play("supply_denied");
   });
   events.supply_used.connect<&MatchSounds::on_supply>(*this);
   events.upgraded.connect<&MatchSounds::on_upgraded>(*this);
   events.leveled_up.connect(*this, [this](Ship& ship, int level) {
-    if (is_followed(ship)) _audio.play(level >= 4 ? "level_up_legendary" : "level_up");
+    _leveled_at[static_cast<std::size_t>(ship.id())] = _match.sim.match_time();
+    if (is_followed(&ship)) _audio.play(level >= 4 ? "level_up_legendary" : "level_up");
   });
   events.closing.connect(*this, [this](bool begins) {
     if (begins) _audio.play("storm_warning");
   });
+  events.phase_changed.connect(*this, [this](const PhaseNews& phase) {
+    if (phase.index > 0) _audio.play("storm_warning");
+  });
 }
 
 Audio::Place MatchSounds::at(const Ship& ship) const {
-  return is_followed(ship) ? Audio::Place() : ship.position() + ON_DECK;
+  return is_followed(&ship) ? Audio::Place() : ship.position() + ON_DECK;
 }
 
-// --- fights
-// ------------------------------------------------------------------------------------------------------------
+// --- fights ----------------------------------------------------------------------------------------------
 
+// What a shield takes whole leaves the hull silent.
 void MatchSounds::on_hit(const Hit& hit) {
-  if (std::exchange(_broken, nullptr) == &hit.target) {
-    const bool own = is_followed(hit.target) || (hit.attacker && is_followed(*hit.attacker));
-    _audio.play("shield_break", own ? Audio::Place() : hit.pos, is_followed(hit.target) ? 0.0 : -3.0);
+  const SoundSettings::Shield& shield = _settings.shield;
+  const auto broken = std::ranges::find(_breaks, &hit.target, &Break::ship);
+  if (broken != _breaks.end()) {
+    if (!broken->attacker) broken->attacker = hit.attacker;
   } else if (hit.shield > 0.0) {
-    _audio.play("shield_hit", hit.pos, lerp(-6.0, 1.0, std::sqrt(clamp(hit.shield / SHIELD_HIT_FULL, 0.0, 1.0))));
+    _audio.play("shield_hit", hit.pos, shield.hit_db.at(std::sqrt(hit.shield / shield.hit_full_dmg)));
   }
-  if (hit.shield > 0.0 && hit.hull <= ABSORBED_HULL) return;
+  if (hit.shield > 0.0 && hit.hull <= shield.absorb_hull_max) return;
   _audio.play("hull_hit", hit.pos);
   _audio.play("wood_crack", hit.pos, -3.0);
+}
+
+void MatchSounds::sound_breaks() {
+  for (const Break& broken : _breaks) {
+    if (is_followed(broken.ship)) {
+      _audio.play("shield_break", {}, _settings.shield.break_focus_db);
+    } else if (broken.attacker && is_followed(broken.attacker)) {
+      _audio.play("shield_break", {}, _settings.shield.break_attacker_db);
+    } else {
+      _audio.play("shield_break", broken.ship->position() + ON_DECK);
+    }
+  }
+  _breaks.clear();
+}
+
+// The followed ship's gunners hear that they hit.
+void MatchSounds::on_lobby_hit(const Hit& hit) {
+  const bool is_marker = hit.attacker && is_followed(hit.attacker) && !is_followed(&hit.target);
+  _audio.play("lobby_hit", is_marker ? Audio::Place() : hit.pos,
+              is_marker ? _settings.lobby.hit_marker_db : _settings.lobby.hit_db);
 }
 
 // A ram is told for each of the two ships.
 void MatchSounds::on_collided(const Impact& impact) {
   if (impact.other && impact.ship.id() > impact.other->id()) return;
-  const double force = clamp((impact.speed - IMPACT_LEAST) / (IMPACT_FULL - IMPACT_LEAST), 0.0, 1.0);
-  _audio.play(impact.other ? "collide_ship" : "collide_island", impact.pos, lerp(-9.0, 2.0, force));
-  if (force >= CRACKS_FROM) _audio.play_delayed("wood_crack", impact.pos, 0.06, -5.0);
+  const SoundSettings::Collisions& c = _settings.collisions;
+  const double force = clamp((impact.speed - c.impact_min) / (c.impact_full - c.impact_min), 0.0, 1.0);
+  _audio.play(impact.other ? "collide_ship" : "collide_island", impact.pos, c.db.at(force));
+  if (force >= c.crack_over) _audio.play_delayed("wood_crack", impact.pos, 0.06, c.crack_db);
 }
 
 // Each weapon by its own sound, as long as one can tell them apart.
@@ -106,8 +151,7 @@ void MatchSounds::on_round(const Battle& battle) {
   }
 }
 
-// --- loot and supplies
-// ---------------------------------------------------------------------------------------------------
+// --- loot and supplies -----------------------------------------------------------------------------------
 
 void MatchSounds::on_taken(const LootEntity& entity, Ship*) {
   const std::string_view pickup = entity.supply ? "supply_pickup" : pickup_name(entity.best_level);
@@ -122,51 +166,81 @@ void MatchSounds::on_supply(Ship& ship, const SupplyUseResult& use) {
   const std::string_view name = use.phase == UsePhase::START  ? (kit ? "kit_start" : "keg_start")
                                 : use.phase == UsePhase::DONE ? (kit ? "kit_done" : "keg_done")
                                                               : (kit ? "kit_cancel" : "keg_cancel");
-  _audio.play(name, at(ship), is_followed(ship) ? 0.0 : -3.0);
+  _audio.play(name, at(ship), is_followed(&ship) ? _settings.shield.use_focus_db : _settings.shield.use_other_db);
 }
 
 void MatchSounds::on_upgraded(const Upgrade& upgrade) {
-  constexpr std::array<std::string_view, 5> NAMES{"", "upgrade_1", "upgrade_2", "upgrade_3", "upgrade_4"};
-  const int level = clamp_level(upgrade.item.level);
-  const std::string_view name = NAMES[static_cast<std::size_t>(level)];
-  if (is_followed(upgrade.ship)) return _audio.play_delayed(name, {}, (level - 1) * LEVELS_APART_S);
-  const double away = engine::distance(upgrade.ship.pos2(), _match.sim.view.focus_pos());
-  if (away <= OTHERS_UPGRADE_M) _audio.play(name, upgrade.ship.position() + ON_DECK, -6.0);
+  auto raised = std::ranges::find(_raised, &upgrade.ship, &Raised::ship);
+  if (raised == _raised.end()) raised = _raised.insert(raised, {&upgrade.ship, 0});
+  raised->levels |= 1u << clamp_level(upgrade.change.new_level);
 }
 
-// --- what lasts
-// -------------------------------------------------------------------------------------------------------------
+// One load may raise many slots: each level sounds once, and not at all beside the ship's own.
+void MatchSounds::sound_upgrades() {
+  constexpr std::array<std::string_view, 5> NAMES{"", "upgrade_1", "upgrade_2", "upgrade_3", "upgrade_4"};
+  const SoundSettings::Upgrades& u = _settings.upgrades;
+  for (const auto& [ship, levels] : _raised) {
+    if (_match.sim.match_time() - _leveled_at[static_cast<std::size_t>(ship->id())] < u.levelup_mute_s) continue;
+    if (is_followed(ship)) {
+      double delay = 0.0;
+      for (std::size_t level = 1; level < NAMES.size(); ++level) {
+        if (levels & 1u << level) _audio.play_delayed(NAMES[level], {}, std::exchange(delay, delay + u.spacing_s));
+      }
+    } else if (engine::distance(ship->pos2(), _match.sim.view.focus_pos()) <= u.other_max_m) {
+      _audio.play(NAMES[std::bit_width(levels) - 1], ship->position() + ON_DECK, u.other_db);
+    }
+  }
+  _raised.clear();
+}
 
-void MatchSounds::frame() {
+// --- what lasts ------------------------------------------------------------------------------------------
+
+void MatchSounds::frame(int ships) {
+  sound_upgrades();
+  sound_breaks();
   for (const LinePair& pair : _match.combat.pairs()) {
     if (pair.reel > 0.0)
       _audio.keep("rope_reel", "rope_reel", (pair.attacker->position() + pair.victim->position()) * 0.5f);
   }
-  const Ship* const own = _match.sim.view.focus_ship();
-  if (own && own->afloat() && own->state.use_kind) {
-    const bool kit = is_kit(*own->state.use_kind);
-    _audio.keep(kit ? "use_kit" : "use_keg", kit ? "kit_loop" : "keg_loop");
-  }
-  sound_ships();
+  sound_ships(ships);
+  sound_supplies();
 }
 
-void MatchSounds::sound_ships() {
+void MatchSounds::sound_ships(int most) {
   const engine::Vec2 middle = _match.sim.view.focus_pos();
-  _match.sim.ships_near_into(middle, SHIPS_HEARD_M, _near);
+  _match.sim.ships_near_into(middle, _settings.ship_loops.radius, _near);
   std::ranges::sort(_near, {}, [&](const Ship* ship) { return engine::length_squared(ship->pos2() - middle); });
-  if (_near.size() > MOST_SHIPS) _near.resize(MOST_SHIPS);
-  for (const Ship* ship : _near) {
-    const double way = clamp(std::abs(ship->speed) / FULL_SPEED, 0.0, 1.0);
-    std::array<char, 8> key{'c'};
-    const auto end = fmt::format_to_n(key.data() + 1, key.size() - 1, "{}", ship->id()).out;
-    const auto length = static_cast<std::size_t>(end - key.data());
-    const double creak = clamp(0.7 * way + 0.3 * way * std::abs(ship->rudder) + 0.15, 0.0, 1.0);
-    _audio.keep({key.data(), length}, "ship_creak", ship->position() + ON_DECK, lerp(-12.0, -2.0, creak));
-    if (std::abs(ship->speed) < LEAST_WAKE_MPS) continue;
-    key[0] = 'w';
-    _audio.keep({key.data(), length}, "ship_wake",
-                ship->position() + engine::on_sea(ship->heading() * static_cast<float>(BOW_M)),
-                lerp(-32.0, 0.0, std::sqrt(way)), lerp(0.85, 1.12, way));
+  for (const Ship* const ship : _near) {
+    if (most-- <= 0) return;
+    sound_under_way(*ship);
+  }
+}
+
+void MatchSounds::sound_under_way(const Ship& ship) {
+  const SoundSettings::ShipLoops& loops = _settings.ship_loops;
+  engine::Random own(static_cast<std::uint64_t>(ship.id()));  // no two ships sound alike
+  const double way = clamp(std::abs(ship.speed) / loops.speed_full, 0.0, 1.0);
+  const double creak = 0.7 * way + 0.3 * way * std::abs(ship.rudder) + 0.15;
+  _audio.keep(ShipKey('c', ship), "ship_creak", ship.position() + ON_DECK, loops.creak_db.at(creak),
+              own.real(0.9, 1.08));
+  if (std::abs(ship.speed) < LEAST_WAKE_MPS) return;
+  const Vec3 bow = ship.position() + engine::on_sea(ship.heading() * static_cast<float>(loops.bow_offset_m));
+  _audio.keep(ShipKey('w', ship), "ship_wake", bow, loops.wake_db.at(std::sqrt(way)),
+              loops.wake_pitch.at(way) * own.real(0.94, 1.06));
+}
+
+void MatchSounds::sound_supplies() {
+  const SoundSettings::Shield& shield = _settings.shield;
+  int others = 0;
+  for (const Ship* const ship : _near) {
+    if (!ship->state.use_kind) continue;
+    const bool own = is_followed(ship);
+    if (!own && (others >= shield.use_loop_budget ||
+                 engine::distance(ship->pos2(), _match.sim.view.focus_pos()) > shield.use_other_max_m))
+      continue;
+    others += !own;
+    _audio.keep(ShipKey('u', *ship), is_kit(*ship->state.use_kind) ? "kit_loop" : "keg_loop", at(*ship),
+                shield.loop_db + (own ? shield.use_focus_db : shield.use_other_db));
   }
 }
 

@@ -1,4 +1,4 @@
-// Gives what happens in a match its sounds.
+// Gives what happens in a match its sounds, and the match its music.
 #pragma once
 
 #include "game/match/match.h"
@@ -6,28 +6,51 @@
 
 namespace kav {
 
+// What fits a match as it stands, with so much of the storm where the listener is.
+MusicState music_of(const Match& match, double storm);
+
 class MatchSounds final : public engine::Listener {
  public:
   MatchSounds(Audio& audio, Match& match);
 
-  void frame();  // what lasts: ropes, hulls under way, supplies in use
+  // What lasts: ropes, so many ships under way, supplies in use. And what the steps since the last call come to.
+  void frame(int ships);
+
+  void on_lightning(const engine::Vec3& pos) { _audio.play("thunder", pos); }
 
  private:
-  bool is_followed(const Ship& ship) const { return &ship == _match.sim.view.focus_ship(); }
+  struct Break {  // of a shield
+    const Ship* ship;
+    const Ship* attacker;  // none: not known
+  };
+  struct Raised {
+    const Ship* ship;
+    unsigned levels;  // a bit for each
+  };
+
+  bool is_followed(const Ship* ship) const { return ship == _match.sim.view.focus_ship(); }
   Audio::Place at(const Ship& ship) const;  // none for the followed one: he is there
 
   void on_collided(const Impact& impact);
   void on_hit(const Hit& hit);
+  void on_lobby_hit(const Hit& hit);
   void on_taken(const LootEntity& entity, Ship* ship);
   void on_supply(Ship& ship, const SupplyUseResult& use);
   void on_upgraded(const Upgrade& upgrade);
   void on_round(const Battle& battle);
-  void sound_ships();
+  void sound_breaks();
+  void sound_upgrades();
+  void sound_ships(int most);
+  void sound_under_way(const Ship& ship);
+  void sound_supplies();
 
   Audio& _audio;
+  const SoundSettings& _settings;
   Match& _match;
-  std::vector<Ship*> _near;
-  const Ship* _broken = nullptr;  // its shield, by the hit that is told next
+  std::vector<Ship*> _near;  // the nearest first
+  std::vector<Break> _breaks;
+  std::vector<Raised> _raised;
+  std::vector<double> _leveled_at;  // match time, by ship
 };
 
 }  // namespace kav

@@ -178,10 +178,20 @@ void Game::run_play(double dt) {
 
 void Game::sound(double dt) {
   const engine::CameraView* const ears = show() ? &show()->scene().camera : nullptr;
-  const bool at_sea = ears && _flow.now() >= Flow::COUNTDOWN;
-  _audio->set_ambience(at_sea ? std::optional(_play->match()->match.storm.storm_factor_at(engine::flat(ears->pos)))
-                              : std::nullopt);
+  std::optional<double> storm;
+  if (ears && _flow.now() >= Flow::COUNTDOWN)
+    storm = _play->match()->match.storm.storm_factor_at(engine::flat(ears->pos));
+  _audio->ambience(storm);
+  _audio->music(music(storm.value_or(0.0)));
   _audio->frame(dt, ears);
+}
+
+MusicState Game::music(double storm) const {
+  if (_flow.now() < Flow::COUNTDOWN) return MusicState::TITLE;
+  if (_flow.now() == Flow::COUNTDOWN) return MusicState::CALM;
+  const Match& match = _play->match()->match;
+  if (_flow.in_match()) return music_of(match, storm);
+  return match.sim.referee.winner() == match.sim.player() ? MusicState::VICTORY : MusicState::DEFEAT;
 }
 
 // Draws as many pixels of the world as the machine can in time, by what the last frame took.
@@ -230,7 +240,7 @@ void Game::on_flow_changed() {
 void Game::apply(const MenuSettings& settings) {
   set_quality(word(settings.quality_mode));
   _perf_pill.set_shown(settings.show_perf || _options.perf);
-  if (_audio) _audio->set_volumes(settings.master, 1.0, settings.sfx);
+  if (_audio) _audio->set_volumes(settings.master, settings.music, settings.sfx);
   if (show()) give_settings();
 }
 

@@ -41,7 +41,10 @@ void LocalPlay::build(const MatchSetup& setup) {
   _match = std::make_unique<PlayedMatch>(setup, _stage.assets.models);
   _show = std::make_unique<MatchShow>(_match->match, _match->orders, _stage.assets, _stage.quality.profile(),
                                       _stage.actions, _stage.machine.display, _stage.ui, hints_path(_stage.options));
-  if (_stage.audio) _sounds = std::make_unique<MatchSounds>(*_stage.audio, _match->match);
+  if (_stage.audio) {
+    _sounds = std::make_unique<MatchSounds>(*_stage.audio, _match->match);
+    _show->lightning().connect<&MatchSounds::on_lightning>(*_sounds);
+  }
   _stage.machine.renderer.prepare(_show->scene());
   log_build(setup, true, static_cast<double>(_stage.machine.clock.millis() - start));
 }
@@ -68,7 +71,7 @@ void LocalPlay::run(double dt) {
 void LocalPlay::show_match(double dt) {
   if (!_show || _stage.flow.paused()) return;
   _show->frame(dt, _match->since_step());
-  if (_sounds) _sounds->frame();
+  if (_sounds) _sounds->frame(_stage.quality.profile().ship_loops);
 }
 
 // The match goes on without a player who lost.

@@ -54,6 +54,7 @@ class MatchShow {
   Camera& camera() { return _camera; }
   Input& input() { return _input; }
   Hud& hud() { return _hud; }
+  engine::Signal<const engine::Vec3&>& lightning() { return _storm.lightning; }  // where it strikes
   Fx& fx() { return _fx; }
 
   void handle(const engine::InputEvent& event);  // what nobody in front of the match has used

@@ -98,6 +98,7 @@ QualityProfile profile_for(Tier tier, bool mobile) {
   set(q.ocean.wake_draw_r,     450.0,                           700.0,           1000.0);
 
   set(q.storm_segments,        128,                             192,             256);
+  set(q.ship_loops,            2,                               3,               4);
   set(q.islands.prop_vis_mul,  0.5,                             0.7,             {0.85, 1.0});
   set(q.islands.prop_density,  0.55,                            0.8,             1.0);
   set(q.islands.fine_leaves,   false,                           {false, true},   true);

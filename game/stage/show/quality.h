@@ -38,6 +38,7 @@ struct QualityProfile {
   FleetQuality fleet;
   FxQuality fx;
   int storm_segments = 0;  // of its wall
+  int ship_loops = 0;      // ships near the listener that are heard under way
 
   int br_ship_cap = 0;  // most ships in a "br" match; 0: no limit
 };

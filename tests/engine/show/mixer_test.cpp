@@ -71,6 +71,23 @@ TEST_F(MixerTest, ABroadsideStaysBelowTheCeiling) {
   EXPECT_GT(most, 0.8);
 }
 
+// A kink is heard as a click.
+TEST(SoundFile, TheEndOfALoopLeadsIntoItsBeginning) {
+  const Files files;
+  for (const std::string_view name : {"music_title", "music_calm", "music_combat", "music_storm", "sea", "ship_wake"}) {
+    const SoundRef sound = read_sound(files, fmt::format("kav/audio/{}.ogg", name), true);
+    ASSERT_TRUE(sound);
+    const auto width = static_cast<std::size_t>(sound->channels), count = sound->samples.size();
+    const auto kink = [&](std::size_t at) {  // how far a sample stands out between its neighbours
+      const auto level = [&](std::size_t i) { return static_cast<double>(sound->samples[i % count]); };
+      return std::abs(level(at) - 0.5 * (level(at + width) + level(at + count - width)));
+    };
+    double usual = 0.0;
+    for (std::size_t i = 0; i < 48000; ++i) usual = std::max(usual, kink(i + 10 * width));
+    EXPECT_LE(std::max(kink(0), kink(count - width)), std::max(usual, 33.0)) << name << ": −60 dB nobody hears";
+  }
+}
+
 TEST(SoundFile, ReadsWhatTheGameHasAndRefusesTheRest) {
   const Files files;
   const auto bytes = files.read("kav/audio/ui_click.ogg");

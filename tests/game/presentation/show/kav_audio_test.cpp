@@ -1,8 +1,10 @@
-#include "game/presentation/show/match_sounds.h"
+#include "game/presentation/show/kav_audio.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/log.h"
+#include "game/presentation/show/match_sounds.h"
+#include "tests/game/presentation/show/heard.h"
 
 namespace kav {
 namespace {
@@ -22,10 +24,10 @@ TEST(AudioTest, EveryNameOfTheBankHasItsFilesAndAWholeMatchIsHeardWithoutACompla
   double loud = 0.0;
   for (int step = 0; step < 30 * 60 * 8 && !match.sim.referee.match_over(); ++step) {
     match.step();
-    sounds.frame();
+    sounds.frame(4);
     const engine::Vec2 ears = match.sim.view.focus_pos();
     const engine::CameraView view{.pos = engine::on_sea(ears, 20.0)};
-    audio.set_ambience(match.storm.storm_factor_at(ears));
+    audio.ambience(match.storm.storm_factor_at(ears));
     audio.frame(STEP, &view);
     if (step % 30 != 0) continue;  // a part of the time will do
     mixer.mix(stereo);
@@ -54,6 +56,52 @@ TEST(AudioTest, ALoopLastsAsLongAsSomebodyAsksForIt) {
   for (int i = 0; i < 12; ++i) audio.frame(0.1, nullptr);
   loud();
   EXPECT_EQ(loud(), 0.0f);
+}
+
+TEST(AudioTest, VolumesAreFactorsOnTopOfWhatTheBankSays) {
+  SoundFolder folder(R"({"settings": {"bus_db": {"SFX": -6.0206}}, "sounds": {"hum": {"files": ["hum.wav"]}}})");
+  folder.add("hum.wav", 30.0, 0.2, 0.2);
+  Heard heard(folder);
+  heard.audio.play("hum");
+  EXPECT_NEAR(heard.after(0.1), 0.1, 1e-3);
+  heard.audio.set_volumes(1.0, 1.0, 5.0);
+  EXPECT_NEAR(heard.after(0.1), 0.2, 1e-3) << "twice as loud at most";
+  heard.audio.set_volumes(0.5, 1.0, 0.5);
+  EXPECT_NEAR(heard.after(0.1), 0.025, 1e-3);
+  heard.audio.set_volumes(1.0, 1.0, 0.0005);
+  EXPECT_EQ(heard.after(0.1), 0.0);
+}
+
+TEST(AudioTest, WhoComesTooOftenWaitsAndWhoIsTooManyMakesRoom) {
+  SoundFolder folder(R"({"settings": {"pool_2d": 3, "pool_3d": 2}, "sounds": {
+      "often": {"files": ["long.wav"], "min_interval": 0.5, "max_instances": 2},
+      "plain": {"files": ["long.wav"], "priority": 3}, "grand": {"files": ["long.wav"], "priority": 5},
+      "near": {"files": ["long.wav"], "max_distance": 100, "far": {"distance": 50, "name": "lost"}}}})");
+  folder.add("long.wav", 20.0, 0.01, 0.01);
+  Heard heard(folder);
+  Audio& audio = heard.audio;
+  const Audio::Counts& counts = audio.counts();
+
+  for (int i = 0; i < 4; ++i) audio.play("often");
+  EXPECT_EQ(std::tuple(counts.played, counts.queued, counts.throttled), std::tuple(1, 2, 1));
+  heard.after(0.5);
+  EXPECT_EQ(counts.played, 1);
+  heard.after(0.2);
+  EXPECT_EQ(counts.played, 2);
+  heard.after(0.7);
+  EXPECT_EQ(std::tuple(counts.played, counts.stolen), std::tuple(3, 1)) << "of two at once the first ends";
+
+  audio.play("grand");
+  audio.play("grand");  // in place of one that is less important
+  audio.play("plain");  // too
+  EXPECT_EQ(std::tuple(counts.played, counts.stolen, counts.dropped), std::tuple(6, 3, 0));
+  audio.play("grand");
+  audio.play("plain");
+  EXPECT_EQ(std::tuple(counts.stolen, counts.dropped), std::tuple(4, 1));
+  for (const float away : {20.0f, 60.0f, 90.0f}) audio.play("near", engine::Vec3(away, 0.0f, 0.0f));
+  EXPECT_EQ(std::tuple(counts.stolen, counts.dropped), std::tuple(5, 1)) << "only among those in the world";
+  audio.play("near", engine::Vec3(101.0f, 0.0f, 0.0f));
+  EXPECT_EQ(counts.culled, 1);
 }
 
 }  // namespace

@@ -1,0 +1,99 @@
+#include "game/presentation/show/match_sounds.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/game/naval/sea.h"
+#include "tests/game/presentation/show/heard.h"
+
+namespace kav {
+namespace {
+
+// Every sound has a level of its own, a power of two. All are in both ears, so that distance doesn't matter.
+struct SoundingSea : Sea {
+  explicit SoundingSea(std::initializer_list<std::string_view> names) : Sea(Mode::PRACTICE, 5), folder(bank(names)) {
+    double level = 1.0 / 1024.0;
+    for (const std::string_view name : names) folder.add(fmt::format("{}.wav", name), 9.0, level, level), level *= 2.0;
+    heard.emplace(folder);
+    sounds.emplace(heard->audio, *this);
+    for (Ship& ship : sim.ships()) ship.teleport({100.0f * static_cast<float>(ship.id()), 0.0f}, 0.0);
+    step();
+  }
+  static std::string bank(std::initializer_list<std::string_view> names) {
+    std::string sounds;
+    for (const std::string_view name : names)
+      sounds +=
+          fmt::format(R"({}"{}": {{"files": ["{}.wav"], "force_2d": true}})", sounds.empty() ? "" : ", ", name, name);
+    return fmt::format(R"({{"sounds": {{{}}}}})", sounds);
+  }
+  Ship& ship(int id) { return sim.ships()[static_cast<std::size_t>(id)]; }
+  double level(double seconds = 0.03) {  // 1 is the first sound's
+    sounds->frame(0);
+    return 1024.0 * heard->after(seconds);
+  }
+
+  SoundFolder folder;
+  std::optional<Heard> heard;
+  std::optional<MatchSounds> sounds;
+};
+
+TEST(MatchSounds, ARamSoundsOnceAsHardAsItIs) {
+  for (const auto& [speed, db, cracks] :
+       {std::tuple(13.0, 2.0, 1), std::tuple(4.0, -9.0, 0), std::tuple(9.3, -2.52, 0)}) {
+    SoundingSea sea({"collide_ship", "wood_crack"});
+    sea.events.collided.emit({.ship = sea.ship(1), .other = &sea.ship(2), .speed = speed});
+    sea.events.collided.emit({.ship = sea.ship(2), .other = &sea.ship(1), .speed = speed});
+    EXPECT_NEAR(sea.level(), engine::factor(db), 0.01) << speed;
+    EXPECT_NEAR(sea.level(0.1), engine::factor(db) + cracks * 2.0 * engine::factor(-5.0), 0.02) << speed;
+  }
+}
+
+TEST(MatchSounds, AShieldTakesTheBlowOrBreaks) {
+  const auto after_hit = [](double shield, double hull, int target, int attacker, bool breaks) {
+    SoundingSea sea({"hull_hit", "shield_hit", "shield_break"});
+    if (breaks) sea.events.shield_broke.emit(sea.ship(target));
+    sea.events.ship_hit.emit(
+        {.target = sea.ship(target), .attacker = &sea.ship(attacker), .shield = shield, .hull = hull});
+    return sea.level();
+  };
+  EXPECT_NEAR(after_hit(20.0, 0.0, 1, 2, false), 2.0 * engine::factor(-1.96), 0.01);
+  EXPECT_NEAR(after_hit(20.0, 5.0, 1, 2, false), 1.0 + 2.0 * engine::factor(-1.96), 0.01);
+  EXPECT_NEAR(after_hit(0.0, 5.0, 1, 2, false), 1.0, 0.01);
+  EXPECT_NEAR(after_hit(20.0, 0.0, 0, 2, true), 4.0, 0.01) << "the player's own";
+  EXPECT_NEAR(after_hit(20.0, 0.0, 1, 0, true), 4.0 * engine::factor(-3.0), 0.01) << "broken by him";
+
+  SoundingSea sea({"shield_break"});
+  sea.events.shield_broke.emit(sea.ship(0));  // in the storm
+  EXPECT_NEAR(sea.level(), 1.0, 0.01);
+}
+
+TEST(MatchSounds, EachLevelOfALoadSoundsOnceUnlessTheShipRises) {
+  const auto take = [](SoundingSea& sea, int ship) {
+    for (const int level : {3, 2, 3})
+      sea.events.upgraded.emit({sea.ship(ship), {}, {.old_level = 1, .new_level = level}});
+  };
+  SoundingSea own({"upgrade_1", "upgrade_2", "upgrade_3"});
+  take(own, 0);
+  EXPECT_NEAR(own.level(), 2.0, 0.01);
+  EXPECT_NEAR(own.level(0.25), 2.0 + 4.0, 0.01);
+  SoundingSea rises({"upgrade_2", "upgrade_3"});
+  take(rises, 0);
+  rises.events.leveled_up.emit(rises.ship(0), 2);
+  EXPECT_EQ(rises.level(0.5), 0.0);
+  SoundingSea others({"upgrade_2", "upgrade_3"});
+  take(others, 1);  // 100 m away
+  take(others, 2);
+  EXPECT_NEAR(others.level(0.5), 2.0 * engine::factor(-6.0), 0.01);
+}
+
+TEST(MatchSounds, TheMusicFollowsTheDanger) {
+  Sea sea(Mode::PRACTICE, 2);
+  Ship& own = *sea.sim.player();
+  own.state.combat_timer = 7.9;
+  EXPECT_EQ(music_of(sea, 0.5), MusicState::COMBAT);
+  EXPECT_EQ(music_of(sea, 0.51), MusicState::STORM) << "even in a fight";
+  own.state.combat_timer = 8.0;
+  EXPECT_EQ(music_of(sea, 0.0), MusicState::CALM);
+}
+
+}  // namespace
+}  // namespace kav
