@@ -215,7 +215,7 @@ void check_melodies(const Score& score) {
       for (const Note& note : notes) {
         const int bar = static_cast<int>(note.at) / score.bar, key = note.keys.back();
         const double in_bar = note.at - bar * score.bar;
-        const auto stumble = [&](std::string_view what) {
+        const auto stumble = [&, &name = name](std::string_view what) {
           engine::log("{} {} bar {}: {} {}", score.name, name, bar + 1, line.who->name, what);
         };
         if (before && std::abs(key - before->keys.back()) > 12) stumble("leaps more than an octave");

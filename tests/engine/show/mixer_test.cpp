@@ -69,6 +69,9 @@ TEST_F(MixerTest, ABroadsideStaysBelowTheCeiling) {
   mix();
   EXPECT_LE(most, 0.9);
   EXPECT_GT(most, 0.8);
+  mixer.start({.sound = steady(1.0, 30000), .bus = Bus::MUSIC});
+  mix();
+  EXPECT_LE(most, 0.9) << "with music, too";
 }
 
 // A kink is heard as a click.

@@ -76,8 +76,9 @@ TEST(AudioTest, WhoComesTooOftenWaitsAndWhoIsTooManyMakesRoom) {
   SoundFolder folder(R"({"settings": {"pool_2d": 3, "pool_3d": 2}, "sounds": {
       "often": {"files": ["long.wav"], "min_interval": 0.5, "max_instances": 2},
       "plain": {"files": ["long.wav"], "priority": 3}, "grand": {"files": ["long.wav"], "priority": 5},
-      "near": {"files": ["long.wav"], "max_distance": 100, "far": {"distance": 50, "name": "lost"}}}})");
+      "near": {"files": ["silence.wav"], "priority": 6, "max_distance": 100, "far": {"distance": 50, "name": "lost"}}}})");
   folder.add("long.wav", 20.0, 0.01, 0.01);
+  folder.add("silence.wav", 20.0, 0.0, 0.0);
   Heard heard(folder);
   Audio& audio = heard.audio;
   const Audio::Counts& counts = audio.counts();
@@ -99,7 +100,8 @@ TEST(AudioTest, WhoComesTooOftenWaitsAndWhoIsTooManyMakesRoom) {
   audio.play("plain");
   EXPECT_EQ(std::tuple(counts.stolen, counts.dropped), std::tuple(4, 1));
   for (const float away : {20.0f, 60.0f, 90.0f}) audio.play("near", engine::Vec3(away, 0.0f, 0.0f));
-  EXPECT_EQ(std::tuple(counts.stolen, counts.dropped), std::tuple(5, 1)) << "only among those in the world";
+  EXPECT_EQ(std::tuple(counts.stolen, counts.dropped), std::tuple(5, 1));
+  EXPECT_NEAR(heard.after(0.05), 0.03, 1e-3) << "those in the world leave the others alone";
   audio.play("near", engine::Vec3(101.0f, 0.0f, 0.0f));
   EXPECT_EQ(counts.culled, 1);
 }

@@ -85,6 +85,20 @@ TEST(MatchSounds, EachLevelOfALoadSoundsOnceUnlessTheShipRises) {
   EXPECT_NEAR(others.level(0.5), 2.0 * engine::factor(-6.0), 0.01);
 }
 
+TEST(MatchSounds, OnlyTheNearestThreeOthersAreHeardAtTheirSupplies) {
+  SoundingSea sea({"keg_loop"});
+  for (Ship& ship : sea.sim.ships()) ship.teleport({30.0f * static_cast<float>(ship.id()), 0.0f}, 0.0);
+  sea.step();
+  for (Ship& ship : sea.sim.ships()) ship.state.use_kind = Supply::SHIELD_BIG;
+  const auto settled = [&] {
+    for (int i = 0; i < 20; ++i) sea.level();
+    return sea.level();
+  };
+  EXPECT_NEAR(settled(), 1.0 + 3.0 * engine::factor(-3.0), 0.02);
+  sea.ship(0).state.use_kind.reset();
+  EXPECT_NEAR(settled(), 3.0 * engine::factor(-3.0), 0.02);
+}
+
 TEST(MatchSounds, TheMusicFollowsTheDanger) {
   Sea sea(Mode::PRACTICE, 2);
   Ship& own = *sea.sim.player();
