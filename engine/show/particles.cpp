@@ -64,7 +64,7 @@ void Emitter::stop() {
 
 Particles::Particles(Scene& scene, const std::vector<Layer>& layers, std::uint64_t seed) : _scene(scene), _rng(seed) {
   for (const Layer& layer : layers) {
-    _layers.push_back({scene.root.make<InstancesNode>(layer.name, layer.mesh), layer.sprites, {}, {}});
+    _layers.push_back({scene.root.make<InstancesNode>(layer.name, layer.mesh), layer.sprites});
   }
 }
 
@@ -72,11 +72,7 @@ Emitter& Particles::make(const Emission& emission) {
   Emitter& emitter = _emitters.emplace_back();
   emitter.emission = emission;
   emitter._particles.resize(static_cast<std::size_t>(emission.amount));
-  LayerState& layer = _layers[emission.layer];
-  const std::size_t room = layer.instances.capacity() + emitter._particles.size();
-  layer.instances.reserve(room);
-  layer.node.instances.reserve(room);
-  layer.order.reserve(room);
+  _layers[emission.layer].room += emitter._particles.size();
   return emitter;
 }
 
@@ -97,6 +93,9 @@ void Particles::frame(double dt) {
   for (LayerState& layer : _layers) {
     layer.instances.clear();
     layer.order.clear();
+    layer.instances.reserve(layer.room);
+    layer.node.instances.reserve(layer.room);
+    layer.order.reserve(layer.room);
   }
   for (Emitter& emitter : _emitters) {
     if (!emitter._busy) continue;

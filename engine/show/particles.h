@@ -147,6 +147,7 @@ class Particles {
   struct LayerState {
     InstancesNode& node;
     bool sprites;
+    std::size_t room = 0;             // for the particles of all emitters
     std::vector<Instance> instances;  // as they come
     std::vector<Drawn> order;
   };

@@ -96,8 +96,9 @@ TEST_F(ParticlesTest, SmokeGrowsThinBeforeWhatIsWatched) {
   EXPECT_EQ(drawn()[0].extra.x, 1.0f);
 }
 
-TEST_F(ParticlesTest, NothingIsAllocatedOnceAllIsMade) {
+TEST_F(ParticlesTest, NothingIsAllocatedAfterTheFirstPicture) {
   Emitter& emitter = start({.amount = 500});
+  particles.frame(0.0);
   const auto* const room = drawn().data();
   particles.frame(0.1);
   emitter.start();
