@@ -1,12 +1,15 @@
-// What the effects of the densest battle cost the processor: thirty ships in one crowd, all firing, some on fire.
+// What the effects, people and sounds of the densest battle cost the processor: thirty ships in one crowd, all firing,
+// some on fire.
 #include <fmt/format.h>
 
 #include "bench/allocations.h"
 #include "bench/measure.h"
 #include "engine/files.h"
 #include "game/match/match.h"
+#include "game/naval/show/crew_show.h"
 #include "game/presentation/show/kav_ocean.h"
 #include "game/presentation/show/match_fx.h"
+#include "game/presentation/show/match_sounds.h"
 #include "game/presentation/show/ship_fires.h"
 
 namespace kav {
@@ -16,8 +19,12 @@ constexpr int SHIPS = 30, WARM_UP_STEPS = 150, STEPS = 600;
 
 struct Battle {
   explicit Battle(const Models& ship_models)
-      : models(ship_models), match({.mode = Mode::BR, .seed = 7, .ships = SHIPS}, models), parts(models) {
+      : models(ship_models),
+        match({.mode = Mode::BR, .seed = 7, .ships = SHIPS}, models),
+        parts(models),
+        crew_parts(models) {
     match_fx.listen(match.events);
+    crews.listen(match.events);
     for (Ship& ship : match.sim.ships()) {
       const int level = 1 + ship.id() % MAX_LEVEL;
       ShipState& state = ship.state;
@@ -26,6 +33,7 @@ struct Battle {
         cannons->clear();
         for (int i = 0; i < at_level(SHIP_LEVELS, level).cannons_per_side; ++i) cannons->push_back({.level = level});
       }
+      for (int i = 0; i < at_level(SHIP_LEVELS, level).crew; ++i) state.crew.push_back({.hp = DECK.crew_hp});
       ship.guard.floor = 0.1 + 0.03 * ship.id();  // of the hull: nobody sinks, a third burns
       ship.teleport(polar(2.4 * ship.id(), 28.0 * std::sqrt(ship.id())), ship.yaw());
       ship.refresh();
@@ -46,6 +54,7 @@ struct Battle {
   const Models& models;
   Match match;
   const ShipParts parts;
+  const CrewParts crew_parts;
   const SeaTextures textures;
   engine::Scene scene;
   Ocean ocean{scene, textures};
@@ -53,26 +62,39 @@ struct Battle {
   Fx fx{scene, FxTextures()};
   MatchFx match_fx{fx, fleet, ocean};
   ShipFires fires{fx, scene, match.sim, fleet, models};
+  CrewShow crews{scene, match.sim, match.boarding, fleet, crew_parts, fx, match_fx};
+  engine::Mixer mixer;
+  Audio audio{mixer, engine::Files("."), engine::Random(7)};
+  MatchSounds sounds{audio, match};
 };
 
 void run() {
   const Models models = Models::load(engine::Files(".")).value();
   Battle battle(models);
-  double spent = 0.0, longest = 0.0;
+  double told = 0.0, spent = 0.0, longest = 0.0, crews = 0.0, sounds = 0.0;
   std::size_t most = 0;
   long allocated = 0;
   for (int i = -WARM_UP_STEPS; i < STEPS; ++i) {
+    const double step_start = processor_ms();
     battle.step();
+    if (i >= 0) told += processor_ms() - step_start;
     for (const double since_step : {0.0, 0.5 * STEP}) {
       battle.fleet.frame(0.5 * STEP, since_step == 0.0, since_step);
       const long allocated_before = allocations;
       const double start = processor_ms();
       battle.fires.frame(0.5 * STEP);
       battle.fx.frame(0.5 * STEP);
-      const double took = processor_ms() - start;
+      const double effects_done = processor_ms();
+      battle.crews.frame(0.5 * STEP);
+      const double crews_done = processor_ms();
+      battle.sounds.frame();
+      battle.audio.frame(0.5 * STEP, &battle.scene.camera);
+      const double all_done = processor_ms();
       if (i < 0) continue;
-      spent += took;
-      longest = std::max(longest, took);
+      spent += effects_done - start;
+      crews += crews_done - effects_done;
+      sounds += all_done - crews_done;
+      longest = std::max(longest, all_done - start);
       allocated += allocations - allocated_before;
       most = std::max(most, battle.fx.particles().count());
     }
@@ -80,7 +102,11 @@ void run() {
   using Answer = FxGovernor::Answer;
   const FxGovernor& governor = battle.fx.governor();
   fmt::print("fx_frame {:.3f} ms\n", spent / (2 * STEPS));
+  fmt::print("fx_crews {:.3f} ms\n", crews / (2 * STEPS));
+  fmt::print("fx_sounds {:.3f} ms\n", sounds / (2 * STEPS));
   fmt::print("fx_longest_frame {:.3f} ms\n", longest);
+  fmt::print("fx_step {:.3f} ms\n", told / STEPS);  // the match's own, and all that starts an effect or a sound in it
+  fmt::print("fx_people {} people\n", battle.crews.people());
   fmt::print("fx_particles {} particles\n", most);
   fmt::print("fx_fires {} fires\n", battle.fires.burning());
   fmt::print("fx_shown {} effects\n", governor.given(Answer::YES));

@@ -139,7 +139,7 @@ bool GlRenderer::use_material(const Scene& scene, const Material& material) {
     _frame.copy_behind();
     _behind_is_old = false;
   }
-  _behind_is_old |= material.depth_write;
+  _behind_is_old |= material.depth_write && scene.fresh_behind;
   program->use();
   if (material.standard()) {
     set_standard_surface(*program, material, _textures);

@@ -89,6 +89,12 @@ const DeckPlace& DeckPlan::at_rail(Side side, std::size_t index) const {
   return rail[std::min(index, rail.size() - 1)];
 }
 
+DeckPlace DeckPlan::along_rail(Side side, int end) const {
+  const Vec3 rail = on_rail(side, end);
+  const double out = side == Side::PORT ? 1.0 : -1.0;
+  return {{rail.x - out * FROM_RAIL_M, _deck_y, rail.z}, 0.5 * engine::PI * out};
+}
+
 Vec3 DeckPlan::on_rail(Side side, int end) const {
   const Vec3& port = _port_rail[static_cast<std::size_t>(end + 1)];
   return {side == Side::PORT ? port.x : -port.x, port.y, port.z};

@@ -1,4 +1,4 @@
-// The chests and huts on the islands in which caches lie. They stand open once they are looted.
+// The chests and huts on the islands in which caches lie. A chest vanishes once it is looted, a hut stays open.
 #pragma once
 
 #include <vector>
@@ -6,16 +6,18 @@
 #include "engine/show/scene.h"
 #include "game/loot/kav_loot.h"
 #include "game/loot/show/loot_meshes.h"
+#include "game/presentation/show/kav_fx.h"
 
 namespace kav {
 
 // Whether a cache is drawn as a chest; the others are huts.
 bool cache_has_chest(Mode mode, CacheKind kind, int anchor_index);
 
-class CacheShow {
+class CacheShow : public engine::Listener {
  public:
-  CacheShow(engine::Scene& scene, Mode mode, const World& world, const Loot& loot, const LootMeshes& meshes);
+  CacheShow(engine::Scene& scene, Mode mode, const World& world, const Loot& loot, const LootMeshes& meshes, Fx& fx);
 
+  void listen(MatchEvents& events);                   // whatever is gone without being told of was looted long ago
   void set_reach(double factor) { _reach = factor; }  // stretches the distances up to which they are drawn
   void frame(double dt);                              // after the camera
 
@@ -24,13 +26,18 @@ class CacheShow {
     int id;
     bool chest;  // else a hut
     engine::Mat4 place;
-    double open = 0.0;  // 0 to 1
+    double looted_s = engine::INF;  // ago
   };
+  void on_looted(const LootEntity& entity, Ship* ship);
+  void add_chest(const engine::Mat4& place, double looted_s);
+  void add_hut(const engine::Mat4& place, double looted_s);
+
   const engine::Scene& _scene;
   const Loot& _loot;
   double _reach = 1.0;
   std::vector<Cache> _caches;
   engine::InstancesNode &_chests, &_lids, &_huts, &_doors;
+  FxPool _poofs;
 };
 
 }  // namespace kav

@@ -71,6 +71,7 @@ class DeckCrew {
   void strike_now(Person& person);
   void show_health(std::size_t person, double dt);
   void fidget(double dt);
+  void flee_fire();
   Clip idle(std::size_t person) const;
   engine::Mat4 place(const Person& person) const;
 
@@ -83,7 +84,7 @@ class DeckCrew {
   int _level = 0;
   double _rudder = 0.0, _next_fidget;
   std::optional<Side> _rail;  // where they fight
-  bool _celebrates = false;
+  bool _celebrates = false, _flees = false;
   engine::Mat4 _hull{1.0f};
 };
 

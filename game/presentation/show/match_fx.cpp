@@ -126,10 +126,10 @@ void MatchFx::on_collided(const Impact& impact) {
 void MatchFx::on_eliminated(const Elimination& news) {
   const DrawnShip& ship = _fleet.drawn_ship(news.victim.id());
   const Vec3 pos = engine::on_sea(ship.pos2());
-  _splashes.play(pos);
+  const auto around = static_cast<float>(0.5 * news.victim.hull_length());
+  _splashes.play(pos - around * engine::on_sea(news.victim.heading()));  // astern: not through the deck
   FxEffect* const water = _sinkings.take(pos);
   if (!water) return;
-  const auto around = static_cast<float>(0.5 * news.victim.hull_length());
   for (const std::size_t part : {0, 3}) water->part(part).extent.x = around;
   water->start();
   water->follow(SEA, ship.seconds_sinking());

@@ -25,12 +25,12 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
       _env(_scene, assets.air, quality.env),
       _islands(_scene, _match.world, assets.islands, assets.loot, quality.islands),
       _storm(_scene, _match.storm, assets.air, _env, engine::Random(match.setup.seed)),
-      _caches(_scene, match.setup.mode, _match.world, _match.loot, assets.loot),
       _loot(_scene, _match.loot, _ocean, assets.loot),
       _beams(_scene, _match.sim, _match.loot),
       _fleet(_scene, _match.sim, assets.ships, _ocean),
       _combat(_scene, _match.combat, _fleet, assets.models),
       _fx(_scene, assets.fx),
+      _caches(_scene, match.setup.mode, _match.world, _match.loot, assets.loot, _fx),
       _match_fx(_fx, _fleet, _ocean),
       _supply_fx(_fx, _scene, _fleet, assets.models),
       _fires(_fx, _scene, _match.sim, _fleet, assets.models),
@@ -56,6 +56,7 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
 void MatchShow::connect() {
   _fleet.listen(_match.events);
   _match_fx.listen(_match.events);
+  _caches.listen(_match.events);
   _supply_fx.listen(_match.events);
   _upgrades.listen(_match.events);
   _crews.listen(_match.events);
@@ -66,6 +67,7 @@ void MatchShow::connect() {
 void MatchShow::apply_quality(const QualityProfile& quality) {
   _scene.render_scale = quality.render_scale;
   _scene.edges = quality.edges;
+  _scene.fresh_behind = quality.fresh_behind;
   _scene.sun.shadow_size = quality.shadow_atlas;
   _ocean.apply_quality(quality.ocean);
   _env.apply_quality(quality.env);

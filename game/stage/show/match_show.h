@@ -78,12 +78,12 @@ class MatchShow {
   Env _env;
   IslandShow _islands;
   StormShow _storm;
-  CacheShow _caches;
   LootShow _loot;
   LootBeams _beams;
   FleetShow _fleet;
   CombatShow _combat;
   Fx _fx;
+  CacheShow _caches;
   MatchFx _match_fx;
   SupplyFx _supply_fx;
   ShipFires _fires;

@@ -23,7 +23,7 @@ struct ShownLoot : ShownSea {
 
   const LootMeshes meshes;
   LootShow floating{scene, loot, ocean, meshes};
-  CacheShow caches{scene, Mode::PRACTICE, world, loot, meshes};
+  CacheShow caches{scene, Mode::PRACTICE, world, loot, meshes, fx};
 };
 
 Vec3 place_of(const InstancesNode::Instance& thing) { return Vec3(thing.transform[3]); }
@@ -57,8 +57,9 @@ TEST(LootShow, OnlyWhatLiesNearTheFollowedShipIsDrawn) {
   }
 }
 
-TEST(CacheShow, ChestsAndHutsOpenOnceTheyAreLooted) {
+TEST(CacheShow, LootedChestsOpenAndVanishAndHutsStayOpen) {
   ShownLoot sea;
+  sea.caches.listen(sea.events);
   for (const bool chest : {true, false}) {
     const LootAnchor& anchor = *std::ranges::find_if(sea.world.loot_anchors(), [&](const LootAnchor& candidate) {
       return cache_has_chest(Mode::PRACTICE, candidate.kind, candidate.index) == chest;
@@ -80,8 +81,19 @@ TEST(CacheShow, ChestsAndHutsOpenOnceTheyAreLooted) {
     sea.caches.frame(0.25);
     const double ajar = degrees_open();
     EXPECT_GT(ajar, 10.0);
-    sea.caches.frame(1.0);
-    EXPECT_GT(degrees_open(), ajar + 10.0);
+    if (!chest) {
+      sea.caches.frame(1.0);
+      EXPECT_GT(degrees_open(), ajar + 10.0);
+      continue;
+    }
+    const std::size_t chests = sea.drawn("Chests").size(), particles = sea.fx.particles().count();
+    sea.caches.frame(0.5);
+    EXPECT_EQ(sea.drawn("Chests").size(), chests) << "it shrinks";
+    sea.caches.frame(0.5);
+    EXPECT_EQ(sea.drawn("Chests").size(), chests - 1);
+    EXPECT_EQ(sea.drawn("Lids").size(), chests - 1);
+    sea.fx.frame(0.05);
+    EXPECT_GT(sea.fx.particles().count(), particles) << "in a puff";
   }
 }
 
