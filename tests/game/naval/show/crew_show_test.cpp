@@ -62,6 +62,22 @@ TEST(CrewShow, PeopleAreThereAsLongAsOneCanSeeThem) {
   EXPECT_EQ(sea.show.people(), 0u);
 }
 
+TEST(CrewShow, SailorsRunFromFireAndReturnWhenItIsOut) {
+  Crews sea;
+  const auto moves = [&] {
+    const Vec3 before = sea.show.crew(sea.own).fighter(1).over_head;
+    sea.look(0.5);
+    return glm::distance(before, sea.show.crew(sea.own).fighter(1).over_head) > 0.3f;
+  };
+  EXPECT_FALSE(moves());
+  sea.own.state.hull_hp = 0.2 * sea.own.state.hull_max;
+  EXPECT_TRUE(moves());
+  EXPECT_LT(sea.aside(sea.own), 0.4) << "the captain stays at his wheel";
+  sea.own.state.hull_hp = sea.own.state.hull_max;
+  sea.look(6.0);
+  EXPECT_FALSE(moves());
+}
+
 TEST(CrewShow, ADeckBattleIsFoughtToItsEndInSight) {
   Crews sea;
   for (Fighter& mate : sea.foe.state.crew) mate.hp = 30.0;
