@@ -78,7 +78,7 @@ void BoardingPanel::listen(MatchEvents& events) { events.battle_finished.connect
 
 void BoardingPanel::on_finished(Ship& winner, Ship& loser) {
   const Ship* player = _base.match.sim.player();
-  if (player != &winner && player != &loser) return;
+  if ((player != &winner || _foe != &loser) && (player != &loser || _foe != &winner)) return;
   _won = player == &winner;
   _over_s = 0.0;
 }
@@ -102,7 +102,8 @@ void BoardingPanel::show_battle(const HudFrame& frame) {
   const BattleFighters& ours = attacks ? battle.deck.attackers : battle.deck.defenders;
   const BattleFighters& theirs = attacks ? battle.deck.defenders : battle.deck.attackers;
   write(*_round, "Round {}", std::max(battle.deck.round, 1));
-  _enemy->set_text((attacks ? battle.defender : battle.attacker)->state.name);
+  _foe = attacks ? battle.defender : battle.attacker;
+  _enemy->set_text(_foe->state.name);
   show_crew(_ours, ours);
   show_crew(_theirs, theirs);
 

@@ -22,6 +22,7 @@ constexpr double ASSIGNING_S = 0.25;
 constexpr int LIT_AT_ONCE = 2;  // in one assignment
 constexpr double COLUMN_FROM = 0.62, BLAZE_FROM = 0.86;
 constexpr double DYING_RANK = 0.3;  // of a dying ship's squared distance
+constexpr float OWN_SMOKE = 0.4f;   // of the followed ship: whoever sails it still sees what lies ahead
 
 enum Part : std::size_t { FLAME, SMOKE, EMBERS, COLUMN, BLAZE };
 
@@ -136,6 +137,8 @@ void ShipFires::frame(double dt) {
   for (const Fire& fire : _fires) {
     if (!fire.ship) continue;
     fire.effect->set_place(_fleet.drawn_ship(fire.ship->id()).pose());
+    const float opacity = fire.ship == _sim.view.focus_ship() ? OWN_SMOKE : 1.0f;
+    for (const Part part : {SMOKE, COLUMN}) fire.effect->part(part).color.a = opacity;
     shine(fire);
   }
 }

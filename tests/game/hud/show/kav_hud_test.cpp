@@ -121,6 +121,9 @@ TEST(Hud, AHookClosesTheChartOnceAndNamesTheWaysOut) {
 
 TEST(Hud, ADeckBattleShowsBothCrewsAndItsEnd) {
   Bridge bridge(Mode::PRACTICE);
+  bridge.sea.events.battle_finished.emit(bridge.ship, bridge.enemy);
+  bridge.look(0.2);
+  EXPECT_EQ(bridge.words("C7_Boarding"), "") << "nobody saw that battle";
   bridge.level(bridge.ship, 4);
   bridge.sea.boarding.start(bridge.ship, bridge.enemy);
   bridge.run(0.3);
