@@ -121,7 +121,7 @@ void Hud::watch_ship() {
   _frame.got_lost = was_afloat && !_frame.afloat;
   _frame.got_hooked = !was_held && _frame.lines.count > 0;
   _frame.got_boarded = !was_fighting && _frame.battle;
-  _frame.followed = _frame.afloat ? &player : match.sim.view.focus_ship();
+  _frame.followed = _frame.afloat ? &player : &_base.camera.ship();  // his own wreck, to begin with
   _frame.spyglass = _frame.afloat && _base.camera.is_spyglass();
   _frame.inspected = _frame.spyglass ? _base.input.inspected() : nullptr;
   // What takes the player's whole attention closes the chart. He may open it again.
