@@ -100,7 +100,8 @@ void GlRenderer::draw_scene(const Scene& scene, double seconds) {
 
   _list.gather(scene, aspect);
   _meshes.begin_frame(seconds, _list.instances);
-  const gl::Shadows::Maps shadows = _shadows.draw(scene, aspect, _list, _programs, _meshes, _figures);
+  gl::Shadows::Maps shadows;
+  if (!_card.saving) shadows = _shadows.draw(scene, aspect, _list, _programs, _meshes, _figures);
   const gl::Camera camera(scene.camera, aspect, _card.reversed_depth);
   const auto scaled = [&](int size) { return std::max(1, static_cast<int>(std::lround(size * scene.render_scale))); };
   const int width = scaled(_window.width), height = scaled(_window.height);

@@ -52,10 +52,11 @@ void Textures::make(Copy& copy, const Texture& texture) const {
   copy.revision = 0;
   glTexImage2D(GL_TEXTURE_2D, 0, mask ? GL_R8 : colors, copy.width, copy.height, 0, mask ? GL_RED : GL_RGBA,
                GL_UNSIGNED_BYTE, nullptr);
+  const GLint mipmapped = _card.saving ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR;
   const GLint wrap = use.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, use.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, use.mipmaps ? mipmapped : GL_LINEAR);
   if (mask) {
     for (const GLenum part : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B}) {
       glTexParameteri(GL_TEXTURE_2D, part, copy.picture ? GL_RED : GL_ONE);

@@ -37,6 +37,13 @@ bool is_in_range(const DrawnNode& node, double distance) {
   return distance >= node.range_begin && (node.range_end == 0.0 || distance < node.range_end);
 }
 
+// Of one of the batch's things.
+bool is_in_range(const InstancesNode& batch, const Mat4& thing, const Vec3& eye) {
+  const Vec3 way = Vec3(thing[3]) - eye, size(thing[0]);
+  const float away = glm::dot(way, way), unit = glm::dot(size, size);
+  return away >= unit * batch.each_begin * batch.each_begin && away <= unit * batch.each_end * batch.each_end;
+}
+
 InstanceData instance(const Mat4& world, const Vec4& extra) {
   const Mat4 rows = glm::transpose(world);
   return {{rows[0], rows[1], rows[2]}, extra};
@@ -87,7 +94,9 @@ void DrawList::gather(const Scene& scene, double aspect) {
   _things.clear();
   _opaque_things.clear();
   _transparent_surfaces.clear();
-  visit(scene.root, Mat4(1.0f), View(scene.camera, scene.sun, aspect));
+  const View view(scene.camera, scene.sun, aspect);
+  _eye = view.eye;
+  visit(scene.root, Mat4(1.0f), view);
 
   std::sort(_opaque_things.begin(), _opaque_things.end());
   for (auto first = _opaque_things.begin(); first != _opaque_things.end();) {
@@ -147,7 +156,8 @@ void DrawList::add(const Thing& new_thing, double distance, bool seen, bool cast
   }
   if (!has_opaque) return;
   const Part part = !seen ? Part::CASTING : casting ? Part::BOTH : Part::SEEN;
-  _opaque_things.push_back({node.material ? node.material->id() : 0, node.mesh->id(), part, thing});
+  _opaque_things.push_back(
+      {node.material ? node.material->id() : 0, node.mesh->id(), part, static_cast<float>(distance), thing});
 }
 
 void DrawList::add_opaque(std::span<const OpaqueThing> group) {
@@ -194,7 +204,8 @@ void DrawList::add_instances(const Thing& thing) {
   const auto& batch = static_cast<const InstancesNode&>(*thing.node);
   const std::size_t count = std::min(batch.shown, batch.instances.size());
   for (std::size_t i = 0; i < count; ++i) {
-    instances.push_back(instance(thing.world * batch.instances[i].transform, batch.instances[i].extra));
+    const Mat4 world = thing.world * batch.instances[i].transform;
+    if (is_in_range(batch, world, _eye)) instances.push_back(instance(world, batch.instances[i].extra));
   }
 }
 

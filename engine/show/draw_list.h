@@ -45,11 +45,13 @@ struct DrawList {
     Mat4 world;
   };
   // Things in the order of their instances: those of one mesh and one material together, and of these first what is
-  // only seen, last what only casts a shadow. So the seen and the casting ones each lie in one piece.
+  // only seen, last what only casts a shadow. So the seen and the casting ones each lie in one piece. What is near
+  // comes first, since the card needn't light what it hides.
   enum class Part : std::uint32_t { SEEN, BOTH, CASTING };
   struct OpaqueThing {
     std::uint32_t material, mesh;
     Part part;
+    float distance;
     std::uint32_t thing;
     auto operator<=>(const OpaqueThing&) const = default;
   };
@@ -67,6 +69,7 @@ struct DrawList {
   void add_transparent(const TransparentSurface& item);
   void add_instances(const Thing& thing);
 
+  Vec3 _eye{0.0f};
   std::vector<Thing> _things;
   std::vector<OpaqueThing> _opaque_things;
   std::vector<TransparentSurface> _transparent_surfaces;

@@ -90,6 +90,9 @@ class InstancesNode : public DrawnNode {
   std::vector<Instance> instances;
   std::size_t shown = static_cast<std::size_t>(-1);  // only the first so many
   Bounds bounds{Vec3(0.0f), -1.0f};                  // of them all, by hand; a negative radius is never culled
+  // Each is left out by itself nearer to the camera than the first, and farther than the second: metres for each time
+  // that it is larger than the mesh.
+  float each_begin = 0.0f, each_end = INFINITY;
 };
 
 }  // namespace engine

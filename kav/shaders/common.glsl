@@ -205,6 +205,9 @@ float sun_map_share(int split, vec3 normal) {
 
 // How much of the sun reaches this place, 0 to 1.
 float sunlit(vec3 normal) {
+#ifdef SAVING
+  return 1.0;
+#else
   float depth = meters_ahead(world_pos);
   if (shadow_splits == 0.0 || depth > shadow_distance) return 1.0;
   float share;
@@ -217,6 +220,7 @@ float sunlit(vec3 normal) {
   }
   float shown = clamp((shadow_distance - depth) / (0.1 * shadow_distance), 0.0, 1.0);
   return 1.0 - (1.0 - share) * shadow_opacity * shown;
+#endif
 }
 
 // --- what was drawn before, at a place of the picture: for transparent materials, and for opaque ones of a priority
@@ -256,9 +260,6 @@ vec3 light_from(vec3 toward, vec3 light, Surface surface) {
 }
 
 vec3 light_of_sky(Surface surface) {
-#ifdef SAVING
-  return surface.albedo * sky_light(surface.normal);
-#else
   vec3 eye = normalize(camera_pos - world_pos);
   vec3 mirror = mix(vec3(0.04), surface.albedo, surface.metallic);
   float edge = pow(1.0 - clamp(dot(surface.normal, eye), 0.0, 1.0), 5.0), gloss = 1.0 - surface.roughness;
@@ -266,7 +267,6 @@ vec3 light_of_sky(Surface surface) {
   vec3 matt = surface.albedo * (1.0 - surface.metallic) * (1.0 - shine);
   return matt * sky_light(surface.normal) +
          shine * sky_reflection(reflect(-eye, surface.normal), surface.roughness);
-#endif
 }
 
 // A lamp's light at a place, as if it fell straight on a surface there.
@@ -288,10 +288,16 @@ vec3 light_of_lamps(vec3 normal) {
 
 // All the light that a surface sends to the eye. `sun` is how much of the sun reaches it, such as sunlit().
 vec3 lit(Surface surface, float sun) {
+#ifdef SAVING  // as if all were matt, but for a little sheen in the sun
+  vec3 sunshine = sun_light * (sun * max(dot(surface.normal, sun_toward), 0.0));
+  vec3 flash = flash_light * max(dot(surface.normal, flash_toward), 0.0);
+  return surface.albedo * (sky_light(surface.normal) + sunshine + flash + light_of_lamps(surface.normal)) + 0.04 * sunshine;
+#else
   surface.roughness = clamp(surface.roughness, 0.06, 1.0);
   vec3 light = light_of_sky(surface) + light_from(sun_toward, sun_light * sun, surface);
   if (flash_light != vec3(0.0)) light += light_from(flash_toward, flash_light, surface);
   return light + surface.albedo * light_of_lamps(surface.normal);
+#endif
 }
 
 uniform vec3 fogging;  // how much fog; how much light it adds, fixed and for each part of opacity

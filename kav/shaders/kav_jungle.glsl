@@ -31,6 +31,10 @@ void vertex() {
 
 // Tufts of leaves on a round surface: which way they slope, and how bright they are.
 vec4 tufts(vec3 normal, float tile) {
+#ifdef SAVING
+  vec4 seen = texture(noise_tex, from_its_side(world_pos, normal) / tile);
+  return vec4(seen.bab - 0.5, seen.g);
+#else
   vec3 at = world_pos / tile, weight = normal * normal;
   weight *= weight;
   weight /= weight.x + weight.y + weight.z;
@@ -38,6 +42,7 @@ vec4 tufts(vec3 normal, float tile) {
   vec3 slope = vec3(0.0, x.ab - 0.5) * weight.x + vec3(y.b - 0.5, 0.0, y.a - 0.5) * weight.y +
                vec3(z.ba - 0.5, 0.0) * weight.z;
   return vec4(slope, dot(vec3(x.g, y.g, z.g), weight));
+#endif
 }
 
 // From pink over orange to gold.
@@ -48,7 +53,6 @@ vec3 blossom(float hue) {
 
 vec4 fragment() {
   vec3 outward = normalize(world_normal);
-  if (color.w > 0.0) return vec4(lit(Surface(vec3(0.16, 0.10, 0.055), outward, 0.9, 0.0), sunlit(outward)), 1.0);
   vec4 leaves = tufts(outward, mix(30.0, 85.0, plain));
   float tip = clamp(mix(0.4, 1.1, plain) * smoothstep(0.3, 0.9, leaves.w) + 0.75 * uv.y, 0.0, 1.0);
   float high = smoothstep(-0.25, 0.9, uv.x);
@@ -57,6 +61,8 @@ vec4 fragment() {
   albedo *= 1.0 + 0.15 * plain + vec3(0.8, 0.4, 0.1) * clamp(color.x, -1.0, 1.0);
   if (color.z > 0.0) albedo = mix(albedo, blossom(color.z), smoothstep(0.35, 0.75, tip * (0.4 + 0.6 * high)));
   vec3 bumped = normalize(outward + mix(1.0, 2.0, plain) * leaves.xyz);
-  return vec4(lit(Surface(albedo, bumped, 0.8, 0.0), sunlit(outward)), 1.0);
+  Surface surface = Surface(albedo, bumped, 0.8, 0.0);
+  if (color.w > 0.0) surface = Surface(vec3(0.16, 0.10, 0.055), outward, 0.9, 0.0);
+  return vec4(lit(surface, sunlit(outward)), 1.0);
 }
 #endif

@@ -14,10 +14,14 @@ const vec3 WEED = vec3(0.06, 0.13, 0.08);
 
 // Steep ground takes its noise from the side.
 vec4 noise_on(vec3 normal, float tile) {
+#ifdef SAVING
+  return texture(noise_tex, from_its_side(world_pos, normal) / tile);
+#else
   vec3 at = world_pos / tile, weight = pow(abs(normal), vec3(4.0));
   weight /= weight.x + weight.y + weight.z;
   return texture(noise_tex, at.zy) * weight.x + texture(noise_tex, at.xz) * weight.y +
          texture(noise_tex, at.xy) * weight.z;
+#endif
 }
 
 // White on top, golden where the sea has been, with a line of what it left behind. Weeds grow under water.
@@ -51,8 +55,12 @@ vec3 rock(vec4 blocks, vec4 rough, float light) {
 vec4 fragment() {
   vec2 at = world_pos.xz;
   vec3 normal = normalize(world_normal);
-  vec4 wide = texture(noise_tex, at / 170.0), near = texture(noise_tex, at / 31.0), fine = texture(noise_tex, at / 6.3);
-  vec4 blocks = noise_on(normal, 58.0), rough = noise_on(normal, 17.0);
+  vec4 near = texture(noise_tex, at / 31.0), fine = texture(noise_tex, at / 6.3), blocks = noise_on(normal, 58.0);
+#ifdef SAVING
+  vec4 wide = near, rough = fine;
+#else
+  vec4 wide = texture(noise_tex, at / 170.0), rough = noise_on(normal, 17.0);
+#endif
   float uneven = near.r - 0.5;
 
   // How much of each there is, with frayed edges instead of soft ones.

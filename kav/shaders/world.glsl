@@ -50,6 +50,14 @@ float turn() {
 float presence() { return 1.0 - abs(turn() - 1.0); }
 #endif
 
+#ifndef VERTEX
+// Where a surface lies in a picture that is laid on it from the side to which it faces most.
+vec2 from_its_side(vec3 pos, vec3 normal) {
+  vec3 most = abs(normal);
+  return most.y > max(most.x, most.z) ? pos.xz : most.x > most.z ? pos.zy : pos.xy;
+}
+#endif
+
 // --- the storm's wall
 
 #ifndef VERTEX

@@ -103,7 +103,7 @@ QualityProfile profile_for(Tier tier, bool mobile) {
   set(q.islands.prop_vis_mul,  0.5,                             0.7,             {0.85, 1.0});
   set(q.islands.prop_density,  0.55,                            0.8,             1.0);
   set(q.islands.fine_leaves,   false,                           {false, true},   true);
-  set(q.fleet.weapon_reach,    0.22,                            0.33,            {0.45, 0.6});
+  set(q.fleet.weapon_reach,    0.14,                            0.33,            {0.45, 0.6});
   set(q.fx.particles,          0.35,                            0.6,             1.0);
   set(q.fx.starts,             {30, 50},                        {45, 70},        {60, 90});
   set(q.fx.live,               {70, 140},                       {140, 260},      {220, 420});

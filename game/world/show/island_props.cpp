@@ -148,6 +148,7 @@ constexpr double ROCK = 700.0;
 PropBatches::Detail palm_detail(const PalmDetail& detail, double from, double to, bool casts_shadow) {
   const auto leaves = std::make_shared<engine::Material>("kav_palm");
   leaves->two_sided = true;
+  leaves->priority = -1;  // before the ground, much of which they hide
   return {palm_mesh(detail), leaves, from, to, casts_shadow};
 }
 
@@ -157,13 +158,15 @@ void scatter_props(PropBatches& batches, const World& world, std::span<const Isl
                    const Clearings& clearings, const IslandTextures& textures) {
   PropBatches::Detail fine = palm_detail({9, 7, 9, true}, 0.0, FINE_PALM, false);
   fine.simple = palm_mesh({5, 5, 5});
-  const PropBatches::Kind& palms = batches.define(
-      {"Palms",
-       {fine, palm_detail({4, 4, 4}, FINE_PALM, PALM, true), palm_detail({1, 3, 2}, PALM, FAR_PALM, false)},
-       true});
+  PropBatches::Detail middle = palm_detail({4, 4, 4}, FINE_PALM, PALM, true);
+  middle.simple = palm_mesh({2, 3, 3});
+  PropBatches::Detail far = palm_detail({1, 3, 2}, PALM, FAR_PALM, false);
+  far.simple = palm_mesh({1, 3, 1});
+  const PropBatches::Kind& palms = batches.define({"Palms", {fine, middle, far}, true});
   const auto stone = std::make_shared<engine::Material>("kav_terrain");
   stone->params.set("noise_tex", textures.noise);
-  const PropBatches::Kind& boulders = batches.define({"Rocks", {{boulder_mesh(), stone, 0.0, ROCK, true}}, true});
+  const PropBatches::Kind& boulders =
+      batches.define({"Rocks", {{boulder_mesh(), stone, 0.0, ROCK, true, boulder_mesh(true)}}, true});
   const PropBatches::Kind& stacks = batches.define({"Stacks", {{stack_mesh(), stone, 0.0, ROCK, true}}});
   for (const IslandInfo& island : world.islands()) {
     const Props props(world, island, styles[island.index], clearings);

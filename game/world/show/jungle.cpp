@@ -167,6 +167,7 @@ constexpr double REGIONS_M = 4000.0;  // beyond, the green of the ground will do
 engine::MaterialRef two_sided(const char* program, const engine::TextureRef& noise = nullptr) {
   const auto leaves = std::make_shared<engine::Material>(program);
   leaves->two_sided = true;
+  leaves->priority = -1;  // before the ground, much of which they hide
   if (noise) leaves->params.set("noise_tex", noise);
   return leaves;
 }
@@ -178,7 +179,7 @@ void build_jungle(PropBatches& batches, const World& world, std::span<const Isla
   const auto leaves = [&] { return two_sided("kav_jungle", textures.noise); };
   const std::vector<PropBatches::Detail> leafy{
       {leafy_top_mesh(120, 0.48, 0.45), leaves(), 0.0, FINE, false, leafy_top_mesh(44, 0.68, 0.35)},
-      {leafy_top_mesh(26, 0.75, 0.0), leaves(), FINE, COARSE, false, leafy_top_mesh(14, 1.0, 0.0)}};
+      {leafy_top_mesh(26, 0.75, 0.0), leaves(), FINE, COARSE, false, leafy_top_mesh(14, 1.0, 0.0, true)}};
   const PropBatches::Kind& treetops = batches.define({"Treetops", leafy});
   PropBatches::Kind small{"Bushes", leafy, true};
   small.details.push_back({plain_top_mesh(), leaves(), COARSE, BUSHES});
@@ -197,7 +198,12 @@ void build_jungle(PropBatches& batches, const World& world, std::span<const Isla
     if (plants.treetops.empty()) continue;
     engine::Surface& surface = far_tops.surface_for(island);
     add_plain_tops(surface, plants.treetops);
-    for (const Bough& bough : plants.boughs) add_bough(surface, bough);
+    engine::Surface& simple = far_tops.simple_surface_for(island);
+    add_plain_tops(simple, plants.treetops, true);
+    for (const Bough& bough : plants.boughs) {
+      add_bough(surface, bough);
+      add_bough(simple, bough);
+    }
   }
   const engine::MaterialRef plain = leaves();
   plain->params.set("shown_m", Vec4(COARSE, (1.0 + PropBatches::CHANGE) * COARSE, 0.0f, 0.0f));

@@ -99,6 +99,8 @@ void PropBatches::range(const Batch& batch) const {
   if (detail.material) {
     batch.node->range_begin = detail.casts_shadow ? 0.0 : std::max(0.0, from * batch.smallest - edge);
     batch.node->range_end = edge + (1.0 + CHANGE) * to * batch.largest;
+    batch.node->each_begin = static_cast<float>(detail.casts_shadow ? 0.0 : from);
+    batch.node->each_end = static_cast<float>((1.0 + CHANGE) * to);
   } else {
     batch.node->range_begin = from > 0.0 ? edge + from : 0.0;
     batch.node->range_end = edge + to;

@@ -18,6 +18,9 @@ class RegionMeshes {
   // Of the square in which the island's centre lies.
   engine::Surface& surface_for(const IslandInfo& island, std::size_t detail = 0);
 
+  // What takes the nearest detail's place where the quality setting asks for it.
+  engine::Surface& simple_surface_for(const IslandInfo& island) { return surface_for(island, MOST_DETAILS); }
+
   // Makes each region a batch, named after its column and row, and forgets them. The details come without meshes and
   // materials.
   void build(PropBatches& batches, std::string_view name, const engine::MaterialRef& material,
@@ -25,7 +28,7 @@ class RegionMeshes {
 
  private:
   using Place = std::tuple<int, int, int>;  // a large island or −1, and the square
-  std::map<Place, std::array<engine::Surface, MOST_DETAILS>> _regions;
+  std::map<Place, std::array<engine::Surface, MOST_DETAILS + 1>> _regions;
 };
 
 }  // namespace kav

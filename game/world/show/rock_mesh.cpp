@@ -18,9 +18,9 @@ constexpr engine::Vec4 ROCK{0.0f, 0.0f, 1.0f, 0.0f};  // nothing but rock, to th
 }  // namespace
 
 // A ball, cut flat on many sides.
-engine::MeshRef boulder_mesh() {
+engine::MeshRef boulder_mesh(bool simple) {
   MeshBuilder ball;
-  ball.sphere(Vec3(0.0f), Vec3(1.0f), 12, 8);
+  ball.sphere(Vec3(0.0f), Vec3(1.0f), simple ? 8 : 12, simple ? 6 : 8);
   constexpr int CUTS = 15;
   Random random(8);
   for (int cut = 0; cut < CUTS; ++cut) {

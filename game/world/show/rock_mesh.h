@@ -5,7 +5,7 @@
 
 namespace kav {
 
-engine::MeshRef boulder_mesh();
+engine::MeshRef boulder_mesh(bool simple = false);
 engine::MeshRef stack_mesh();  // a tower of pillars, 1 m high
 
 }  // namespace kav

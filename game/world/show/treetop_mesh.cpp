@@ -17,9 +17,9 @@ constexpr double GOLDEN_ANGLE = 2.39996;
 constexpr float DOME = 0.82f;  // of the radius, inside the leaves
 constexpr float BARE = 0.72f;  // the dome of a region's mesh, inside that one
 
-// The upper part of a ball, as one sees it from far.
-engine::Surface dome() {
-  constexpr int SIDES = 5, RINGS = 2;
+// The upper part of a ball, as one sees it from far; with a single ring a tent.
+engine::Surface dome(int rings = 2) {
+  constexpr int SIDES = 5;
   constexpr double REACH_DEG = 105.0;  // from the top
   engine::Surface surface;
   const auto add = [&](const Vec3& pos) {
@@ -27,8 +27,8 @@ engine::Surface dome() {
   };
   const auto index = [&](int ring, int side) { return static_cast<std::uint32_t>(1 + ring * SIDES + side % SIDES); };
   add({0.0f, 1.0f, 0.0f});
-  for (int ring = 0; ring < RINGS; ++ring) {
-    const double down = engine::radians(REACH_DEG) * (ring + 1) / RINGS;
+  for (int ring = 0; ring < rings; ++ring) {
+    const double down = engine::radians(REACH_DEG) * (ring + 1) / rings;
     for (int side = 0; side < SIDES; ++side) {
       add(engine::on_sea(polar(TAU * (side + 0.5 * ring) / SIDES, std::sin(down)), std::cos(down)));
       const std::uint32_t here = index(ring, side), next = index(ring, side + 1);
@@ -43,8 +43,8 @@ engine::Surface dome() {
   return surface;
 }
 
-// A pointed leaf, folded along its middle. `out` is where its treetop faces there.
-void add_leaf(engine::Surface& surface, const Vec3& out, const Vec3& along, float length, float height) {
+// A pointed leaf, folded along its middle; a flat one has a single triangle. `out` is where its treetop faces there.
+void add_leaf(engine::Surface& surface, const Vec3& out, const Vec3& along, float length, float height, bool flat) {
   constexpr float HALF_WIDTH = 0.22f, ARCH = 0.14f, DROOP = 0.08f;  // of the length
   const Vec3 side = glm::normalize(glm::cross(along, out)), up = glm::cross(side, along);
   const Vec3 base = out * 0.8f, middle = base + length * (0.45f * along + ARCH * up);
@@ -53,6 +53,14 @@ void add_leaf(engine::Surface& surface, const Vec3& out, const Vec3& along, floa
     surface.vertices.push_back(
         {.pos = pos, .normal = glm::normalize(normal), .uv = {height, toward_tip}, .color = Vec4(0.0f)});
   };
+  if (flat) {
+    const Vec3 widest = base + length * (0.25f * along + ARCH * up);
+    add(widest + side * (1.2f * HALF_WIDTH * length), out + side * 0.6f, 0.4f);
+    add(base + length * (along - DROOP * up), out, 1.0f);
+    add(widest - side * (1.2f * HALF_WIDTH * length), out - side * 0.6f, 0.4f);
+    surface.indices.insert(surface.indices.end(), {first, first + 1, first + 2});
+    return;
+  }
   add(base, out, 0.0f);
   add(middle + side * (HALF_WIDTH * length), out + side * 0.6f, 0.6f);
   add(base + length * (along - DROOP * up), out, 1.0f);
@@ -62,7 +70,7 @@ void add_leaf(engine::Surface& surface, const Vec3& out, const Vec3& along, floa
 
 }  // namespace
 
-engine::MeshRef leafy_top_mesh(int leaves, double leaf_length, double shade) {
+engine::MeshRef leafy_top_mesh(int leaves, double leaf_length, double shade, bool simple) {
   engine::Surface surface = dome();
   for (engine::Vertex& vertex : surface.vertices) {
     vertex.pos *= DOME;
@@ -80,7 +88,7 @@ engine::MeshRef leafy_top_mesh(int leaves, double leaf_length, double shade) {
     const Vec3 away = glm::normalize(Vec3(out.x, 0.0f, out.z) + jitter(0.3));
     const Vec3 along = away * (0.5f + 0.5f * out.y) + Vec3(0.0f, 0.75f * out.y - 0.86f, 0.0f) + jitter(0.25);
     const double length = leaf_length * random.real(0.8, 1.2), brightness = random.real(-0.2, 0.2);
-    add_leaf(surface, out, glm::normalize(along), length, out.y + brightness);
+    add_leaf(surface, out, glm::normalize(along), length, out.y + brightness, simple);
   }
   return std::make_shared<engine::Mesh>(std::vector{std::move(surface)});
 }
@@ -91,8 +99,8 @@ engine::MeshRef plain_top_mesh() {
   return std::make_shared<engine::Mesh>(std::vector{std::move(surface)});
 }
 
-void add_plain_tops(engine::Surface& surface, std::span<const engine::InstancesNode::Instance> tops) {
-  const engine::Surface plain = dome();
+void add_plain_tops(engine::Surface& surface, std::span<const engine::InstancesNode::Instance> tops, bool simple) {
+  const engine::Surface plain = dome(simple ? 1 : 2);
   for (const auto& [place, extra] : tops) {
     const auto first = static_cast<std::uint32_t>(surface.vertices.size());
     const float radius = glm::length(Vec3(place[0])), height = glm::length(Vec3(place[1]));

@@ -9,12 +9,13 @@ namespace kav {
 
 // Of 1 m radius. Leaves hang around a dome, which lies in their shade: the fewer they are the less, so that all details
 // are equally bright.
-engine::MeshRef leafy_top_mesh(int leaves, double leaf_length, double shade);
+engine::MeshRef leafy_top_mesh(int leaves, double leaf_length, double shade, bool simple = false);
 engine::MeshRef plain_top_mesh();
 
 // Treetops as they look from far: domes alone, which grow as the leaves go. `extra` says how yellow they are, and what
 // blossoms they bear.
-void add_plain_tops(engine::Surface& surface, std::span<const engine::InstancesNode::Instance> tops);
+void add_plain_tops(engine::Surface& surface, std::span<const engine::InstancesNode::Instance> tops,
+                    bool simple = false);
 
 // Trunk or branch.
 struct Bough {

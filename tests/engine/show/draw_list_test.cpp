@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <glm/gtc/matrix_transform.hpp>
+
 namespace engine {
 namespace {
 
@@ -144,6 +146,31 @@ TEST_F(DrawListTest, WhatIsOutOfViewIsLeftOut) {
   batch.bounds = {Vec3(0.0f), 5.0f};
   gather();
   EXPECT_TRUE(list.opaque.empty());
+}
+
+TEST_F(DrawListTest, ThingsOfABatchComeAndGoOneByOne) {
+  auto& batch = scene.root.make<InstancesNode>("Trees", box(wood));
+  const auto plant = [&](float x, float away, float size) {
+    batch.instances.push_back({glm::scale(glm::translate(Mat4(1.0f), Vec3(x, 0, -away)), Vec3(size))});
+  };
+  plant(0, 3, 1);
+  plant(1, 10, 1);
+  plant(2, 30, 1);
+  plant(3, 30, 4);
+  plant(4, 10, 4);
+  batch.each_begin = 5.0f;
+  batch.each_end = 20.0f;
+  gather();
+  ASSERT_EQ(list.opaque.size(), 1u);
+  EXPECT_EQ(places(list.opaque[0], 0), (std::vector<float>{1, 3})) << "the larger, the farther";
+}
+
+TEST_F(DrawListTest, OpaqueThingsAreDrawnFromNearToFar) {
+  const MeshRef mesh = box(wood);
+  for (const float away : {20.0f, 10.0f, 30.0f}) add(mesh, {0, 0, -away});
+  gather();
+  ASSERT_EQ(list.opaque.size(), 1u);
+  EXPECT_EQ(places(list.opaque[0], 2), (std::vector<float>{-10, -20, -30}));
 }
 
 TEST_F(DrawListTest, OpaqueThingsAreDrawnByPriority) {
