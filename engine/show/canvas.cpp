@@ -372,13 +372,6 @@ void Canvas::draw_colored_polygon(std::span<const Vec2> points, const Color& col
   }
 }
 
-void Canvas::draw_triangles(std::span<const Vec2> points, std::span<const Color> colors,
-                            std::span<const std::uint32_t> triangles) {
-  Shape shape = add_shape(points.size(), triangles.size() / 3);
-  for (std::size_t i = 0; i < points.size(); ++i) shape.point(points[i], Paint(colors[i]));
-  add_triangles(shape, triangles);
-}
-
 void Canvas::draw_style_box(const StyleBox& style, const Rect& rect) {
   const Rect drawn = rect.grown(whole_pixels(style.expand));
   if (drawn.has_area()) style.draw(*this, drawn);

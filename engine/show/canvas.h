@@ -101,9 +101,6 @@ class Canvas {
                    bool soft = false);
   void draw_rect(const Rect& rect, const Color& color, bool filled = true, double width = -1.0, bool soft = false);
   void draw_colored_polygon(std::span<const Vec2> points, const Color& color, bool soft = false);
-  // A colour for each point; three indices make a triangle.
-  void draw_triangles(std::span<const Vec2> points, std::span<const Color> colors,
-                      std::span<const std::uint32_t> triangles);
   void draw_style_box(const StyleBox& style, const Rect& rect);
   Sides whole_pixels(const Sides& widths) const;  // of the window, so that all sides of a frame look alike
 

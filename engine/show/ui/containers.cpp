@@ -65,12 +65,6 @@ void Container::share_out(std::span<Track> tracks, double room) {
 Box::Box(Along along, double gap, std::string box_name)
     : Container(std::move(box_name)), _along(along == Along::ROW ? 0 : 1), _gap(gap) {}
 
-void Box::set_gap(double px) {
-  if (px == _gap) return;
-  _gap = px;
-  rearrange();
-}
-
 void Box::set_align(Lie along) {
   if (along == _align) return;
   _align = along;

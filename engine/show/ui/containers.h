@@ -32,7 +32,6 @@ class Box : public Container {
   enum class Along { ROW, COLUMN };
   explicit Box(Along along, double gap = 0.0, std::string box_name = {});
 
-  void set_gap(double px);    // may be negative
   void set_align(Lie along);  // of all children, when none expands
 
  protected:

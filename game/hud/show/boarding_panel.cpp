@@ -5,7 +5,7 @@
 namespace kav {
 namespace {
 
-using engine::Label, engine::Lie, engine::Vec2;
+using engine::Label, engine::Lie;
 
 constexpr double RESULT_S = 2.5;
 constexpr double EVEN = 0.05;  // around one half
@@ -34,9 +34,7 @@ BoardingPanel::BoardingPanel(const HudBase& base) : TopPanel(base, Glass::STRONG
   _panel.set_min_size({740.0f, 0.0f});
   auto& column = _panel.make<engine::Column>(6.0);
   auto& head = column.make<engine::Row>(12.0);
-  add_sized<engine::Picture>(head, Vec2(40.0f), kit.icon("sword"));
-  auto& title = head.make<Label>("BOARDING", kit.text(SIZE_NUMBER, C_CREAM, Face::DISPLAY));
-  title.set_expand(1.0, 0.0);
+  add_title(head, "sword", "BOARDING", C_CREAM);
   _round = &head.make<Label>("", kit.text(MIN_TEXT, C_PARCH));
   _strength = &add_sized<StrengthBar>(column, {700.0f, 22.0f}, kit);
   auto& names = column.make<engine::Row>();

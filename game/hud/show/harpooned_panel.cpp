@@ -22,9 +22,7 @@ HarpoonedPanel::HarpoonedPanel(const HudBase& base) : TopPanel(base, Glass::RED,
   _panel.set_min_size({772.0f, 0.0f});
   auto& column = _panel.make<engine::Column>(8.0);
   auto& head = column.make<engine::Row>(12.0);
-  add_sized<engine::Picture>(head, Vec2(40.0f), kit.icon("harpoon_l2"));
-  _title = &head.make<Label>("", kit.text(SIZE_NUMBER, C_DANGER_T, Face::DISPLAY));
-  _title->set_expand(1.0, 0.0);
+  _title = &add_title(head, "harpoon_l2", "", C_DANGER_T);
   _board_words = &head.make<Label>("Boarding in", kit.text(MIN_TEXT, C_PARCH));
   _ring = &add_sized<CountRing>(head, Vec2(48.0f), kit);
 

@@ -1,5 +1,7 @@
 #include "game/hud/show/top_panel.h"
 
+#include "game/hud/show/hud_controls.h"
+
 namespace kav {
 
 static constexpr float FROM_TOP = 64.0f;
@@ -10,6 +12,14 @@ TopPanel::TopPanel(const HudBase& base, Glass glass, double margin, std::string 
       fader(_panel, Fader::Motion::DROP) {
   _panel.place_at({0.5f, 0.0f}, {0.0f, FROM_TOP}, engine::Vec2(0.0f));
   _panel.set_grow({0.0f, 1.0f});
+}
+
+engine::Label& TopPanel::add_title(engine::Row& head, std::string_view icon, std::string_view title,
+                                   const engine::Color& color) const {
+  add_sized<engine::Picture>(head, engine::Vec2(40.0f), _base.kit.icon(icon));
+  auto& words = head.make<engine::Label>(title, _base.kit.text(SIZE_NUMBER, color, Face::DISPLAY));
+  words.set_expand(1.0, 0.0);
+  return words;
 }
 
 }  // namespace kav

@@ -17,6 +17,10 @@ class TopPanel {
   virtual void animate(const HudFrame& /*frame*/) {}
 
  protected:
+  // An icon and large words, which take what room the rest of the head leaves.
+  engine::Label& add_title(engine::Row& head, std::string_view icon, std::string_view title,
+                           const engine::Color& color) const;
+
   const HudBase _base;
   engine::Panel& _panel;
 

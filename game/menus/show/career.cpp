@@ -16,10 +16,6 @@ std::string place_text(const Standing& standing, Ranking board) {
   return fmt::format("{} / {}", std::max<std::int64_t>(0, standing.of - standing.need), standing.of);
 }
 
-bool is_ranked(const Standing& standing) {
-  return !standing.idle && standing.need <= 0 && std::ranges::any_of(standing.places, [](auto p) { return p > 0; });
-}
-
 std::string kd_text(std::optional<std::int64_t> kd100) {
   if (!kd100 || *kd100 < 0) return std::string(DASH);
   return fmt::format("{}.{:02}", fmt_int(*kd100 / 100), *kd100 % 100);

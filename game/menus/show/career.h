@@ -23,8 +23,7 @@ struct Standing {
   std::optional<std::int64_t> rating;
   std::array<std::int64_t, 3> places{};  // by Ranking; 0: none
   std::int64_t need = 0, of = 0;         // matches that are missing before a captain is ranked, of how many
-  bool idle = false;
-  std::int64_t ranked = 0;  // captains
+  std::int64_t ranked = 0;               // captains
 };
 
 struct Rival {
@@ -41,7 +40,6 @@ struct Career {
 inline constexpr std::string_view DASH = "—";  // for what is missing or not yet earned
 
 std::string place_text(const Standing& standing, Ranking board);  // "#37"; "7 / 10" on the way there
-bool is_ranked(const Standing& standing);                         // on any board
 std::string kd_text(std::optional<std::int64_t> kd100);           // "2.82"
 std::string win_rate_text(const CareerTotals& totals);            // "11%"
 

@@ -49,6 +49,7 @@ class MatchShow {
   // `orders` are those of the player's ship. What hints have taught him is kept in a file, if one is named.
   MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets, const QualityProfile& quality,
             engine::Actions& actions, engine::Display& display, engine::Ui& ui, std::string hints_path = {});
+  ~MatchShow() { _match.input = nullptr; }
 
   engine::Scene& scene() { return _scene; }
   Camera& camera() { return _camera; }

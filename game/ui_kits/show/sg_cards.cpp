@@ -60,12 +60,6 @@ void SgCardOf<Base>::set_look(const CardLook& look) {
 }
 
 template <class Base>
-void SgCardOf<Base>::set_selected(bool on) {
-  if (on == std::exchange(_look.selected, on)) return;
-  this->repaint();
-}
-
-template <class Base>
 void SgCardOf<Base>::set_quiet(bool on) {
   if (on == std::exchange(_look.quiet, on)) return;
   this->repaint();

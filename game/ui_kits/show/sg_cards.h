@@ -35,7 +35,6 @@ class SgCardOf : public Base {
   engine::Panel& body() { return *_body; }
   const CardLook& look() const { return _look; }
   void set_look(const CardLook& look);
-  void set_selected(bool on);
   void set_quiet(bool on);
   SgGlass glass() const;
   double radius() const;  // pt

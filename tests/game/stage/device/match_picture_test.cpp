@@ -9,17 +9,15 @@
 namespace kav {
 namespace {
 
-void draw_match(const engine::SdlDisplay::Options& options) {
+const engine::Files files;
+
+void draw_match(const MatchAssets& assets, const engine::SdlDisplay::Options& options) {
   const auto display = engine::SdlDisplay::open(options);
   if (!display) GTEST_SKIP() << display.error();
-  const engine::Files files;
-  const Models models = Models::load(files).value();
-  engine::Fonts fonts;
-  const MatchAssets assets(files, models, fonts);
   engine::GlRenderer renderer(files, **display);
   engine::Actions actions = default_actions();
   engine::Ui ui;
-  Match match({.mode = Mode::BR, .seed = 7, .ships = 100}, models);
+  Match match({.mode = Mode::BR, .seed = 7, .ships = 100}, assets.models);
   DirectOrders orders(match.sim, match.combat, *match.sim.player());
   MatchShow show(match, orders, assets, profile_for(Tier::HIGH, options.mobile_gl), actions, **display, ui);
   match.step();
@@ -39,8 +37,11 @@ void draw_match(const engine::SdlDisplay::Options& options) {
 TEST(MatchPicture, IsDrawnInFewCallsAndWithoutComplaint) {
   std::string log;
   engine::set_log_sink([&log](engine::LogTo, std::string_view line) { log += line; });
-  draw_match({.width = 160, .height = 90, .offscreen = true});
-  draw_match({.width = 160, .height = 90, .offscreen = true, .mobile_gl = true});
+  const Models models = Models::load(files).value();
+  engine::Fonts fonts;
+  const MatchAssets assets(files, models, fonts);
+  draw_match(assets, {.width = 160, .height = 90, .offscreen = true});
+  draw_match(assets, {.width = 160, .height = 90, .offscreen = true, .mobile_gl = true});
   engine::set_log_sink({});
   EXPECT_EQ(log, "");
 }
