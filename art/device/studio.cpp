@@ -17,6 +17,7 @@
 //    "board": true,            or the first one has boarded the second
 //    "miss": 20,               so far past each other
 //    "supply": 1.5,            then used a supply for so long: a ship has "uses": "shield" or "repair"
+//    "signs": true,            what only tells a player something is shown, too: light over loot, rings around ships
 //    "storm": true,            its wall stands around them
 //    "sun": {"height": 13, "bearing": 20, "color": "ffb066", "energy": 1.6}, "haze": "f2c9a0",
 //    "camera": {"back": 45, "up": 14, "right": 12, "aim": [60, 6, 0], "fov": 50}}   none: the player's own
@@ -109,6 +110,8 @@ class Studio {
     }
     for (const auto& node : scene.root.children()) {
       if (node->name.starts_with("Storm")) node->visible &= _script["storm"].boolean();
+      const bool sign = node->name == "LootBeams" || node->name == "UseRings";
+      if (sign) node->visible = _script["signs"].boolean();
     }
     scene.fog.color = color(_script["haze"], scene.fog.color);
   }

@@ -80,7 +80,7 @@ vec4 fragment() {
   vec3 edges = (blocks.bab - 0.5) * 1.4 + (rough.bab - 0.5) * 0.8;
   vec3 facet = normalize(cross(dFdx(world_pos), dFdy(world_pos)));  // rock is hewn, not smooth
   vec3 bumped = normalize(mix(normal, facet, 0.8 * stone) + mix(vec3(tufts.x, 0.0, tufts.y), edges, stone));
-  float roughness = mix(0.95, 0.3, wet * (1.0 - green) * (1.0 - stone));
+  float roughness = mix(0.95, 0.6, wet * (1.0 - green) * (1.0 - stone));
   return vec4(lit(Surface(ground, bumped, roughness, 0.0), sunlit(normal)), 1.0);
 }
 #endif
