@@ -104,21 +104,28 @@ double pass(Host& host) {
   return processor_ms() - start;
 }
 
-// What the steps of the same match take with nobody to tell of it.
-std::vector<double> steps_alone(const Models& models) {
-  const std::unique_ptr<Match> match = new_match(models);
-  for (Ship& ship : match->sim.ships()) man(*match, ship);
-  match->storm.start();
-  std::vector<double> steps_ms;
-  for (int i = 0; i < FULL_STEPS; ++i) {
-    const double start = processor_ms();
-    match->step();
-    steps_ms.push_back(processor_ms() - start);
+// The same match with nobody to tell of it. It is stepped in turns with the other, so that both find the processor's
+// memory as the players left it, and a machine that is busy slows both.
+class Alone {
+ public:
+  explicit Alone(const Models& models) : _match(new_match(models)) {
+    for (Ship& ship : _match->sim.ships()) man(*_match, ship);
+    _match->storm.start();
   }
-  return steps_ms;
-}
+  double step() {  // milliseconds
+    const double start = processor_ms();
+    _match->step();
+    return processor_ms() - start;
+  }
 
-double median(std::vector<double> of) {
+ private:
+  const std::unique_ptr<Match> _match;
+};
+
+// Of a step, from pairs of them: in every other one captains' input comes.
+double median(const std::vector<double>& steps) {
+  std::vector<double> of;
+  for (std::size_t i = 1; i < steps.size(); i += 2) of.push_back((steps[i - 1] + steps[i]) / 2.0);
   const auto middle = of.begin() + std::ssize(of) / 2;
   std::ranges::nth_element(of, middle);
   return *middle;
@@ -147,13 +154,17 @@ void run(const Models& models) {
   }
 
   host.room.match->storm.start();
-  std::vector<double> steps_ms;  // while all are afloat
+  Alone alone(models);
+  std::vector<double> steps_ms, steps_alone_ms;  // while all are afloat
   double bytes = 0.0, bytes_while_full = 0.0;
   std::size_t most = 0;
   while (!host.room.match->sim.referee.match_over()) {
     const double ms = pass(host);
-    if (host.room.step <= FULL_STEPS) steps_ms.push_back(ms);
     play(host.room.step % 2 == 0);
+    if (host.room.step <= FULL_STEPS) {
+      steps_ms.push_back(ms);
+      steps_alone_ms.push_back(alone.step());
+    }
     if (host.room.step % 30 != 0) continue;
     for (const auto& player : players) {
       most = std::max(most, player->bytes);
@@ -164,7 +175,7 @@ void run(const Models& models) {
       told_allocations = 0;
     }
   }
-  const double alone_ms = median(steps_alone(models)), step_ms = median(steps_ms);
+  const double alone_ms = median(steps_alone_ms), step_ms = median(steps_ms);
   print("step_of_match_alone", alone_ms * 1000.0, "us");
   print("step", step_ms * 1000.0, "us");
   print("step_in_steps_of_match_alone", step_ms / alone_ms, "steps");

@@ -3,6 +3,7 @@
 
 #include <deque>
 #include <map>
+#include <unordered_map>
 
 #include "engine/net/datagrams.h"
 
@@ -26,7 +27,7 @@ class LoopNetwork final : public Network {
     std::vector<std::uint8_t> bytes;
   };
 
-  std::map<std::uint16_t, std::deque<Datagram>> _arrived;  // by port, for those that are open
+  std::unordered_map<std::uint16_t, std::deque<Datagram>> _arrived;  // by port, for those that are open
   std::uint16_t _next_port = FREE_PORTS;
 };
 

@@ -68,13 +68,12 @@ void ServerTransport::poll() {
 
 // Those who have connected and then say nothing.
 void ServerTransport::drop_silent() {
-  const std::int64_t latest = _clock.millis() - AUTH_MS;
-  std::erase_if(_peers, [&](const auto& entry) {
-    const Peer& peer = entry.second;
-    const bool silent = peer.state < Peer::State::IN && peer.since_ms <= latest;
-    if (silent) _connections.drop(entry.first);
-    return silent;
-  });
+  for (; !_newcomers.empty() && _newcomers.front().until_ms <= _clock.millis(); _newcomers.pop_front()) {
+    const auto peer = _peers.find(_newcomers.front().peer);
+    if (peer == _peers.end() || peer->second.state >= Peer::State::IN) continue;
+    _connections.drop(peer->first);
+    _peers.erase(peer);
+  }
 }
 
 void ServerTransport::on_event(const engine::Connections::Event& event) {
@@ -82,7 +81,8 @@ void ServerTransport::on_event(const engine::Connections::Event& event) {
   const int id = event.peer;
   if (event.kind == Kind::CONNECTED) {
     _connections.tune(id, NET.tuning);
-    _peers.emplace(id, Peer{.since_ms = _clock.millis(), .requests = engine::RateLimit(NET.max_requests_per_s)});
+    _peers.emplace(id, Peer{.requests = engine::RateLimit(NET.max_requests_per_s)});
+    _newcomers.push_back({id, _clock.millis() + AUTH_MS});
     return;
   }
   if (event.kind == Kind::GONE) return on_gone(id);

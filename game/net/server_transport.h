@@ -4,6 +4,7 @@
 // to be called before a frame's steps, as flush() after them.
 #pragma once
 
+#include <deque>
 #include <map>
 
 #include "engine/net/connections.h"
@@ -83,9 +84,12 @@ class ServerTransport {
       OUT,  // refused or kicked; nothing that he still sends counts
     } state = State::NEW;
     bool joined = false;  // the users know of him
-    std::int64_t since_ms = 0;
     Arrival captain;
     engine::RateLimit requests;
+  };
+  struct Newcomer {
+    int peer;
+    std::int64_t until_ms;  // by when he has to be in
   };
 
   ServerTransport(std::unique_ptr<engine::Socket> socket, const engine::Clock& clock, const Setup& setup, Users& users);
@@ -105,6 +109,7 @@ class ServerTransport {
   const std::uint16_t _port;
   engine::Connections _connections;
   std::map<int, Peer> _peers;
+  std::deque<Newcomer> _newcomers;  // who came first stands first
   Counts _counts;
 };
 

@@ -36,22 +36,29 @@ void fields(Io&& io) {
   io(USE, &ShipRecord::supply);
 }
 
-// The hot half: thousands of ships a step. So it writes without asking for room.
+// The hot half: thousands of ships a step. So it writes without asking for room, and without branches: which fields are
+// told can't be foretold. Each is written, and the next one over it if it isn't told.
 struct Put {
   std::uint8_t* to;
 
-  void operator()(std::uint8_t byte) { *to++ = byte; }
-  void operator()(std::int8_t byte) { *to++ = static_cast<std::uint8_t>(byte); }
-  void operator()(std::uint16_t number) {
-    *to++ = static_cast<std::uint8_t>(number);
-    *to++ = static_cast<std::uint8_t>(number >> 8);
+  void operator()(bool is_told, std::uint8_t byte) {
+    *to = byte;
+    to += is_told;
   }
-  void operator()(const std::array<std::int8_t, 2>& pair) {
-    (*this)(pair[0]);
-    (*this)(pair[1]);
+  void operator()(bool is_told, std::int8_t byte) { (*this)(is_told, static_cast<std::uint8_t>(byte)); }
+  void operator()(bool is_told, std::uint16_t number) {
+    to[0] = static_cast<std::uint8_t>(number);
+    to[1] = static_cast<std::uint8_t>(number >> 8);
+    to += is_told ? 2 : 0;
   }
-  void operator()(const LoadoutBytes& loadout) {
-    (*this)(loadout.size);
+  void operator()(bool is_told, const std::array<std::int8_t, 2>& pair) {
+    to[0] = static_cast<std::uint8_t>(pair[0]);
+    to[1] = static_cast<std::uint8_t>(pair[1]);
+    to += is_told ? 2 : 0;
+  }
+  void operator()(bool is_told, const LoadoutBytes& loadout) {  // seldom
+    if (!is_told) return;
+    *to++ = loadout.size;
     to = std::copy_n(loadout.bytes.begin(), loadout.size, to);
   }
 };
@@ -93,20 +100,14 @@ std::size_t write_changes(std::uint8_t* to, int id, const ShipRecord& now, const
   if (changes == 0) return 0;
 
   Put put{to};
-  put(static_cast<std::uint8_t>(id));
+  put(true, static_cast<std::uint8_t>(id));
   const auto more = static_cast<std::uint8_t>(changes >> 8);
-  put(static_cast<std::uint8_t>(changes | (more ? unsigned{MORE} : 0u)));
-  if (more) put(more);
-  if (changes & MOVED) {
-    put(static_cast<std::int8_t>(dx));
-    put(static_cast<std::int8_t>(dz));
-  } else if (changes & PLACED) {
-    put(now.x);
-    put(now.z);
-  }
-  fields([&](Change change, auto field) {
-    if (changes & change) put(now.*field);
-  });
+  put(true, static_cast<std::uint8_t>(changes | (more ? unsigned{MORE} : 0u)));
+  put(more != 0, more);
+  put((changes & MOVED) != 0, std::array{static_cast<std::int8_t>(dx), static_cast<std::int8_t>(dz)});
+  put((changes & PLACED) != 0, now.x);
+  put((changes & PLACED) != 0, now.z);
+  fields([&](Change change, auto field) { put((changes & change) != 0, now.*field); });
   return static_cast<std::size_t>(put.to - to);
 }
 

@@ -29,8 +29,9 @@ struct LoadoutBytes {
   std::uint8_t size = 0;
   std::array<std::uint8_t, ROOM> bytes{};  // 0 beyond the size
 
-  bool operator==(const LoadoutBytes&) const = default;
+  bool operator==(const LoadoutBytes& other) const { return std::memcmp(this, &other, sizeof(LoadoutBytes)) == 0; }
 };
+static_assert(std::has_unique_object_representations_v<LoadoutBytes>);
 LoadoutBytes loadout_bytes(const Loadout& loadout);
 Loadout loadout_from_bytes(const LoadoutBytes& packed);  // whatever the bytes are, it is one that a ship can have
 

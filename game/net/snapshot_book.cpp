@@ -41,10 +41,6 @@ std::uint32_t sum(const Sight& sight) {
 
 SnapshotBook::SnapshotBook(int ships) : _nothing(nothing(ships)), _pages(PAGES, Page{-1, _nothing}), _draft(_nothing) {}
 
-void SnapshotBook::clear() {
-  for (Page& page : _pages) page.seq = -1;
-}
-
 tl::expected<const Snapshot*, SnapshotError> SnapshotBook::read(std::span<const std::uint8_t> packet) {
   engine::ByteReader in(packet);
   const auto malformed = [](std::string_view field) {

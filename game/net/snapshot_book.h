@@ -49,7 +49,6 @@ class SnapshotBook {
   // Good until the next call, like sight().
   tl::expected<const Snapshot*, SnapshotError> read(std::span<const std::uint8_t> packet);
   const Sight& sight() const { return *_newest; }  // as of the last snapshot that was sound
-  void clear();                                    // the server starts over
 
  private:
   struct Page {

@@ -16,6 +16,21 @@ struct Piece {
   std::uint16_t at, size;
 };
 
+// Some of a room's ships, found without branches: every viewer's snapshot looks at every ship, and which ones matter to
+// him can't be foretold.
+class ShipList {
+ public:
+  void add_if(bool belongs, int ship) {  // each ship at most once
+    _ships[_count] = static_cast<std::uint8_t>(ship);
+    _count += belongs;
+  }
+  std::span<const std::uint8_t> ships() const { return std::span(_ships).first(_count); }
+
+ private:
+  std::array<std::uint8_t, MAX_SHIPS + 1> _ships;  // the last one is only ever written over
+  std::size_t _count = 0;
+};
+
 // Leaves out what has no room, ships that the viewer already holds and that can wait first. Returns the new size.
 std::size_t keep_most_urgent(std::span<std::uint8_t> bytes, std::size_t limit, std::span<Piece>& pieces) {
   std::array<std::uint8_t, MAX_SHIPS * MAX_CHANGES> all;
@@ -44,10 +59,6 @@ SnapshotFeed::SnapshotFeed(int ships, std::uint16_t first_seq)
       _bases(BASES),
       _told_at(ships, NEVER) {}
 
-void SnapshotFeed::start_over() {
-  for (Base& base : _bases) base.seq = -1;
-}
-
 std::span<const std::uint8_t> SnapshotFeed::write(const FleetLog& fleet, const SnapshotNews& news, Room& room) {
   SnapshotHeader header{.seq = _next_seq,
                         .step = news.step,
@@ -59,11 +70,11 @@ std::span<const std::uint8_t> SnapshotFeed::write(const FleetLog& fleet, const S
                         .own_id = news.own ? news.own_id : -1};
   const auto flag = [&](SnapshotFlag which, bool on) { header.flags |= on ? which : 0; };
   flag(H_NOACT, news.action_ack < 0);
-  if (build_on(news.acked, fleet)) header.base = static_cast<std::uint16_t>(news.acked);
+  if (build_on(news.acked)) header.base = static_cast<std::uint16_t>(news.acked);
 
   engine::ByteWriter out(room);
   out.put(std::span(room).first(SNAPSHOT_HEADER));  // written last, when its flags are known
-  write_removed(out, news.urgency);
+  write_removed(out, fleet, news.urgency);
   flag(H_OWN, news.own);
   flag(H_SPECT, news.own && news.watching);
   if (news.own) write_own(out, news);
@@ -97,13 +108,10 @@ std::span<const std::uint8_t> SnapshotFeed::write(const FleetLog& fleet, const S
 }
 
 // The next snapshot's state begins as what the viewer says he has, or as nothing when that is too long ago.
-bool SnapshotFeed::build_on(int acked, const FleetLog& fleet) {
+bool SnapshotFeed::build_on(int acked) {
   Base& next = _bases[_next_seq % BASES];
   const std::span<std::uint32_t> pictures = pictures_after(_next_seq);
-  bool known = acked >= 0 && acked % BASES != _next_seq % BASES && _bases[acked % BASES].seq == acked;
-  if (known) {  // without branches: which ships he holds can't be foretold
-    for (const std::uint32_t picture : pictures_after(acked)) known &= (picture == 0) | fleet.keeps(picture);
-  }
+  const bool known = acked >= 0 && acked % BASES != _next_seq % BASES && _bases[acked % BASES].seq == acked;
   if (known) {
     next = _bases[acked % BASES];
     std::ranges::copy(pictures_after(acked), pictures.begin());
@@ -115,17 +123,18 @@ bool SnapshotFeed::build_on(int acked, const FleetLog& fleet) {
   return known;
 }
 
-void SnapshotFeed::write_removed(engine::ByteWriter& out, std::span<const float> urgency) {
+// Who holds a ship as it was so long ago that nobody knows how that was forgets it too, and gets it anew.
+void SnapshotFeed::write_removed(engine::ByteWriter& out, const FleetLog& fleet, std::span<const float> urgency) {
   const std::span<std::uint32_t> pictures = pictures_after(_next_seq);
-  engine::FixedList<std::uint8_t, MAX_SHIPS> removed;
+  ShipList removed;
   for (int ship = 0; ship < _ships; ++ship) {
-    const int is_out = urgency[ship] == OUT_OF_SIGHT, is_held = pictures[ship] != 0;
-    if ((is_out & is_held) == 0) continue;  // one branch, that nearly always goes the same way
-    pictures[ship] = 0;
-    removed.push_back(static_cast<std::uint8_t>(ship));
+    const int is_held = pictures[ship] != 0, is_out = urgency[ship] <= OUT_OF_SIGHT,
+              is_lost = !fleet.keeps(pictures[ship]);
+    removed.add_if((is_held & (is_out | is_lost)) != 0, ship);
   }
-  out.put<std::uint8_t>(static_cast<std::uint8_t>(removed.size()));
-  out.put(removed);
+  for (const std::uint8_t ship : removed.ships()) pictures[ship] = 0;
+  out.put<std::uint8_t>(static_cast<std::uint8_t>(removed.ships().size()));
+  out.put(removed.ships());
 }
 
 void SnapshotFeed::write_own(engine::ByteWriter& out, const SnapshotNews& news) {
@@ -143,8 +152,9 @@ std::size_t SnapshotFeed::write_ships(std::span<std::uint8_t> to, std::size_t li
   const auto step = static_cast<int>(news.step);
   std::array<Piece, MAX_SHIPS> all;
   std::size_t count = 0, size = 1;
-  for (int ship = 0; ship < _ships; ++ship) {
-    if (news.urgency[ship] < 0.0f) continue;
+  ShipList due;
+  for (int ship = 0; ship < _ships; ++ship) due.add_if(news.urgency[ship] > 0.0f, ship);
+  for (const std::uint8_t ship : due.ships()) {
     const std::uint32_t held = pictures[ship];
     std::size_t changes = 0;
     if (held < fleet.unchanged_since(ship)) {
@@ -156,7 +166,7 @@ std::size_t SnapshotFeed::write_ships(std::span<std::uint8_t> to, std::size_t li
       continue;
     }
     const auto waited = static_cast<float>(step - _told_at[ship]);
-    all[count++] = {static_cast<std::uint8_t>(ship), held == 0, news.urgency[ship] * (STEPS_FOR_TWICE + waited),
+    all[count++] = {ship, held == 0, news.urgency[ship] * (STEPS_FOR_TWICE + waited),
                     static_cast<std::uint16_t>(size - 1), static_cast<std::uint16_t>(changes)};
     size += changes;
   }

@@ -48,7 +48,6 @@ class SnapshotFeed {
   using Room = std::array<std::uint8_t, 12 * 1024>;
   // The result lies in `room`.
   std::span<const std::uint8_t> write(const FleetLog& fleet, const SnapshotNews& news, Room& room);
-  void start_over();  // the viewer has lost what he held
   std::uint16_t next_seq() const { return _next_seq; }
 
   // Whether the last snapshot left the viewer with a picture of the ship.
@@ -68,8 +67,8 @@ class SnapshotFeed {
     return std::span(_pictures).subspan(static_cast<std::size_t>(seq % BASES * _ships),
                                         static_cast<std::size_t>(_ships));
   }
-  bool build_on(int acked, const FleetLog& fleet);
-  void write_removed(engine::ByteWriter& out, std::span<const float> urgency);
+  bool build_on(int acked);
+  void write_removed(engine::ByteWriter& out, const FleetLog& fleet, std::span<const float> urgency);
   void write_own(engine::ByteWriter& out, const SnapshotNews& news);
   std::size_t write_ships(std::span<std::uint8_t> to, std::size_t limit, const FleetLog& fleet,
                           const SnapshotNews& news);

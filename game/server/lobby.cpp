@@ -154,8 +154,11 @@ void Lobby::request(int peer, const Request& request) {
       [[fallthrough]];
     case Request::Kind::QUEUE:
     case Request::Kind::BACK_TO_LOBBY:
-      leave(peer);
       guest.mode = mode_of(request.mode, guest.mode);
+      if (guest.place.harbour && guest.place.harbour->mode == guest.mode) {  // he has his berth
+        return _transport.send(peer, Control::ROOM_JOINED, engine::to_value(welcome(place.room(), *place.seat, "")));
+      }
+      leave(peer);
       return enter_harbour(peer);
     case Request::Kind::START_NOW:
       if (!place.harbour || !may_start_now(*place.harbour) || place.seat != place.harbour->first_here()) return;

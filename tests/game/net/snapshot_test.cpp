@@ -196,20 +196,6 @@ TEST(Snapshots, AServerRemembersThirtyTwo) {
   EXPECT_EQ(watch.book.read(watch.write()).value()->header.base, NO_BASE);
 }
 
-TEST(Snapshots, StartOverWhenTheViewerHasLostAll) {
-  Watch watch(3);
-  engine::Random rng(5);
-  watch.sail(rng);
-  watch.read(watch.write());
-  EXPECT_EQ(watch.read(watch.write())->header.base, 0);
-  watch.book.clear();
-  watch.feed.start_over();
-  const Snapshot* snapshot = watch.read(watch.write());
-  ASSERT_TRUE(snapshot);
-  EXPECT_EQ(snapshot->header.base, NO_BASE);
-  EXPECT_EQ(snapshot->told.size(), 3u);
-}
-
 TEST(Snapshots, DamageChangesNothingInTheBook) {
   Watch watch(20);
   engine::Random rng(5);

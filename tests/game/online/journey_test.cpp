@@ -103,6 +103,7 @@ TEST_F(Journey, AWholeQuickMatch) {
     EXPECT_EQ(told.back().table[0].id, winner);
     ASSERT_TRUE(player->match().sim.referee.match_over());
     EXPECT_EQ(player->match().sim.referee.winner()->id(), winner);
+    for (const Ship& ship : sim.ships()) EXPECT_EQ(player->ship(ship.id()).state.place, ship.state.place);
   }
   ann.session.send({.kind = Request::Kind::BACK_TO_LOBBY});
   run(1.0);

@@ -76,6 +76,18 @@ std::vector<std::string> lines_of(const Match& match) {
   return lines;
 }
 
+void expect_same_end(Match& shown, Match& real) {
+  ASSERT_TRUE(shown.sim.referee.match_over());
+  EXPECT_EQ(shown.sim.referee.winner()->id(), real.sim.referee.winner()->id());
+  for (const Ship& ship : real.sim.ships()) {
+    EXPECT_EQ(shown.sim.ships()[ship.id()].state.place, ship.state.place) << ship.id();
+    EXPECT_EQ(shown.sim.ships()[ship.id()].state.eliminations, ship.state.eliminations) << ship.id();
+  }
+  for (int cache = 1; cache <= real.loot.cache_count(); ++cache) {
+    EXPECT_EQ(!shown.loot.entity(cache), !real.loot.entity(cache)) << cache;
+  }
+}
+
 TEST_F(OnlineMatches, ShipsAreShownWhereTheyWere) {
   struct Case {
     std::string_view network;
@@ -184,13 +196,33 @@ TEST_F(OnlineMatches, AWholeMatchIsToldOnceAndEndsAlike) {
   std::ranges::set_difference(seen.lines(), real.lines(), std::back_inserter(extra));
   EXPECT_EQ(missing, std::vector<std::string>());
   EXPECT_EQ(extra, std::vector<std::string>());
-  for (const Ship& ship : voyage.match().sim.ships()) {
-    EXPECT_EQ(ann.ship(ship.id()).state.place, ship.state.place);
-    EXPECT_EQ(ann.ship(ship.id()).state.eliminations, ship.state.eliminations);
+  expect_same_end(ann.match(), voyage.match());
+}
+
+// Bots sail for the captains here, too.
+TEST_F(OnlineMatches, WhoeverComesLateOrComesBackLearnsHowItStands) {
+  Voyage voyage(quick(11), models);
+  Match& real = voyage.match();
+  real.storm.start();
+  const std::string token = voyage.sign_on().session.token();
+  voyage.sail(60.0);
+  voyage.weather.cut(true);  // his program is killed, and says nothing
+  voyage.captains.clear();
+  voyage.weather.cut(false);
+  while (real.sim.alive_count() > 20) voyage.step();
+
+  OnlinePlayer &back = voyage.sign_on(token), &late = voyage.sign_on();
+  EXPECT_EQ(back.match().sim.player()->id(), 0);
+  voyage.sail(2.0);
+  for (OnlinePlayer* captain : {&back, &late}) {
+    EXPECT_NEAR(captain->match().storm.elapsed(), real.storm.elapsed(), 0.5);
+    for (const Ship& ship : real.sim.ships()) EXPECT_EQ(captain->ship(ship.id()).afloat(), ship.afloat()) << ship.id();
   }
-  for (int cache = 1; cache <= voyage.match().loot.cache_count(); ++cache) {
-    EXPECT_EQ(!ann.match().loot.entity(cache), !voyage.match().loot.entity(cache));
-  }
+  for (const int ship : {0, 1}) real.sim.seats.set_controller(voyage.ship(ship), Controller::BOT);
+  while (!real.sim.referee.match_over()) voyage.step();
+  voyage.sail(3.0);
+  expect_same_end(back.match(), real);
+  expect_same_end(late.match(), real);
 }
 
 }  // namespace

@@ -43,9 +43,9 @@ class Voyage : public SmallServer {
     room.start_step = 1;
   }
 
-  OnlinePlayer& sign_on() {
+  OnlinePlayer& sign_on(std::string token = "") {
     OnlinePlayer& captain = captains.emplace_back(weather, clock, models);
-    captain.session.start(captain.transport, "::1", PORT, {.name = "Ann"});
+    captain.session.start(captain.transport, "::1", PORT, {.name = "Ann", .token = std::move(token)});
     for (int i = 0; i < 600 && !captain.online; ++i) step();
     EXPECT_TRUE(captain.online);
     return captain;

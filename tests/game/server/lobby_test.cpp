@@ -316,6 +316,7 @@ TEST_F(LobbyTest, AmongFriendsTheFirstMaySailAtOnce) {
   EXPECT_FALSE(ben.harbour.start_now_ok);
   ask(ben, Kind::START_NOW);
   EXPECT_FALSE(ann.harbour.locked);
+  ask(ann, Kind::QUEUE, "quick");  // where she is already, so that she stays the first
   ask(ann, Kind::START_NOW);
   EXPECT_TRUE(ann.harbour.locked);
   run(5.5);
