@@ -208,6 +208,22 @@ TEST_F(LobbyTest, ACaretakerSailsForWhoIsLate) {
   EXPECT_EQ(ship_of(ben).state.controller, Controller::PLAYER);
 }
 
+TEST_F(LobbyTest, WhoHasOtherIslandsSailsAndTheServerSaysSo) {
+  std::vector<std::string> errors;
+  engine::set_log_sink([&](engine::LogTo to, std::string_view line) {
+    if (to == engine::LogTo::ERR) errors.emplace_back(line);
+  });
+  open();
+  Sailor& ann = join("Ann");
+  ann.builds = false;
+  run(46.0);
+  ann.transport.send({.kind = Kind::READY, .room_id = ann.room.room_id, .world_digest = 1});
+  run_until(State::PLAYING, ann);
+  EXPECT_EQ(ship_of(ann).state.controller, Controller::PLAYER);
+  EXPECT_EQ(errors.size(), 1u);
+  engine::set_log_sink({});
+}
+
 TEST_F(LobbyTest, WhoLeavesForGoodHasACrewThatSailsOn) {
   open();
   const std::vector<Sailor*> crew = launch(2);

@@ -175,10 +175,10 @@ TEST(Replication, ACaptainGoesOnOverAnotherConnection) {
   EXPECT_EQ(again.shown.header.own_id, 1);
   EXPECT_TRUE(again.book.sight().sees(0));
 
-  // What happened in the last ten seconds he is told again, and what still goes on from before then.
-  const auto lost = again.all<wire::Elimination>();
-  ASSERT_EQ(lost.size(), 1u);
-  EXPECT_EQ(lost[0].victim, 3);
+  // What happened in the last ten seconds he is told again, and then how it stands.
+  std::vector<int> lost;
+  for (const wire::Elimination& news : again.all<wire::Elimination>()) lost.push_back(news.victim);
+  EXPECT_EQ(lost, (std::vector{3, 2, 3}));
   EXPECT_GT(again.missed, 0u);
   EXPECT_EQ(again.all<wire::StormPhase>().size(), 1u);
   EXPECT_GE(again.all<wire::BattleStarted>().size(), 1u);
