@@ -21,7 +21,7 @@ class FleetLog {
   void close();
 
   std::uint32_t newest() const { return _newest; }  // number of the newest picture; the first is 1
-  bool keeps(std::uint32_t picture) const { return picture + KEPT > _newest; }
+  std::uint32_t oldest() const { return _newest < KEPT ? 1 : _newest - KEPT + 1; }  // that is kept
   const ShipRecord& record(int ship, std::uint32_t picture) const { return row(picture)[ship]; }
   // The picture since which the ship looks as it does now.
   std::uint32_t unchanged_since(int ship) const { return _unchanged_since[ship]; }

@@ -16,11 +16,9 @@ struct Piece {
   std::uint16_t at, size;
 };
 
-// Some of a room's ships, found without branches: every viewer's snapshot looks at every ship, and which ones matter to
-// him can't be foretold.
 class ShipList {
  public:
-  void add_if(bool belongs, int ship) {  // each ship at most once
+  void add_if(bool belongs, std::size_t ship) {  // each ship at most once
     _ships[_count] = static_cast<std::uint8_t>(ship);
     _count += belongs;
   }
@@ -30,6 +28,23 @@ class ShipList {
   std::array<std::uint8_t, MAX_SHIPS + 1> _ships;  // the last one is only ever written over
   std::size_t _count = 0;
 };
+
+struct Choice {
+  ShipList forgotten;  // that the viewer is to forget
+  ShipList due;        // of which he can be told now
+};
+
+// Looks at every ship, for every viewer, in every snapshot: so it decides without branches, since none could be
+// foretold. Who holds a ship from before the oldest picture forgets it too, and gets it anew.
+Choice choose(std::span<const std::uint32_t> held, std::uint32_t oldest, std::span<const float> urgency) {
+  Choice choice;
+  for (std::size_t ship = 0; ship < held.size(); ++ship) {
+    const int is_held = held[ship] != 0, is_lost = held[ship] < oldest, is_out = urgency[ship] <= OUT_OF_SIGHT;
+    choice.forgotten.add_if((is_held & (is_lost | is_out)) != 0, ship);
+    choice.due.add_if(urgency[ship] > 0.0f, ship);
+  }
+  return choice;
+}
 
 // Leaves out what has no room, ships that the viewer already holds and that can wait first. Returns the new size.
 std::size_t keep_most_urgent(std::span<std::uint8_t> bytes, std::size_t limit, std::span<Piece>& pieces) {
@@ -74,7 +89,11 @@ std::span<const std::uint8_t> SnapshotFeed::write(const FleetLog& fleet, const S
 
   engine::ByteWriter out(room);
   out.put(std::span(room).first(SNAPSHOT_HEADER));  // written last, when its flags are known
-  write_removed(out, fleet, news.urgency);
+  const std::span<std::uint32_t> pictures = pictures_after(_next_seq);
+  const Choice choice = choose(pictures, fleet.oldest(), news.urgency);
+  for (const std::uint8_t ship : choice.forgotten.ships()) pictures[ship] = 0;
+  out.put<std::uint8_t>(static_cast<std::uint8_t>(choice.forgotten.ships().size()));
+  out.put(choice.forgotten.ships());
   flag(H_OWN, news.own);
   flag(H_SPECT, news.own && news.watching);
   if (news.own) write_own(out, news);
@@ -92,7 +111,7 @@ std::span<const std::uint8_t> SnapshotFeed::write(const FleetLog& fleet, const S
 
   std::size_t size = out.size();
   const std::size_t limit = std::max(news.cap - (news.sum ? SUM_SIZE : 0), size + 1);  // there is always their number
-  size += write_ships(std::span(room).subspan(size), limit - size, fleet, news);
+  size += write_ships(std::span(room).subspan(size), limit - size, fleet, news, choice.due.ships());
   flag(H_SUM, news.sum);
   if (news.sum) {
     engine::ByteWriter end{std::span(room).subspan(size, SUM_SIZE)};
@@ -123,20 +142,6 @@ bool SnapshotFeed::build_on(int acked) {
   return known;
 }
 
-// Who holds a ship as it was so long ago that nobody knows how that was forgets it too, and gets it anew.
-void SnapshotFeed::write_removed(engine::ByteWriter& out, const FleetLog& fleet, std::span<const float> urgency) {
-  const std::span<std::uint32_t> pictures = pictures_after(_next_seq);
-  ShipList removed;
-  for (int ship = 0; ship < _ships; ++ship) {
-    const int is_held = pictures[ship] != 0, is_out = urgency[ship] <= OUT_OF_SIGHT,
-              is_lost = !fleet.keeps(pictures[ship]);
-    removed.add_if((is_held & (is_out | is_lost)) != 0, ship);
-  }
-  for (const std::uint8_t ship : removed.ships()) pictures[ship] = 0;
-  out.put<std::uint8_t>(static_cast<std::uint8_t>(removed.ships().size()));
-  out.put(removed.ships());
-}
-
 void SnapshotFeed::write_own(engine::ByteWriter& out, const SnapshotNews& news) {
   Base& next = _bases[_next_seq % BASES];
   if (next.own_id != news.own_id) next.own = {};
@@ -146,15 +151,13 @@ void SnapshotFeed::write_own(engine::ByteWriter& out, const SnapshotNews& news) 
 
 // Their number and what has changed about them. Returns the size, which is within the limit.
 std::size_t SnapshotFeed::write_ships(std::span<std::uint8_t> to, std::size_t limit, const FleetLog& fleet,
-                                      const SnapshotNews& news) {
+                                      const SnapshotNews& news, std::span<const std::uint8_t> due) {
   const std::span<std::uint32_t> pictures = pictures_after(_next_seq);
   const std::uint32_t newest = fleet.newest();
   const auto step = static_cast<int>(news.step);
   std::array<Piece, MAX_SHIPS> all;
   std::size_t count = 0, size = 1;
-  ShipList due;
-  for (int ship = 0; ship < _ships; ++ship) due.add_if(news.urgency[ship] > 0.0f, ship);
-  for (const std::uint8_t ship : due.ships()) {
+  for (const std::uint8_t ship : due) {
     const std::uint32_t held = pictures[ship];
     std::size_t changes = 0;
     if (held < fleet.unchanged_since(ship)) {

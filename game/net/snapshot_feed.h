@@ -68,10 +68,9 @@ class SnapshotFeed {
                                         static_cast<std::size_t>(_ships));
   }
   bool build_on(int acked);
-  void write_removed(engine::ByteWriter& out, const FleetLog& fleet, std::span<const float> urgency);
   void write_own(engine::ByteWriter& out, const SnapshotNews& news);
   std::size_t write_ships(std::span<std::uint8_t> to, std::size_t limit, const FleetLog& fleet,
-                          const SnapshotNews& news);
+                          const SnapshotNews& news, std::span<const std::uint8_t> due);
   std::uint32_t sum(const FleetLog& fleet);
 
   const int _ships;
