@@ -63,6 +63,23 @@ TEST(Replication, OrdersThatCantBeCarriedOutChangeNothing) {
   EXPECT_EQ(shots_after({.kind = ActionKind::FIRE, .target = 1}), 0u);
 }
 
+TEST(Replication, WhatIsOrderedWithoutASeatIsNotDoneLater) {
+  SmallServer sea(SmallServer::row(2, 60.0, Mode::BR));
+  Player& ann = sea.join();
+  sea.ship(0).state.cannons_port = {{}};
+  const auto shots_after_order = [&] {
+    ann.order({.kind = ActionKind::FIRE, .target = 1});
+    sea.run(0.3);
+    return ann.all<wire::Shot>().size();
+  };
+  sea.replication.unbind(sea.seat(0).peer);
+  EXPECT_EQ(shots_after_order(), 0u);
+  sea.replication.bind(1, sea.room, sea.seat(0));
+  sea.run(0.3);
+  EXPECT_EQ(ann.all<wire::Shot>().size(), 0u);
+  EXPECT_EQ(shots_after_order(), 1u);
+}
+
 // --- silence -----------------------------------------------------------------------------------------------------
 
 TEST(Seats, GoToACaretakerWhenTheirCaptainIsMissed) {
