@@ -89,8 +89,8 @@ const DeckPlace& DeckPlan::at_rail(Side side, std::size_t index) const {
   return rail[std::min(index, rail.size() - 1)];
 }
 
-DeckPlace DeckPlan::along_rail(Side side, int end) const {
-  const Vec3 rail = on_rail(side, end);
+DeckPlace DeckPlan::along_rail(Side side, double share) const {
+  const Vec3 rail = glm::mix(on_rail(side, -1), on_rail(side, 1), static_cast<float>(share));
   const double out = side == Side::PORT ? 1.0 : -1.0;
   return {{rail.x - out * FROM_RAIL_M, _deck_y, rail.z}, 0.5 * engine::PI * out};
 }

@@ -21,8 +21,8 @@ class DeckPlan {
   const std::vector<DeckPlace>& crew() const { return _crew; }
   // Close together between the guns; the first ones are in the middle.
   const DeckPlace& at_rail(Side side, std::size_t index) const;
-  // Beside the main deck's bulwark, clear of what burns: −1 at its after end, 1 at the fore end.
-  DeckPlace along_rail(Side side, int end) const;
+  // Beside the main deck's bulwark, clear of what burns: 0 at its after end, 1 at the fore end.
+  DeckPlace along_rail(Side side, double share) const;
   double floor_at(double z) const;  // stairs lead from deck to deck
 
   // On top of the bulwark beside the main deck: −1 at its after end, 1 at the fore end.

@@ -200,7 +200,9 @@ void DeckCrew::flee_fire() {
   }
   for (std::size_t i = 1; i < _people.size(); ++i) {
     if (_people[i].walked_s < _people[i].way_s) continue;
-    const DeckPlace to = plan().along_rail(i % 2 == 0 ? Side::PORT : Side::STARBOARD, _rng.chance(0.5) ? -1 : 1);
+    const double from_end = _rng.real(0.0, 0.3);
+    const DeckPlace to =
+        plan().along_rail(i % 2 == 0 ? Side::PORT : Side::STARBOARD, _rng.chance(0.5) ? from_end : 1.0 - from_end);
     go(_people[i], to, std::max(glm::distance(spot(_people[i]), to.pos) / FLEE_MPS, 0.3));
   }
 }
