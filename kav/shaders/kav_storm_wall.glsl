@@ -1,8 +1,7 @@
-// The storm's wall, a cylinder of cloud around the safe circle, and the curtain of rain that hangs before it.
+// The storm's wall, a cylinder of cloud around the safe circle.
 
 uniform sampler2D wall;  // a stretch of it, as art/clouds.cpp packs clouds
 uniform sampler2D noise;
-uniform float is_curtain;
 
 VARYING float round_m;  // once around
 
@@ -24,17 +23,7 @@ vec4 cloud(vec2 at) {
   return seen;
 }
 
-// The less air lies between the wall and what is behind it, the less it hides: its foot begins softly, and a ship that
-// has just passed it is still seen. It fades before an eye that comes near, and for one outside.
-float seen_before(float depth_m) {
-  float away = distance(world_pos, camera_pos);
-  float behind = away * (meters_behind(picture_place()) / meters_ahead(world_pos) - 1.0);
-  float shown = smoothstep(10.0, 100.0, away) * (1.0 - smoothstep(-10.0, 60.0, eye_outside));
-  if (behind < -10.0) return shown;  // at the edge of something nearer, which has only some of the pixel's samples
-  return shown * (1.0 - exp(-max(behind, 0.0) / depth_m));
-}
-
-vec4 draw_wall() {
+vec4 fragment() {
   float height = max(world_pos.y, 0.0), high = clamp(height / 900.0, 0.0, 1.0);
   vec4 churn = texture(noise, vec2(uv.x * floor(round_m / 620.0 + 1.0) - 0.011 * time, height / 620.0 - 0.006 * time));
   vec4 seen = cloud(vec2(uv.x - 9.0 * time / round_m, min(1.0 - (height + 26.0 * (churn.r - 0.5)) / HEIGHT_M, 0.96)));
@@ -57,19 +46,5 @@ vec4 draw_wall() {
   light += bolt_light(world_pos, 380.0) * (0.25 + 1.9 * seen.r + 0.5 * churn.g);
   return vec4(light, seen.a * seen_before(45.0));
 }
-
-vec4 draw_curtain() {
-  float height = max(world_pos.y, 0.0);
-  float around = uv.x * floor(round_m / 240.0 + 1.0);
-  vec4 falling = texture(noise, vec2(around + 0.0004 * height, (height + 45.0 * time) / 1900.0));
-  vec4 gusts = texture(noise, vec2(uv.x * floor(round_m / 700.0 + 1.0) + 0.02 * time, 0.3 + height / 4000.0));
-  float rain = smoothstep(0.35, 0.8, falling.b) * smoothstep(0.35, 0.75, gusts.r) * pow(1.0 - height / 520.0, 1.5);
-  float spray = exp(-height / 9.0) * (0.3 + 0.7 * falling.r);
-  float opacity = max(0.55 * rain, 0.8 * spray) * seen_before(40.0);
-  vec3 light = vec3(0.15, 0.13, 0.205) + 0.8 * bolt_light(world_pos, 300.0);
-  return vec4(light, opacity);
-}
-
-vec4 fragment() { return is_curtain > 0.0 ? draw_curtain() : draw_wall(); }
 
 #endif

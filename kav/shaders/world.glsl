@@ -105,6 +105,18 @@ vec3 storm_spray(vec3 pos, float uneven) {
   return vec3(0.165, 0.145, 0.225) * (0.7 + 0.6 * uneven) + 0.5 * bolt_light(pos, 300.0);
 }
 
+#ifndef SKY
+// How much shows of the wall. The less air lies between it and what is behind it, the less it hides: its foot begins
+// softly, and a ship that has just passed it is still seen. It fades before an eye that comes near, and for one outside.
+float seen_before(float depth_m) {
+  float away = distance(world_pos, camera_pos);
+  float behind = away * (meters_behind(picture_place()) / meters_ahead(world_pos) - 1.0);
+  float shown = smoothstep(10.0, 100.0, away) * (1.0 - smoothstep(-10.0, 60.0, eye_outside));
+  if (behind < -10.0) return shown;  // at the edge of something nearer, which has only some of the pixel's samples
+  return shown * (1.0 - exp(-max(behind, 0.0) / depth_m));
+}
+#endif
+
 // What the storm's wall hides of the sky.
 vec4 before_sky(vec3 from, vec3 toward) {
   const float OPEN_ABOVE_M = 900.0, DARK_OUTSIDE_M = 150.0;

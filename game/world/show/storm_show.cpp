@@ -52,11 +52,10 @@ MaterialRef see_through(std::string program, int priority) {
   return material;
 }
 
-MaterialRef wall_material(const AirTextures& textures, int priority, bool is_curtain) {
-  MaterialRef material = see_through("kav_storm_wall", priority);
+MaterialRef wall_material(const AirTextures& textures, std::string program, int priority) {
+  MaterialRef material = see_through(std::move(program), priority);
   material->params.set("wall", textures.wall);
   material->params.set("noise", textures.noise);
-  material->params.set("is_curtain", is_curtain);
   return material;
 }
 
@@ -132,9 +131,10 @@ StormShow::StormShow(engine::Scene& scene, const Storm& storm, const AirTextures
       _storm(storm),
       _env(env),
       _rng(rng),
-      _wall(scene.root.make<engine::MeshNode>("StormWall", nullptr, wall_material(textures, WALL_PRIORITY, false))),
-      _curtain(
-          scene.root.make<engine::MeshNode>("StormCurtain", nullptr, wall_material(textures, CURTAIN_PRIORITY, true))) {
+      _wall(scene.root.make<engine::MeshNode>("StormWall", nullptr,
+                                              wall_material(textures, "kav_storm_wall", WALL_PRIORITY))),
+      _curtain(scene.root.make<engine::MeshNode>("StormCurtain", nullptr,
+                                                 wall_material(textures, "kav_storm_curtain", CURTAIN_PRIORITY))) {
   _wall.casts_shadow = _curtain.casts_shadow = false;
   set_segments(MOST_SEGMENTS);
 
