@@ -15,7 +15,7 @@
 namespace kav {
 namespace {
 
-constexpr int SHIPS = 30, WARM_UP_STEPS = 150, STEPS = 600;
+constexpr int SHIPS = 30, SHIP_LOOPS = 4, WARM_UP_STEPS = 150, STEPS = 600;
 
 struct Battle {
   explicit Battle(const Models& ship_models)
@@ -87,7 +87,7 @@ void run() {
       const double effects_done = processor_ms();
       battle.crews.frame(0.5 * STEP);
       const double crews_done = processor_ms();
-      battle.sounds.frame();
+      battle.sounds.frame(SHIP_LOOPS);
       battle.audio.frame(0.5 * STEP, &battle.scene.camera);
       const double all_done = processor_ms();
       if (i < 0) continue;
