@@ -1,5 +1,6 @@
 #include "game/presentation/show/match_sounds.h"
 
+#include "game/loot/show/cache_show.h"
 #include "game/naval/show/deck_crew.h"
 
 namespace kav {
@@ -158,7 +159,9 @@ void MatchSounds::on_taken(const LootEntity& entity, Ship*) {
   if (entity.kind == LootKind::BARREL) return _audio.play(pickup, entity.pos);
   _audio.play("loot_open", entity.pos);
   _audio.play(pickup, entity.pos, -3.0);
-  if (entity.kind == LootKind::CACHE) _audio.play_delayed("chest_poof", entity.pos + Vec3(0.0f, 1.0f, 0.0f), 0.6, -1.0);
+  const bool vanishes =
+      entity.kind == LootKind::CACHE && cache_has_chest(_match.setup.mode, entity.cache_kind, entity.anchor_index);
+  if (vanishes) _audio.play_delayed("chest_poof", entity.pos + Vec3(0.0f, 1.0f, 0.0f), 0.6, -1.0);
 }
 
 void MatchSounds::on_supply(Ship& ship, const SupplyUseResult& use) {
