@@ -90,18 +90,23 @@ class Host final : public ServerTransport::Users {
 long told_allocations = 0;  // while captains are told
 
 // Milliseconds of the server's work.
-double pass(Host& host) {
+struct Pass {
+  double all, step;  // with the packets that come and go, and without
+};
+Pass pass(Host& host) {
   host.clock.advance(STEP);
   const double start = processor_ms();
   host.transport->poll();
+  const double heard = processor_ms();
   host.replication.before_step(host.room);
   ++host.room.step;
   host.room.match->step();
   const long before = allocations;
   host.replication.after_step(host.room);
   told_allocations += allocations - before;
+  const double told = processor_ms();
   host.transport->flush();
-  return processor_ms() - start;
+  return {processor_ms() - start, told - heard};
 }
 
 // The same match with nobody to tell of it. It is stepped in turns with the other, so that both find the processor's
@@ -155,14 +160,15 @@ void run(const Models& models) {
 
   host.room.match->storm.start();
   Alone alone(models);
-  std::vector<double> steps_ms, steps_alone_ms;  // while all are afloat
+  std::vector<double> passes_ms, steps_ms, steps_alone_ms;  // while all are afloat
   double bytes = 0.0, bytes_while_full = 0.0;
   std::size_t most = 0;
   while (!host.room.match->sim.referee.match_over()) {
-    const double ms = pass(host);
+    const Pass took = pass(host);
     play(host.room.step % 2 == 0);
     if (host.room.step <= FULL_STEPS) {
-      steps_ms.push_back(ms);
+      passes_ms.push_back(took.all);
+      steps_ms.push_back(took.step);
       steps_alone_ms.push_back(alone.step());
     }
     if (host.room.step % 30 != 0) continue;
@@ -179,6 +185,7 @@ void run(const Models& models) {
   print("step_of_match_alone", alone_ms * 1000.0, "us");
   print("step", step_ms * 1000.0, "us");
   print("step_in_steps_of_match_alone", step_ms / alone_ms, "steps");
+  print("pass_in_steps_of_match_alone", median(passes_ms) / alone_ms, "steps");
   print("down_mean", bytes / SHIPS / (host.room.step / 30), "bytes/s");
   print("down_mean_of_first_minute", bytes_while_full / SHIPS / (FULL_STEPS / 30), "bytes/s");
   print("down_most", static_cast<double>(most), "bytes/s");

@@ -9,28 +9,9 @@ namespace {
 constexpr int FEARED_STEPS = 150;
 constexpr float FEARED = 500.0f, OWN = 5000.0f;
 
-// Of ships within each of the three tiers, and beyond. Those farther away take turns, since far ships needn't all
-// travel in the same snapshot.
-class Weights {
- public:
-  static constexpr std::size_t BEYOND = 3;
-
-  Weights(const std::array<InterestTier, BEYOND>& tiers, int seq) : _second(tiers[1].every), _third(tiers[2].every) {
-    _second_in = seq % _second;
-    _third_in = seq % _third;
-  }
-  float next(std::size_t tier) {
-    const std::array weights{4.0f, _second_in == 0 ? 2.0f : wire::NOT_NOW, _third_in == 0 ? 1.0f : wire::NOT_NOW,
-                             wire::OUT_OF_SIGHT};
-    _second_in = (_second_in == 0 ? _second : _second_in) - 1;
-    _third_in = (_third_in == 0 ? _third : _third_in) - 1;
-    return weights[tier];
-  }
-
- private:
-  const int _second, _third;  // every so manieth ship
-  int _second_in, _third_in;  // ships until the next turn
-};
+// Of ships within each of the three tiers, and beyond, as long as it isn't their turn.
+constexpr std::array USUAL{4.0f, wire::NOT_NOW, wire::NOT_NOW, wire::OUT_OF_SIGHT};
+constexpr std::uint8_t BEYOND = 3;
 
 }  // namespace
 
@@ -44,18 +25,28 @@ void Interest::weigh(const FleetPicture& fleet, const Vantage& from, int seq, in
   // In a harbour with few ships all see each other.
   const bool by_distance = !_harbour || fleet.shown() > NET.harbour_tier_min;
   const auto& tiers = _harbour ? NET.harbour_tiers : NET.tiers;
-  std::array<float, Weights::BEYOND> limits;  // squared
+  std::array<float, BEYOND> limits;  // squared
   for (std::size_t i = 0; i < limits.size(); ++i) {
     limits[i] = by_distance ? static_cast<float>(tiers[i].radius_m * tiers[i].radius_m) : INFINITY;
   }
-  Weights weights(tiers, seq);
+  std::array<std::uint8_t, MAX_SHIPS> tier;
   urgency.resize(fleet.ships());
   for (int ship = 0; ship < fleet.ships(); ++ship) {
     const engine::Vec2 way = fleet.pos(ship) - from.pos;
     const float square = way.x * way.x + way.y * way.y;
     const int passed = (square > limits[0]) + (square > limits[1]) + (square > limits[2]);
-    urgency[ship] = weights.next(fleet.is_shown(ship) ? static_cast<std::size_t>(passed) : Weights::BEYOND);
+    tier[ship] = fleet.is_shown(ship) ? static_cast<std::uint8_t>(passed) : BEYOND;
+    urgency[ship] = USUAL[tier[ship]];
   }
+  // Those farther away take turns, since far ships needn't all travel in the same snapshot.
+  const auto take_turns = [&](std::uint8_t which, float weight) {
+    const int every = tiers[which].every;
+    for (int ship = seq % every; ship < fleet.ships(); ship += every) {
+      urgency[ship] = tier[ship] == which ? weight : urgency[ship];
+    }
+  };
+  take_turns(1, 2.0f);
+  take_turns(2, 1.0f);
   for (const Feared& feared : _feared) {
     if (feared.until >= step && urgency[feared.ship] > 0.0f) urgency[feared.ship] += FEARED;
   }
