@@ -15,6 +15,7 @@ constexpr double LINGER_S = 1.0, FADE_S = 0.3;  // once nothing speaks for a nam
 constexpr double GAP = 4.0;
 constexpr double LENS = 0.43;  // radius of the spyglass's, as a share of the screen's height
 constexpr float LIFT_MOST = 72.0f, BEYOND_EDGE = 60.0f, FROM_TOP = 4.0f;
+constexpr float BAR = 90.0f;  // the weapon bar at the bottom, under which no name belongs
 
 }  // namespace
 
@@ -82,7 +83,7 @@ void Nameplates::frame(HudFrame& frame) {
   const Rect canvas{Vec2(0.0f), _layer.size()};
   const auto is_seen = [&](const Vec2& mast) {
     if (frame.spyglass) return engine::distance(mast, canvas.center()) < LENS * canvas.size.y;
-    return canvas.grown(BEYOND_EDGE).contains(mast);
+    return canvas.grown(BEYOND_EDGE).contains(mast) && mast.y < canvas.size.y - BAR;
   };
   for (const Candidate& candidate : _candidates) {
     const std::optional<Vec2> mast = screen_of(_base, *candidate.ship, name_height(*candidate.ship));
