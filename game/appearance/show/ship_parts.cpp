@@ -33,7 +33,6 @@ MaterialRef pennant_material(int level) {
   return material;
 }
 
-// A swallow-tailed strip that streams astern of its staff. uv: along from the staff, and down from the upper edge.
 MaterialRef canvas_material(int level) {
   auto material = std::make_shared<Material>("sail");
   material->two_sided = true;
@@ -42,6 +41,7 @@ MaterialRef canvas_material(int level) {
   return material;
 }
 
+// A swallow-tailed strip that streams astern of its staff. uv: along from the staff, and down from the upper edge.
 MeshRef make_pennant(int level) {
   constexpr int PARTS = 14;
   const double length = at_level(PENNANTS, level).length, height = at_level(PENNANTS, level).height;
@@ -117,8 +117,7 @@ ShipParts::ShipParts(const Models& models) : _models(models) {
     const HullShape shape(models.hull_info(level), models.hull_mounts(level));
     MeshBuilder solid, sails;
     build_hull(solid, shape, models.hull_mounts(level), level);
-    _covers[i] = std::make_shared<Mesh>(std::vector{solid.take(cover_material(models.hull_info(level)))});
-    build_hull(solid, shape, models.hull_mounts(level), level);
+    _covers[i] = std::make_shared<Mesh>(std::vector{MeshBuilder(solid).take(cover_material(models.hull_info(level)))});
     build_fittings(solid, shape, models.hull_mounts(level), level);
     build_rig(solid, sails, shape, models.hull_info(level), models.hull_mounts(level), level);
     _hulls[i] = std::make_shared<Mesh>(std::vector{solid.take(timber), sails.take(canvas_material(level))});
