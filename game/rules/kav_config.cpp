@@ -626,6 +626,7 @@ constexpr CameraTuning CAMERA{
 // --- look-ups -----------------------------------------------------------------------------------
 const LevelStyle& level_style(int level) { return LEVEL_STYLE[static_cast<std::size_t>(clamp_style(level))]; }
 engine::Color level_color(int level) { return level_style(level).color; }
+engine::Color loot_color(int level, bool supply) { return supply ? SUPPLY_COLOR : level_color(level); }
 std::string_view level_name(int level) { return level_style(level).name; }
 int level_dots(int level) { return level_style(level).dots; }
 int rarity_for_level(int level) { return level_style(clamp_level(level)).rarity; }

@@ -149,7 +149,6 @@ struct SupplyRow {
 };
 extern const std::array<SupplyRow, 4> SUPPLIES;                    // by Supply
 extern const std::array<std::array<Supply, 2>, 2> SUPPLY_ACTIONS;  // by SupplyAction, in order of preference
-extern const engine::Color SUPPLY_COLOR;
 
 struct SupplyUse {
   bool allow_while_locked, allow_while_hooked, repair_in_storm;
@@ -248,6 +247,7 @@ extern const CameraTuning CAMERA;
 // Look-ups by level and rarity. Each clamps its argument and can't fail.
 const LevelStyle& level_style(int level);
 engine::Color level_color(int level);
+engine::Color loot_color(int level, bool supply);  // supplies have one colour at every level
 std::string_view level_name(int level);
 int level_dots(int level);
 int rarity_for_level(int level);

@@ -71,9 +71,7 @@ bool is_allowed_level(ItemType type, int level) {
 
 bool better(const ItemRecord& a, const ItemRecord& b) { return a.level > b.level; }
 int rarity(const ItemRecord& item) { return rarity_for_level(item_level(item)); }
-engine::Color color(const ItemRecord& item) {
-  return is_supply(item.type) ? SUPPLY_COLOR : level_color(item_level(item));
-}
+engine::Color color(const ItemRecord& item) { return loot_color(item_level(item), is_supply(item.type)); }
 
 int best_level(std::span<const ItemRecord> items) {
   int best = 0;

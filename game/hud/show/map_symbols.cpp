@@ -46,7 +46,7 @@ void draw_legend_pip(Canvas& canvas, const Vec2& at, double radius) {
 void draw_crate(Canvas& canvas, const Vec2& at, double radius, const CrateSymbol& crate) {
   const double alpha = crate.faded ? 0.5 : 1.0;
   draw_diamond(canvas, at, radius + 1.6, ink(0.95 * alpha));
-  draw_diamond(canvas, at, radius, faded(crate.supplies ? SUPPLY_COLOR : level_color(crate.level), alpha));
+  draw_diamond(canvas, at, radius, faded(loot_color(crate.level, crate.supplies), alpha));
   if (crate.level >= 4 && !crate.supplies && radius >= 4.0) {
     draw_diamond(canvas, at, 0.36 * radius, faded(DARK, alpha));
   }

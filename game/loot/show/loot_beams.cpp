@@ -122,7 +122,7 @@ void LootBeams::add(const Beacon& beacon) {
 
   const bool glitters = !beacon.faded && away < GLITTER_REACH_M &&
                         (entity->kind == LootKind::CRATE || entity->best_level >= _quality.glitter_level);
-  const engine::Color color = entity->supply ? SUPPLY_COLOR : level_color(entity->best_level);
+  const engine::Color color = loot_color(entity->best_level, entity->supply);
   const float glow = away < _quality.glow_reach ? static_cast<float>(GLOW_M * profile.glow) : 0.0f;
   // Column, glow and what else there is: the program knows where each number stands.
   const Mat4 sizes(Vec4(RADIUS_M * profile.width, profile.core && !beacon.faded, glitters, 0.0f),

@@ -174,7 +174,7 @@ void MatchFx::upgrade_burst(const Vec3& pos, int level, const engine::Mat4& fram
 
 void MatchFx::on_looted(const LootEntity& entity, Ship*) {
   const int level = entity.supply ? 0 : entity.best_level;
-  const Color color = entity.supply ? SUPPLY_COLOR : level_color(level);
+  const Color color = loot_color(level, entity.supply);
   const Vec3 pos = entity.pos + UP;
   if (FxEffect* const stars = _pickups.take(pos)) {
     stars->part(0).color = color;
