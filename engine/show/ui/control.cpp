@@ -118,6 +118,7 @@ void Control::set_size(const Vec2& size) {
 }
 
 void Control::set_grow(const Vec2& directions) {
+  if (directions == _grow) return;
   _grow = directions;
   find_place();
 }
