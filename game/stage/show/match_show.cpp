@@ -100,11 +100,11 @@ void MatchShow::frame(double dt, double since_step) {
 
   // These depend on where the camera stands.
   _crews.frame(dt);
-  const Ship& followed = _camera.ship();
   _supply_fx.frame(dt);
   _fires.frame(dt);
   _upgrades.frame(dt);
   _bow_spray.frame();
+  const Ship& followed = _camera.ship();
   _fx.particles().keep_in_sight(followed.position() + engine::Vec3(0, 4, 0), 0.5 * followed.hull_length());
   _fx.frame(dt);
   _islands.frame();
