@@ -7,10 +7,10 @@
 #include "engine/files.h"
 #include "game/match/match.h"
 #include "game/naval/show/crew_show.h"
+#include "game/naval/show/match_fx.h"
+#include "game/naval/show/ship_fires.h"
 #include "game/presentation/show/kav_ocean.h"
-#include "game/presentation/show/match_fx.h"
-#include "game/presentation/show/match_sounds.h"
-#include "game/presentation/show/ship_fires.h"
+#include "game/stage/show/match_sounds.h"
 
 namespace kav {
 namespace {

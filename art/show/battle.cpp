@@ -11,7 +11,7 @@
 #include "engine/log.h"
 #include "engine/text.h"
 #include "game/menus/show/menu_settings.h"
-#include "game/presentation/show/match_sounds.h"
+#include "game/stage/show/match_sounds.h"
 
 namespace {
 

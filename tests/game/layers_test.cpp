@@ -7,16 +7,15 @@
 namespace kav {
 namespace {
 
-// Whoever reads a folder of the simulation need not know those after it.
-TEST(Layers, IncludesGoOneWayOnly) {
-  const std::vector<std::string> lowest_first{"rules", "world", "naval",  "loot",  "bots",
-                                              "match", "net",   "server", "online"};
+// Whoever reads a folder need not know those after it.
+void expect_one_way(const std::vector<std::string>& lowest_first, const std::string& inside, int least_files) {
   const auto rank = [&](const std::string& folder) { return std::ranges::find(lowest_first, folder); };
-  const std::regex include("#include \"game/(\\w+)/.*");
+  const std::regex include("#include \"game/(\\w+)/" + inside + "\\w+\\.h\"");
   int files = 0;
   for (const std::string& folder : lowest_first) {
-    if (!std::filesystem::exists("game/" + folder)) continue;
-    for (const auto& entry : std::filesystem::directory_iterator("game/" + folder)) {
+    const std::string path = "game/" + folder + "/" + inside;
+    if (!std::filesystem::exists(path)) continue;
+    for (const auto& entry : std::filesystem::directory_iterator(path)) {
       std::ifstream file(entry.path());
       files += entry.is_regular_file();
       for (std::string line; std::getline(file, line);) {
@@ -27,7 +26,14 @@ TEST(Layers, IncludesGoOneWayOnly) {
       }
     }
   }
-  EXPECT_GT(files, 100);
+  EXPECT_GT(files, least_files);
+}
+
+TEST(Layers, IncludesGoOneWayOnly) {
+  expect_one_way({"rules", "world", "naval", "loot", "bots", "match", "net", "server", "online"}, "", 100);
+  expect_one_way(
+      {"ui_kits", "presentation", "appearance", "world", "naval", "loot", "controls", "hud", "menus", "stage"}, "show/",
+      100);
 }
 
 // Two types of one name in one program work until the linker takes the destructor of one for the other.

@@ -1,7 +1,7 @@
 #include "game/appearance/show/figures.h"
 
+#include "game/presentation/show/magnification.h"
 #include "game/rules/kav_config.h"
-#include "game/world/show/magnification.h"
 
 namespace kav {
 namespace {

@@ -3,8 +3,8 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "game/presentation/show/fx_recipes.h"
+#include "game/presentation/show/magnification.h"
 #include "game/world/show/huts.h"
-#include "game/world/show/magnification.h"
 
 namespace kav {
 namespace {
@@ -81,11 +81,6 @@ Mat4 opened(const Mat4& whole, const Vec3& hinge, double degrees, const Vec3& ax
 }
 
 }  // namespace
-
-bool cache_has_chest(Mode mode, CacheKind kind, int anchor_index) {
-  if (kind == CacheKind::LARGE) return mode_row(mode).tutorial || anchor_index % 3 != 0;
-  return kind == CacheKind::CHEST;
-}
 
 CacheShow::CacheShow(engine::Scene& scene, Mode mode, const World& world, const Loot& loot, const LootMeshes& meshes,
                      Fx& fx)

@@ -4,14 +4,11 @@
 #include <vector>
 
 #include "engine/show/scene.h"
+#include "game/appearance/show/loot_meshes.h"
 #include "game/loot/kav_loot.h"
-#include "game/loot/show/loot_meshes.h"
 #include "game/presentation/show/kav_fx.h"
 
 namespace kav {
-
-// Whether a cache is drawn as a chest; the others are huts.
-bool cache_has_chest(Mode mode, CacheKind kind, int anchor_index);
 
 class CacheShow : public engine::Listener {
  public:

@@ -1,8 +1,8 @@
 // Crates and barrels on the waves, and barrels on their way into the water.
 #pragma once
 
+#include "game/appearance/show/loot_meshes.h"
 #include "game/loot/kav_loot.h"
-#include "game/loot/show/loot_meshes.h"
 #include "game/presentation/show/kav_ocean.h"
 
 namespace kav {

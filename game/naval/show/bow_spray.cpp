@@ -1,7 +1,7 @@
 #include "game/naval/show/bow_spray.h"
 
 #include "game/presentation/show/fx_looks.h"
-#include "game/world/show/magnification.h"
+#include "game/presentation/show/magnification.h"
 
 namespace kav {
 namespace {

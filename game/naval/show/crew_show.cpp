@@ -3,7 +3,7 @@
 #include "engine/exact.h"
 #include "game/appearance/show/ship_paint.h"
 #include "game/naval/show/ropes.h"
-#include "game/world/show/magnification.h"
+#include "game/presentation/show/magnification.h"
 
 namespace kav {
 namespace {

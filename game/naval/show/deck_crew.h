@@ -7,7 +7,7 @@
 #include "game/appearance/show/deck_plan.h"
 #include "game/appearance/show/figures.h"
 #include "game/naval/kav_ship.h"
-#include "game/presentation/show/match_fx.h"
+#include "game/naval/show/match_fx.h"
 
 namespace kav {
 

@@ -1,6 +1,6 @@
 #include "game/naval/show/fleet_show.h"
 
-#include "game/world/show/magnification.h"
+#include "game/presentation/show/magnification.h"
 
 namespace kav {
 namespace {

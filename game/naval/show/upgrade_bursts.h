@@ -2,7 +2,7 @@
 #pragma once
 
 #include "game/naval/show/fleet_show.h"
-#include "game/presentation/show/match_fx.h"
+#include "game/naval/show/match_fx.h"
 
 namespace kav {
 

@@ -1,6 +1,6 @@
 #include "game/presentation/show/fx_governor.h"
 
-#include "game/world/show/magnification.h"
+#include "game/presentation/show/magnification.h"
 
 namespace kav {
 namespace {

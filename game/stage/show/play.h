@@ -5,9 +5,9 @@
 #include "engine/show/renderer.h"
 #include "game/match/played_match.h"
 #include "game/menus/show/results_screen.h"
-#include "game/presentation/show/match_sounds.h"
 #include "game/stage/show/flow.h"
 #include "game/stage/show/match_show.h"
+#include "game/stage/show/match_sounds.h"
 
 namespace kav {
 

@@ -1,7 +1,5 @@
 #include "game/world/show/huts.h"
 
-#include "game/loot/show/cache_show.h"
-
 namespace kav {
 namespace {
 
@@ -28,6 +26,11 @@ void add_village(std::vector<Hut>& huts, const IslandInfo& island, engine::Rando
 }
 
 }  // namespace
+
+bool cache_has_chest(Mode mode, CacheKind kind, int anchor_index) {
+  if (kind == CacheKind::LARGE) return mode_row(mode).tutorial || anchor_index % 3 != 0;
+  return kind == CacheKind::CHEST;
+}
 
 std::vector<Hut> find_huts(const World& world) {
   std::vector<Hut> huts;

@@ -7,6 +7,9 @@
 
 namespace kav {
 
+// Whether a cache is drawn as a chest; the others are huts.
+bool cache_has_chest(Mode mode, CacheKind kind, int anchor_index);
+
 struct Hut {
   int island;
   engine::Vec2 pos, facing;  // `facing` is a unit vector, out to sea

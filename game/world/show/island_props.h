@@ -1,7 +1,7 @@
 // Palms, rocks, and what stands about the huts.
 #pragma once
 
-#include "game/loot/show/loot_meshes.h"
+#include "game/appearance/show/loot_meshes.h"
 #include "game/world/show/clearings.h"
 #include "game/world/show/island_style.h"
 #include "game/world/show/island_textures.h"

@@ -1,8 +1,8 @@
 #include "game/world/show/island_show.h"
 
+#include "game/presentation/show/magnification.h"
 #include "game/world/show/island_props.h"
 #include "game/world/show/jungle.h"
-#include "game/world/show/magnification.h"
 #include "game/world/show/terrain.h"
 
 namespace kav {

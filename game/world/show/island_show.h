@@ -2,7 +2,7 @@
 // loads.
 #pragma once
 
-#include "game/loot/show/loot_meshes.h"
+#include "game/appearance/show/loot_meshes.h"
 #include "game/world/kav_world.h"
 #include "game/world/show/island_textures.h"
 #include "game/world/show/prop_batches.h"

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "game/loot/show/cache_show.h"
+#include "game/world/show/huts.h"
 #include "tests/game/naval/show/shown_sea.h"
 
 namespace kav {

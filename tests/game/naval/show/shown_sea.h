@@ -2,8 +2,8 @@
 #pragma once
 
 #include "game/naval/show/combat_show.h"
+#include "game/naval/show/match_fx.h"
 #include "game/presentation/show/kav_ocean.h"
-#include "game/presentation/show/match_fx.h"
 #include "tests/game/naval/sea.h"
 
 namespace kav {

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/log.h"
-#include "game/presentation/show/match_sounds.h"
+#include "game/stage/show/match_sounds.h"
 #include "tests/game/presentation/show/heard.h"
 
 namespace kav {

@@ -1,4 +1,4 @@
-#include "game/presentation/show/match_fx.h"
+#include "game/naval/show/match_fx.h"
 
 #include "engine/show/color.h"
 #include "game/loot/loot_store.h"

@@ -1,4 +1,4 @@
-#include "game/presentation/show/match_fx.h"
+#include "game/naval/show/match_fx.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "game/presentation/show/supply_fx.h"
+#include "game/naval/show/supply_fx.h"
 
 #include <gtest/gtest.h>
 

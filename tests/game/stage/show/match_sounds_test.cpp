@@ -1,4 +1,4 @@
-#include "game/presentation/show/match_sounds.h"
+#include "game/stage/show/match_sounds.h"
 
 #include <gtest/gtest.h>
 

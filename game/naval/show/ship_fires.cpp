@@ -1,8 +1,8 @@
-#include "game/presentation/show/ship_fires.h"
+#include "game/naval/show/ship_fires.h"
 
 #include "engine/show/color.h"
 #include "game/presentation/show/fx_recipes.h"
-#include "game/world/show/magnification.h"
+#include "game/presentation/show/magnification.h"
 
 namespace kav {
 namespace {

@@ -1,4 +1,4 @@
-#include "game/presentation/show/ship_fires.h"
+#include "game/naval/show/ship_fires.h"
 
 #include <gtest/gtest.h>
 

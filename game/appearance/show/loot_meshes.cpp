@@ -1,4 +1,4 @@
-#include "game/loot/show/loot_meshes.h"
+#include "game/appearance/show/loot_meshes.h"
 
 #include "game/appearance/show/ship_paint.h"
 

@@ -1,7 +1,7 @@
-#include "game/presentation/show/match_sounds.h"
+#include "game/stage/show/match_sounds.h"
 
-#include "game/loot/show/cache_show.h"
 #include "game/naval/show/deck_crew.h"
+#include "game/world/show/huts.h"
 
 namespace kav {
 namespace {
