@@ -130,13 +130,14 @@ void ClientTransport::on_message(std::span<const std::uint8_t> bytes) {
 void ClientTransport::on_reply(const AuthReply& reply) {
   if (!reply.ok) return lose(reply.reason, &reply);
   if (_only_back && reply.token != _request.token) return lose("seat_gone", &reply);
+  _tries.erase(_host);
+  const engine::Connections* const link = _connections.get();
+  _user.connected(reply);
+  if (_connections.get() != link) return;  // the reply was all that he wanted
   _is_in = true;
   _in_ms = _clock.millis();
-  _tries.erase(_host);
   say({.kind = MessageKind::COMING});
-  const std::vector<Request> waiting = std::exchange(_waiting, {});
-  _user.connected(reply);
-  for (const Request& request : waiting) send(request);
+  for (const Request& request : std::exchange(_waiting, {})) send(request);
 }
 
 void ClientTransport::lose(std::string_view why, const AuthReply* reply) {

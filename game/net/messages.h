@@ -20,6 +20,7 @@ struct AuthRequest {
   std::string want = "quick";  // mode
   std::string token;           // of the session that this one goes on; "" for a new one
   std::string plat, input;     // operating system; "touch", "pad" or "mouse"
+  std::string ticket;          // of the account service, good for one admission; "" for a guest
   std::uint32_t ev_ack = 0;    // the last event that arrived
   std::string cid;             // the same for all connections of one program
   // The transport fills in these.
@@ -32,6 +33,7 @@ void fields(auto& io, Either<AuthRequest> auto& request) {
   io("token", request.token);
   io("plat", request.plat);
   io("input", request.input);
+  io("tk", request.ticket);
   io("ev_ack", request.ev_ack);
   io("cid", request.cid);
   io("p", request.protocol);
@@ -61,10 +63,14 @@ void fields(auto& io, Either<RoomInfo> auto& room) {
 
 struct AuthReply {
   bool ok = false;
-  std::string reason;  // of a refusal: "bad", "update" or "full"
-  std::string token;   // of the session, from now on
-  std::string rejoin;  // "seat" or "peer": it goes on where the token left; "": it is new
-  std::vector<RoomInfo> rooms;
+  std::string reason;           // of a refusal: "bad", "update" or "full"
+  std::string token;            // of the session, from now on
+  std::string rejoin;           // "seat" or "peer": it goes on where the token left; "": it is new
+  std::string name;             // by which the others know him
+  std::string acct;             // where there are accounts: "ok" for the holder of one, or "guest"
+  std::string why;              // a ticket is refused
+  std::string text;             // to be shown, of a refusal; mostly ""
+  std::vector<RoomInfo> rooms;  // none when he speaks another protocol or plays by other rules
   std::string build, rules;
   int protocol = -1;
   double build_time = 0.0;
@@ -77,6 +83,10 @@ void fields(auto& io, Either<AuthReply> auto& reply) {
   io("reason", reply.reason);
   io("session_token", reply.token);
   io("rejoin", reply.rejoin);
+  io("name", reply.name);
+  io("acct", reply.acct);
+  io("why", reply.why);
+  io("text", reply.text);
   io("rooms", reply.rooms);
   io("server_build", reply.build);
   io("server_rules", reply.rules);

@@ -14,7 +14,8 @@ class ServerLink {
    public:
     virtual ~User() = default;
 
-    virtual void connected(const AuthReply& reply) = 0;  // the server has let us in
+    // The server lets us in, and we come, unless the link is closed here and now.
+    virtual void connected(const AuthReply& reply) = 0;
     // The link is down, or never came up: "connect_failed", "server_gone", "seat_gone", or the word of a refusal, whose
     // reply is handed over.
     virtual void disconnected(std::string_view why, const AuthReply* reply) = 0;

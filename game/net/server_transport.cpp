@@ -135,12 +135,13 @@ void ServerTransport::on_auth(int id, Peer& peer, const AuthRequest& request) {
 
   AuthReply reply{.client_newer = request.protocol > PROTOCOL};
   reply.reason = refusal(request, is_back);
+  if (reply.reason != "update") reply.rooms = shortened(_users.rooms());
   if (reply.reason.empty()) {
     if (!is_back) captain.token = engine::new_token();
     reply.ok = true;
     reply.token = captain.token;
     reply.rejoin = REJOIN_WORDS[index_of(captain.rejoin.how)];
-    reply.rooms = shortened(_users.rooms());
+    reply.name = captain.name;
   }
   answer(id, peer, std::move(reply));
 }

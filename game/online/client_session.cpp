@@ -57,28 +57,34 @@ void ClientSession::set_state(LinkState state) {
   state_changed.emit(state);
 }
 
-void ClientSession::lose(std::string_view why) {
+void ClientSession::lose(std::string_view why, const AuthReply* reply) {
   _link->close();  // it may still be trying
   _lost_reason = why;
   _room.reset();
-  set_state(LinkState::LOST);
+  const LinkState before = std::exchange(_state, LinkState::LOST);
+  if (reply) answered.emit(*reply);
+  const bool starts_anew = _state != LinkState::LOST;
+  if (!starts_anew && before != LinkState::LOST) state_changed.emit(LinkState::LOST);
 }
 
 void ClientSession::connected(const AuthReply& reply) {
   _request.token = reply.token;
+  _request.ticket.clear();  // it is spent
   _boot = reply.boot();
   _heard_ms = _clock.millis();
   _meter.begin_link();
-  if (_state != LinkState::RECONNECTING) return;
-  _was_reached = true;
-  set_state(LinkState::SYNCING);
+  if (_state == LinkState::RECONNECTING) {
+    _was_reached = true;
+    set_state(LinkState::SYNCING);
+  }
+  answered.emit(reply);
 }
 
 void ClientSession::disconnected(std::string_view why, const AuthReply* reply) {
   if (reply) {
     const std::string boot = reply->boot();
     const bool is_other = !boot.empty() && !_boot.empty() && boot != _boot;
-    lose(why == "seat_gone" && is_other ? "restarted" : why);
+    lose(why == "seat_gone" && is_other ? "restarted" : why, reply);
   } else if (_room) {
     begin_reconnecting();
   } else {

@@ -42,6 +42,8 @@ class ClientSession final : public ServerLink::User {
   const LinkMeter& meter() const { return _meter; }
 
   engine::Signal<LinkState> state_changed;
+  // What the server has said to a new connection. We are in, or the session is LOST by it.
+  engine::Signal<const AuthReply&> answered;
   engine::Signal<const RoomJoined&> room_joined, launched;
   engine::Signal<const RosterDelta&> roster_changed;
   engine::Signal<const LobbyState&> lobby_state;
@@ -82,7 +84,7 @@ class ClientSession final : public ServerLink::User {
 
   void enter(const engine::Value& value, engine::Signal<const RoomJoined&>& news);
   void set_state(LinkState state);
-  void lose(std::string_view why);
+  void lose(std::string_view why, const AuthReply* reply = nullptr);
   void begin_reconnecting();
   void watch_silence();
   void try_again();

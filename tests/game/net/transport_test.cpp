@@ -85,6 +85,7 @@ TEST_F(Transport, ACaptainComesSpeaksAndGoes) {
   ASSERT_EQ(ann.heard, Lines{"connected"});
   EXPECT_EQ(ann.replies[0].token.size(), 32u);
   EXPECT_EQ(ann.replies[0].boot(), "b1");
+  EXPECT_EQ(ann.replies[0].name, "Ann of the long");
 
   const std::vector<std::uint8_t> bytes(20);
   ann.transport.send_input(bytes);
@@ -115,7 +116,9 @@ TEST_F(Transport, RefusalsSayWhy) {
   clients.clear();
 
   for (int i = 0; i < 4; ++i) join();
-  EXPECT_EQ(join().heard, Lines{"full"});
+  const Client& late = join();
+  EXPECT_EQ(late.heard, Lines{"full"});
+  EXPECT_EQ(late.replies[0].boot(), "b1") << "who is there, he hears all the same";
   server.known["t"] = {Rejoin::How::SEAT, 5, 3};
   const Client& back = join({.token = "t"});
   EXPECT_EQ(back.heard, Lines{"connected"}) << "who comes back has his place";

@@ -188,6 +188,27 @@ TEST_F(Session, EndsWhereThereIsNothingToComeBackTo) {
   EXPECT_EQ(session.state(), LinkState::LOST);
 }
 
+TEST_F(Session, PassesOnWhatTheServerAnswers) {
+  std::vector<std::string> heard;
+  const auto answers = session.answered.connect([&](const AuthReply& reply) {
+    heard.push_back(reply.reason + (session.state() == LinkState::LOST ? ", lost" : ""));
+    if (reply.reason == "ticket") session.start(link, "host", 24600, {.ticket = "fresh"});
+  });
+  const auto states = session.state_changed.connect([&](LinkState state) {
+    if (state == LinkState::LOST) heard.emplace_back("LOST");
+  });
+  session.start(link, "host", 24600, {.ticket = "stale"});
+  const AuthReply stale{.reason = "ticket", .why = "expired"}, full{.reason = "full"};
+  user.disconnected("ticket", &stale);
+  EXPECT_EQ(session.state(), LinkState::CONNECTING) << "whoever heard it has another";
+  sail();
+  user.disconnected("server_gone", nullptr);
+  session.poll();
+  EXPECT_EQ(link.requests.back().ticket, "") << "it is good for one admission";
+  user.disconnected("full", &full);
+  EXPECT_EQ(heard, (std::vector<std::string>{"ticket, lost", "", "full, lost", "LOST"}));
+}
+
 TEST_F(Session, ARoomThatCannotBeIsABadMessage) {
   admit();
   enter(ROOM, 256);

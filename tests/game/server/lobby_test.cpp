@@ -1,6 +1,7 @@
 #include "game/server/lobby.h"
 
 #include "engine/log.h"
+#include "game/net/inquiry.h"
 #include "tests/game/server/small_fleet.h"
 
 namespace kav {
@@ -369,6 +370,39 @@ TEST_F(LobbyTest, AServerThatClosesGivesMatchesTime) {
   run(5.0);
   EXPECT_EQ(ann.kicked, "closing");
   EXPECT_TRUE(server->lobby().is_closed());
+}
+
+TEST_F(LobbyTest, QuestionsAreAnsweredAndLeaveNothingBehind) {
+  open();
+  Sailor& ann = *launch(1)[0];
+  const auto ask_server = [&](const std::string& token, const Build& build = {}) {
+    Inquiry question(network, clock, build, "::1", PORT, {.name = "Nosy", .token = token}, 3.0);
+    for (int i = 0; i < 10 && !question.poll(); ++i) pass(1);
+    pass(1);
+    return question.poll().value().value();
+  };
+  const std::string token = ann.reply->token;
+  for (int i = 0; i < 300; ++i) ask_server("");
+  const AuthReply reply = ask_server("");
+  EXPECT_TRUE(reply.ok);
+  ASSERT_EQ(reply.rooms.size(), 2u);
+  EXPECT_EQ(reply.rooms[0].humans, 0);
+  EXPECT_EQ(reply.rooms[1].humans, 1);
+  EXPECT_EQ(ask_server(reply.token).rejoin, "") << "that one is worth nothing";
+  EXPECT_EQ(ask_server(token).rejoin, "peer");
+  cut(ann);
+  EXPECT_EQ(ask_server(token).rejoin, "seat");
+  EXPECT_EQ(ask_server(token).rejoin, "seat") << "asking has changed nothing";
+  sink(*room_of(ann), 0, 1);
+  EXPECT_EQ(ask_server(token).rejoin, "");
+  EXPECT_EQ(ask_server("", {.id = "newer"}).reason, "update");
+  EXPECT_EQ(server->lobby().connected(), 0);
+
+  Inquiry into_the_dark(network, clock, Build(), "::1", PORT + 1, {}, 3.0);
+  run(2.9);
+  EXPECT_FALSE(into_the_dark.poll());
+  run(0.2);
+  EXPECT_EQ(into_the_dark.poll().value().error(), "no_reply");
 }
 
 TEST_F(LobbyTest, BerthsLieFarApartAndClearOfIslands) {
