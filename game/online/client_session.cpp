@@ -47,6 +47,13 @@ void ClientSession::send(const Request& request) {
   _link->send(request);
 }
 
+void ClientSession::end() {
+  if (_link) _link->close();
+  _room.reset();
+  _lost_reason.clear();
+  _state = LinkState::LOST;
+}
+
 // --- the state of the link --------------------------------------------------------------------------------------
 
 void ClientSession::set_state(LinkState state) {

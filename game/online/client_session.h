@@ -33,6 +33,7 @@ class ClientSession final : public ServerLink::User {
   void poll();       // before a frame's steps
   void reconnect();  // the link can't be good any more: the machine has slept, or changed its network
   void send(const Request& request);
+  void end();  // without a word, and nobody hears of it
 
   LinkState state() const { return _state; }
   // Why the session is lost: "unreachable", "timeout", "restarted", "bad", or what ServerLink says.

@@ -4,6 +4,7 @@
 
 #include "engine/log.h"
 #include "game/net/net_config.h"
+#include "game/net/watching.h"
 
 namespace kav {
 
@@ -68,28 +69,9 @@ bool MatchRoom::is_afloat(int ship) const {
   return found && found->afloat();
 }
 
-// Who sank a ship; if he has been sunk himself, who sank him, and so on. −1: nobody.
-int MatchRoom::killer_afloat(int victim) const {
-  int ship = victim;
-  for (int i = 0; i < cap() && ship >= 0 && !is_afloat(ship); ++i) {
-    ship = match->sim.referee.stats(match->sim.ships()[ship]).killer_id;
-  }
-  return is_afloat(ship) ? ship : -1;
-}
-
 int MatchRoom::ship_to_watch(const Seat& seat, int now_watched, int wanted) const {
   if (is_afloat(seat.ship) && state != State::ENDED) return -1;
-  if (wanted == Request::KILLER) wanted = killer_afloat(seat.ship);
-  if (is_afloat(wanted)) return wanted;
-
-  const std::vector<Ship*>& afloat = match->sim.alive_ships();
-  if (afloat.empty()) return -1;
-  if (wanted == Request::PREVIOUS_SHIP) {
-    const auto at = std::ranges::lower_bound(afloat, now_watched, {}, &Ship::id);
-    return (at == afloat.begin() ? afloat.back() : *std::prev(at))->id();
-  }
-  const auto next = std::ranges::upper_bound(afloat, now_watched, {}, &Ship::id);
-  return (next == afloat.end() ? afloat.front() : *next)->id();
+  return kav::ship_to_watch(match->sim, seat.ship, now_watched, wanted);
 }
 
 // --- its course -----------------------------------------------------------------------------------------------------

@@ -33,7 +33,6 @@ class MatchRoom final : public Room, public engine::Listener {
   void end();
   void close();
   bool is_abandoned();
-  int killer_afloat(int victim) const;
   bool is_afloat(int ship) const;
   void tell_all(Control what, const engine::Value& news);
 

@@ -1,0 +1,74 @@
+#include "game/online/approach.h"
+
+namespace kav {
+namespace {
+
+constexpr std::int64_t PATIENCE_MS = 24000;  // in all, until there is a room
+constexpr std::int64_t SILENCE_MS = 5000;    // in one attempt
+constexpr std::array<std::int64_t, Approach::MOST_ATTEMPTS - 1> BETWEEN_MS{500, 1000, 2000};
+constexpr std::int64_t OTHER_PORTS_MS = 1000;  // for them to answer after the first
+
+}  // namespace
+
+Approach::Approach(engine::Network& network, const engine::Clock& clock, const Build& build, ServerAddress server,
+                   Mode mode)
+    : _network(network),
+      _clock(clock),
+      _build(build),
+      _server(std::move(server)),
+      _mode(mode),
+      _start_ms(clock.millis()),
+      _phase_ms(_start_ms) {}
+
+std::optional<std::uint16_t> Approach::frame() {
+  const std::int64_t now = _clock.millis();
+  if (now - _start_ms >= PATIENCE_MS) _phase = Phase::HOPELESS;
+  if (_phase == Phase::WAITING && now >= _phase_ms) {
+    ++_attempt;
+    _phase = Phase::ASKING;
+    _phase_ms = now;
+    if (_server.ports.size() > 1) {
+      _question = std::make_unique<ServerQuestion>(_network, _clock, _build, _server, SILENCE_MS / 1000.0);
+    }
+  }
+  if (_phase == Phase::ASKING) {
+    if (const auto port = find_port()) {
+      _question.reset();
+      _phase = Phase::CONNECTING;
+      _phase_ms = now;
+      return port;
+    }
+  }
+  const bool is_trying = _phase == Phase::ASKING || _phase == Phase::CONNECTING;
+  if (is_trying && now - _phase_ms >= SILENCE_MS) failed();
+  return std::nullopt;
+}
+
+// The one that serves the mode. Where none does, any that answers, since its server knows what else there is to sail.
+std::optional<std::uint16_t> Approach::find_port() {
+  if (!_question) return _server.ports.front();
+  _question->poll();
+  const auto& answers = _question->answers();
+  const auto serves = [&](const ServerQuestion::Answer& answer) { return answer.serves(_mode); };
+  if (const auto right = std::ranges::find_if(answers, serves); right != answers.end()) return right->port;
+  if (answers.empty()) {
+    _answered_ms = _clock.millis();
+    if (_question->is_over()) failed();
+    return std::nullopt;
+  }
+  const bool is_all = _question->is_over() || _clock.millis() - _answered_ms >= OTHER_PORTS_MS;
+  return is_all ? std::optional(answers.front().port) : std::nullopt;
+}
+
+void Approach::failed() {
+  if (_phase == Phase::WAITING || _phase == Phase::HOPELESS) return;
+  _question.reset();
+  if (_attempt == MOST_ATTEMPTS) {
+    _phase = Phase::HOPELESS;
+  } else {
+    _phase = Phase::WAITING;
+    _phase_ms = _clock.millis() + BETWEEN_MS[_attempt - 1];
+  }
+}
+
+}  // namespace kav

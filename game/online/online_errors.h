@@ -1,0 +1,34 @@
+// The cards that end an online session: for each way in which it can end, what happened and what to do.
+#pragma once
+
+#include "game/net/build.h"
+#include "game/online/online_status.h"
+
+namespace kav {
+
+OnlineError unreachable(std::string_view host);
+OnlineError refused(const AuthReply& reply, const Build& own);
+OnlineError sent_away(const Kicked& news);
+
+// Where a player was when his link was lost.
+struct LostPlace {
+  std::string boot;   // of the server's program
+  std::string token;  // by which he can come back; "": he can't
+  int room = -1;
+  bool is_match = false, is_afloat = false;
+};
+enum class LossCause {
+  CHECKING,  // nobody knows yet
+  RESTARTED,
+  DROPPED,  // the server goes on without him
+  MATCH_OVER,
+  UNREACHABLE,
+  UNKNOWN,
+};
+OnlineError lost(const LostPlace& place, LossCause cause);
+OnlineError lost(LostPlace place, const AuthReply& reply);  // by what the server says now, asked with his token
+
+// What a peer wants to be shown: one line, and not a long one.
+std::string shown_text(std::string_view text);
+
+}  // namespace kav

@@ -1,0 +1,463 @@
+#include "game/online/online_flow.h"
+
+#include "engine/log.h"
+#include "game/net/net_config.h"
+#include "game/net/watching.h"
+
+namespace kav {
+namespace {
+
+constexpr double DEAD_S = 3.0, WON_S = 3.5;  // before he watches others, and before the results
+constexpr double IDLE_S = 600.0;             // with the results
+constexpr double BAD_LINK_S = 16.0, LONGEST_FRAME_S = 0.5;
+constexpr std::int64_t LAST_WORD_MS = 250;  // for it to arrive, before the link is closed
+constexpr std::int64_t ROOM_MS = 3000;      // in which a server has a room for whoever is in
+constexpr int FRAMES_BEFORE_BUILDING = 2;   // or nobody would see what takes so long
+
+constexpr std::array<std::string_view, 10> FIRST_WORDS{"Salty", "Barnacle", "One-Eyed", "Mad",   "Red",
+                                                       "Black", "Stormy",   "Crimson",  "Lucky", "Iron"};
+constexpr std::array<std::string_view, 10> LAST_WORDS{"Pete",    "Molly", "Jack",   "Anne",   "Flint",
+                                                      "Quellin", "Vosk",  "Silver", "Ostrel", "Nell"};
+
+std::string_view short_name(Mode mode) { return mode == Mode::BR ? "Battle Royale" : "Quick"; }
+
+std::string countdown_text(double seconds) {
+  const int whole = static_cast<int>(std::ceil(seconds - 1e-6));
+  return fmt::format("SETTING SAIL IN {}:{:02}", whole / 60, whole % 60);
+}
+
+double countdown(int start_step, const Timeline& timeline) {
+  const double whole = NET.go_delay_steps * STEP;
+  if (start_step < 0 || !timeline.is_known()) return whole;
+  return engine::clamp((start_step - timeline.server_step()) * STEP, 0.0, whole);
+}
+
+}  // namespace
+
+std::string new_captain_name(const engine::Clock& clock) {
+  engine::Random rng(static_cast<std::uint64_t>(clock.micros()));
+  const auto pick = [&](const auto& words) { return words[rng.bits() % words.size()]; };
+  const std::string_view first = pick(FIRST_WORDS);
+  return fmt::format("{} {}", first, pick(LAST_WORDS));
+}
+
+OnlineFlow::OnlineFlow(engine::Network& network, const engine::Clock& clock, const Models& models, Setup setup)
+    : prefs(setup.prefs_path, setup.servers),
+      _network(network),
+      _clock(clock),
+      _models(models),
+      _setup(std::move(setup)),
+      _frame_us(clock.micros()),
+      _seats(_setup.seat_path, clock) {
+  _session.answered.connect<&OnlineFlow::on_answered>(*this);
+  _session.state_changed.connect<&OnlineFlow::on_link_changed>(*this);
+  _session.kicked.connect<&OnlineFlow::on_kicked>(*this);
+  _session.room_joined.connect<&OnlineFlow::on_room_joined>(*this);
+  _session.launched.connect<&OnlineFlow::enter>(*this);
+  _session.lobby_state.connect<&OnlineFlow::on_lobby_state>(*this);
+  _session.results.connect<&OnlineFlow::on_results>(*this);
+  _session.notice.connect<&OnlineFlow::on_notice>(*this);
+}
+
+void OnlineFlow::frame() {
+  const double dt = _clock.ms_since(_frame_us) / 1000.0;
+  _frame_us = _clock.micros();
+  _session.poll();
+  if (_leave_ms && _clock.millis() >= *_leave_ms) {
+    _leave_ms.reset();
+    _session.end();
+  }
+  travel();
+  watch_link(std::min(dt, LONGEST_FRAME_S));
+  run_match(dt);
+  update_status();
+  _link.flush();
+}
+
+// --- the status ----------------------------------------------------------------------------------------------------
+
+void OnlineFlow::set_state(OnlineState state) {
+  _status.state = state;
+  _state_ms = _clock.millis();
+  update_status();
+  changed.emit();
+}
+
+void OnlineFlow::set_error(OnlineError error) {
+  stop_travelling();
+  _session.end();
+  end_match();
+  engine::log("[online] {}: {}", error.text, error.detail);
+  _status.error = std::move(error);
+  set_state(OnlineState::ERROR);
+}
+
+void OnlineFlow::tell(std::string_view text, std::string_view detail) {
+  _status.notice = {shown_text(text), std::string(detail), _status.notice.number + 1};
+}
+
+void OnlineFlow::update_status() {
+  const OnlineState state = _status.state;
+  const auto& error = _status.error.reason;
+  const bool is_old = error == OnlineError::Reason::OLDER || error == OnlineError::Reason::UPDATE;
+  const Ship* const own = _match ? _match->match.sim.player() : nullptr;
+  _status.can = {.retry = state == OnlineState::ERROR && !is_old,
+                 .start_now = state == OnlineState::HARBOUR && _harbour.start_now_ok,
+                 .back_to_harbour = is_in_match(),
+                 .watch = is_in_match() && own && !own->afloat()};
+  read_link();
+  if (state == OnlineState::HARBOUR) read_harbour();
+}
+
+void OnlineFlow::read_link() {
+  const LinkMeter& meter = _session.meter();
+  _status.link = {.state = _session.state(),
+                  .loss_pct = meter.rates().loss_pct,
+                  .down_kbs = meter.rates().down_kbs,
+                  .up_kbs = meter.rates().up_kbs,
+                  .match_mb = static_cast<double>(meter.room_bytes()) / 1e6};
+  if (!_match) return;
+  const Timeline& timeline = _match->timeline();
+  _status.link.delay_ms = timeline.delay_ms();
+  if (timeline.round_trip_ms() > 0.0) _status.link.ping_ms = timeline.round_trip_ms();
+}
+
+void OnlineFlow::read_harbour() {
+  auto& shown = _status.harbour;
+  shown = {.captains = _harbour.humans,
+           .berths = _room.cap,
+           .is_locked = _harbour.locked,
+           .waits_for_sea = _harbour.waiting_for_sea,
+           .captains_text = fmt::format("CAPTAINS {} / {}", _harbour.humans, _room.cap)};
+  const Timeline& timeline = _match->timeline();
+  if (_harbour.launch_step >= 0 && timeline.is_known()) {
+    shown.sails_in_s = std::max(0.0, (_harbour.launch_step - timeline.server_step()) * STEP);
+  }
+  shown.countdown_text = shown.waits_for_sea ? "Waiting for a free sea…"
+                         : shown.sails_in_s  ? countdown_text(*shown.sails_in_s)
+                                             : "Waiting for captains…";
+}
+
+// --- the way to a server -------------------------------------------------------------------------------------------
+
+void OnlineFlow::play(std::string_view name, Mode mode) {
+  _status.mode = mode == Mode::BR ? Mode::BR : Mode::QUICK;
+  prefs.joined(sanitize_name(name, new_captain_name(_clock)), _status.mode);
+  leave_server();
+  join();
+}
+
+void OnlineFlow::retry() {
+  if (_status.can.retry) join();
+}
+
+void OnlineFlow::join() {
+  stop_travelling();
+  _leave_ms.reset();
+  end_match();
+  const auto server = prefs.server().address;
+  if (!server) return set_error({OnlineError::Reason::UNREACHABLE, "Can't reach the server", server.error(), ""});
+  _server = *server;
+
+  const SavedSeat* const seat = _setup.may_come_back ? _seats.ship() : nullptr;
+  const bool is_there = seat && is_same_host(seat->host, _server.host) && seat->mode == _status.mode &&
+                        std::ranges::count(_server.ports, seat->port) > 0;
+  _token = is_there ? seat->token : "";
+  if (is_there) _server.ports = {seat->port};
+  _approach.emplace(_network, _clock, _setup.build, _server, _status.mode);
+  _status.joining = {is_there ? OnlineGoal::SHIP : OnlineGoal::HARBOUR, is_there ? "Rejoining…" : "Joining…", ""};
+  set_state(OnlineState::JOINING);
+}
+
+void OnlineFlow::stop_travelling() {
+  _approach.reset();
+  _queue_ms.reset();
+  _lost.reset();
+}
+
+void OnlineFlow::travel() {
+  if (_approach) {
+    if (const auto port = _approach->frame()) connect(*port);
+    if (_approach->is_hopeless()) return set_error(unreachable(_server.host));
+    if (const int attempt = _approach->attempt(); attempt > 1) {
+      _status.joining.text = fmt::format("Joining… (try {} of {})", attempt, Approach::MOST_ATTEMPTS);
+    }
+  }
+  if (_queue_ms && _clock.millis() >= *_queue_ms) {
+    *_queue_ms += ROOM_MS;
+    _session.send({.kind = Request::Kind::QUEUE, .mode = std::string(word(_status.mode))});
+  }
+  if (!_lost) return;
+  if (const auto verdict = _lost->frame()) set_error(*verdict);
+}
+
+void OnlineFlow::connect(std::uint16_t port) {
+  _server.ports = {port};
+  _queue_ms.reset();
+  _session.start(_link, _server.host, port,
+                 {.name = prefs.remembered().name,
+                  .want = std::string(word(_status.mode)),
+                  .token = _token,
+                  .plat = _setup.plat,
+                  .input = _setup.input});
+}
+
+void OnlineFlow::on_answered(const AuthReply& reply) {
+  if (!is_on()) return;
+  if (!reply.ok) return set_error(refused(reply, _setup.build));
+  if (_session.state() == LinkState::LOST) return lose_seat(reply);
+  if (std::exchange(_boot, reply.boot()) != _boot) _last_match = -1;
+  if (!_approach) return;  // he is back in his room
+  _approach->let_in();
+  const bool is_back = !reply.rejoin.empty();
+  if (!_token.empty() && !is_back) lose_ship("Your last match is over");
+  _queue_ms = _clock.millis() + (is_back ? ROOM_MS : 0);
+}
+
+// The ship to which he was on his way.
+void OnlineFlow::lose_ship(std::string_view why) {
+  _seats.forget();
+  _status.joining = {OnlineGoal::HARBOUR, "Joining…", ""};
+  tell(why);
+}
+
+// --- the link ------------------------------------------------------------------------------------------------------
+
+void OnlineFlow::on_link_changed(LinkState link) {
+  if (link != LinkState::LOST || !is_on()) return;
+  if (_status.state != OnlineState::JOINING) return lose_link();
+  _approach ? _approach->failed() : join();
+}
+
+void OnlineFlow::watch_link(double dt) {
+  const bool is_bad = _match && !_status.match.is_offline && _session.state() != LinkState::LIVE;
+  _bad_link_s = is_bad ? _bad_link_s + dt : 0.0;
+  if (_bad_link_s >= BAD_LINK_S) lose_link();
+}
+
+LostPlace OnlineFlow::place() const {
+  const bool is_match = _room.kind == RoomKind::MATCH;
+  const bool is_afloat = is_match && _status.state <= OnlineState::PLAYING;
+  return {_boot, _setup.may_come_back ? _session.token() : "", _room.room_id, is_match, is_afloat};
+}
+
+void OnlineFlow::lose_link() {
+  if (has_results()) return keep_results();
+  const LostPlace where = place();
+  set_error(lost(where, LossCause::CHECKING));
+  _lost.emplace(_network, _clock, _setup.build, _server.host, _server.ports.front(), where);
+}
+
+// The server is there, but knows nothing of him any more.
+void OnlineFlow::lose_seat(const AuthReply& reply) {
+  if (has_results()) return keep_results();
+  const bool restarted = reply.boot() != _boot;
+  _seats.forget();
+  if (is_in_match()) return set_error(lost(place(), reply));
+  join();
+  if (restarted) tell("The server restarted");
+}
+
+void OnlineFlow::keep_results() {
+  _status.match.is_offline = true;
+  _session.end();
+}
+
+void OnlineFlow::on_kicked(const Kicked& news) {
+  if (!is_on()) return;
+  if (news.reason == "results_over") {
+    if (has_results()) keep_results();
+  } else if (news.reason == "rejoin" && _approach) {
+    lose_ship(news.text);
+    _queue_ms = _clock.millis();
+  } else if (news.reason == "rejoin") {
+    _seats.forget();
+    set_error(lost(place(), LossCause::MATCH_OVER));
+  } else {
+    set_error(sent_away(news));
+  }
+}
+
+// --- going ---------------------------------------------------------------------------------------------------------
+
+void OnlineFlow::quit() {
+  leave_server();
+  stop_travelling();
+  end_match();
+  _status = {.mode = _status.mode, .notice = _status.notice};
+  set_state(OnlineState::TITLE);
+}
+
+void OnlineFlow::leave_server() {
+  const bool has_ship = _status.state == OnlineState::HARBOUR || is_in_match();
+  if (!has_ship || _status.match.is_offline) return _session.end();
+  if (_room.kind == RoomKind::MATCH) _seats.forget();
+  _session.send({.kind = Request::Kind::LEAVE, .mode = "quit"});
+  _link.flush();
+  _leave_ms = _clock.millis() + LAST_WORD_MS;
+}
+
+void OnlineFlow::back_to_harbour() {
+  if (!_status.can.back_to_harbour) return;
+  if (_status.match.is_offline) return join();
+  _seats.forget();
+  _session.send({.kind = Request::Kind::BACK_TO_LOBBY, .mode = std::string(word(_status.mode))});
+  end_match();
+  _status.joining = {OnlineGoal::BACK, "Joining…", ""};
+  _queue_ms = _clock.millis() + ROOM_MS;
+  set_state(OnlineState::JOINING);
+}
+
+void OnlineFlow::watch(int ship) {
+  if (!_status.can.watch) return;
+  Sim& sim = _match->match.sim;
+  Ship* const wanted = sim.ship_by_id(ship_to_watch(sim, sim.player()->id(), sim.view.focus_ship()->id(), ship));
+  if (wanted) sim.view.set_spectate(*wanted);
+  if (_status.state == OnlineState::DEAD) return set_state(OnlineState::SPECTATE);
+  _state_ms = _clock.millis();  // somebody is there
+}
+
+void OnlineFlow::start_now() {
+  if (_status.can.start_now) _session.send({.kind = Request::Kind::START_NOW});
+}
+
+// --- rooms ---------------------------------------------------------------------------------------------------------
+
+void OnlineFlow::on_room_joined(const RoomJoined& room) {
+  if (!is_on()) return;
+  const bool is_joining = _status.state == OnlineState::JOINING;
+  if (is_joining && _status.joining.goal == OnlineGoal::BACK && room.kind == RoomKind::MATCH) {
+    // The server hasn't heard that he wants out.
+    return _session.send({.kind = Request::Kind::QUEUE, .mode = std::string(word(_status.mode))});
+  }
+  const bool is_back = is_joining && _status.joining.goal == OnlineGoal::SHIP && room.kind == RoomKind::MATCH;
+  if (is_back) tell("Back on board");
+  if (!room.notice.empty()) {
+    tell(room.notice);
+  } else if (room.mode != _status.mode) {
+    tell(fmt::format("{} opens soon: sailing {}", short_name(_status.mode), short_name(room.mode)));
+  }
+  enter(room);
+}
+
+void OnlineFlow::enter(const RoomJoined& room) {
+  if (!is_on()) return;
+  stop_travelling();
+  _status.mode = room.mode;
+  _seats.keep({.host = _server.host,
+               .port = _server.ports.front(),
+               .room = room.room_id,
+               .kind = room.kind,
+               .mode = room.mode,
+               .token = _session.token()});
+  const bool is_same = _match && room.room_id == _room.room_id && room.your_id == _room.your_id;
+  _room = room;
+  if (is_same) return;  // only his link was new
+  end_match();
+  _status.match = {.ships = room.cap, .my_ship = room.your_id};
+  if (room.kind == RoomKind::MATCH) {
+    _last_match = room.room_id;
+    _frames_to_build = FRAMES_BEFORE_BUILDING;
+    return set_state(OnlineState::LOADING);
+  }
+  _harbour = {};
+  build();
+  set_state(OnlineState::HARBOUR);
+}
+
+void OnlineFlow::build() { _match = std::make_unique<OnlineMatch>(*_session.room(), _models, _session); }
+
+void OnlineFlow::end_match() {
+  if (!_match) return;
+  match_ends.emit();
+  _match.reset();
+}
+
+void OnlineFlow::on_lobby_state(const LobbyState& news) {
+  if (news.room_id != _room.room_id) return;
+  if (news.waiting_for_sea && !_harbour.waiting_for_sea) tell_busy(news.sea_alive);
+  const auto last = std::ranges::find(news.crew_rooms, _last_match, &CrewRoom::room_id);
+  if (last != news.crew_rooms.end() && last->sailing > 0) {
+    tell("Your match is still at sea", "They join the next harbour");
+    _last_match = -1;  // once is enough
+  }
+  _harbour = news;
+}
+
+void OnlineFlow::tell_busy(int ships) {
+  const std::string_view other = short_name(_room.mode == Mode::BR ? Mode::QUICK : Mode::BR);
+  tell(fmt::format("{} sea is busy", short_name(_room.mode)),
+       ships > 0 ? fmt::format("{} ship{} still afloat: wait, or sail {}", ships, ships == 1 ? "" : "s", other)
+                 : fmt::format("Wait here, or sail {}", other));
+}
+
+void OnlineFlow::on_results(const Results& news) {
+  if (!is_in_match() || news.room_id != _room.room_id) return;
+  _seats.forget();
+  _status.match.card = news.personal;
+  for (auto* other : {&_status.match.card->killer, &_status.match.card->winner}) {
+    if (*other) (*other)->name = sanitize_name((*other)->name, "Captain");
+  }
+  if (news.table.empty()) return;  // his ship goes down when he sees it
+  _status.match.table = news.table;
+  for (ResultsRow& row : _status.match.table) row.name = sanitize_name(row.name, "Captain");
+  const bool has_won = news.personal.victory && _status.state == OnlineState::PLAYING;
+  set_state(has_won ? OnlineState::WON : OnlineState::RESULTS);
+}
+
+bool OnlineFlow::is_on() const { return _status.state != OnlineState::TITLE && _status.state != OnlineState::ERROR; }
+
+bool OnlineFlow::is_in_match() const {
+  return _status.state >= OnlineState::LOADING && _status.state <= OnlineState::RESULTS;
+}
+
+bool OnlineFlow::has_results() const {
+  return _status.state == OnlineState::WON || _status.state == OnlineState::RESULTS;
+}
+
+// --- the match -----------------------------------------------------------------------------------------------------
+
+void OnlineFlow::run_match(double dt) {
+  if (_status.state == OnlineState::LOADING && !_match && --_frames_to_build < 0) build();
+  if (!_match) return;
+  _match->run(dt);
+  if (!is_in_match()) return;
+  read_match();
+  const double in_state_s = static_cast<double>(_clock.millis() - _state_ms) / 1000.0;
+  switch (_status.state) {
+    case OnlineState::LOADING:
+      if (_session.room() && _session.room()->start_step >= 0) set_state(OnlineState::COUNTDOWN);
+      return;
+    case OnlineState::COUNTDOWN:
+      if (_status.match.starts_in_s <= 0.0) set_state(OnlineState::PLAYING);
+      return;
+    case OnlineState::PLAYING:
+      if (!_match->match.sim.player()->afloat()) set_state(OnlineState::DEAD);
+      return;
+    case OnlineState::DEAD:
+      if (in_state_s >= DEAD_S) set_state(OnlineState::SPECTATE);
+      return;
+    case OnlineState::WON:
+      if (in_state_s >= WON_S) set_state(OnlineState::RESULTS);
+      return;
+    case OnlineState::RESULTS:
+      if (in_state_s >= IDLE_S) quit();
+      return;
+    default:
+      return;
+  }
+}
+
+void OnlineFlow::read_match() {
+  auto& shown = _status.match;
+  if (_session.room()) shown.starts_in_s = countdown(_session.room()->start_step, _match->timeline());
+  const Sim& sim = _match->match.sim;
+  const Ship& own = *sim.player();
+  if (own.afloat()) return;
+  shown.killer = sim.referee.stats(own).killer_id;
+  const int watched = sim.view.focus_ship()->id();
+  if (watched == own.id() || std::exchange(shown.watched, watched) == watched) return;
+  _session.send({.kind = Request::Kind::SPECTATE, .ship = watched});  // and is told all that lies around it
+}
+
+}  // namespace kav

@@ -1,0 +1,113 @@
+// The way online: from the title into a server's harbour, through a match to the results, and back; and what becomes of
+// it when the link breaks or the server sends the player away.
+//
+// A program has one for as long as it runs. It calls frame(), shows status(), and hands on what its player wants. The
+// match that belongs to all that is match(); whoever shows it lets go of it when match_ends.
+#pragma once
+
+#include "game/net/client_transport.h"
+#include "game/online/approach.h"
+#include "game/online/lost_link.h"
+#include "game/online/online_match.h"
+#include "game/online/online_prefs.h"
+#include "game/online/saved_seat.h"
+
+namespace kav {
+
+std::string new_captain_name(const engine::Clock& clock);  // for whoever has none
+
+class OnlineFlow final : public engine::Listener {
+ public:
+  struct Setup {
+    Build build;
+    std::string plat, input;            // as in AuthRequest
+    std::string prefs_path, seat_path;  // "": nothing is kept
+    GivenServers servers;
+    bool may_come_back = true;  // to a ship that he has left without a word
+  };
+  OnlineFlow(engine::Network& network, const engine::Clock& clock, const Models& models, Setup setup);
+
+  void frame();  // the link, the match and the status, by the time that has passed
+  const OnlineStatus& status() const { return _status; }
+  engine::Signal<> changed;  // another state, or another error
+
+  OnlineMatch* match() { return _match.get(); }  // a harbour is one, too; null: there is none now
+  engine::Signal<> match_ends;
+
+  // --- what the player wants. What makes no sense now does nothing
+  void play(std::string_view name, Mode mode);  // or goes on with it, if his ship still sails there
+  void retry();                                 // after an error
+  void quit();                                  // to the title. A ship that he has is given up
+  void back_to_harbour();                       // out of a match
+  void start_now();
+  void watch(int ship);  // by its number, or as in Request: the next, the one before, whoever sank him
+
+  OnlinePrefs prefs;
+
+ private:
+  void set_state(OnlineState state);
+  void set_error(OnlineError error);
+  void tell(std::string_view text, std::string_view detail = "");
+  void update_status();
+  void read_link();
+  void read_harbour();
+
+  // --- the way to a server, and the link
+  void join();
+  void travel();
+  void stop_travelling();
+  void connect(std::uint16_t port);
+  void on_answered(const AuthReply& reply);
+  void lose_ship(std::string_view why);
+  void leave_server();
+
+  void on_link_changed(LinkState link);
+  void on_kicked(const Kicked& news);
+  void watch_link(double dt);
+  LostPlace place() const;
+  void lose_link();
+  void lose_seat(const AuthReply& reply);
+  void keep_results();
+
+  // --- its rooms
+  bool is_on() const;
+  bool is_in_match() const;
+  bool has_results() const;
+  void enter(const RoomJoined& room);
+  void on_room_joined(const RoomJoined& room);
+  void on_lobby_state(const LobbyState& news);
+  void on_results(const Results& news);
+  void on_notice(const Notice& news) { tell(news.text); }
+  void tell_busy(int ships);
+  void build();
+  void end_match();
+  void run_match(double dt);
+  void read_match();
+
+  engine::Network& _network;
+  const engine::Clock& _clock;
+  const Models& _models;
+  const Setup _setup;
+  OnlineStatus _status;
+  std::int64_t _frame_us, _state_ms = 0;  // since when
+
+  ClientSession _session{_clock};
+  ClientTransport _link{_network, _clock, _setup.build, _session};
+  ServerAddress _server;  // with the one port that he is on
+  std::string _token;     // of the ship to which he comes back
+  std::string _boot;      // of the server's program
+  std::optional<Approach> _approach;
+  std::optional<LostLink> _lost;
+  std::optional<std::int64_t> _queue_ms;  // when he asks for a berth in a harbour
+  double _bad_link_s = 0.0;
+  std::optional<std::int64_t> _leave_ms;  // when the link is closed, after a last word
+  SeatKeeper _seats;
+
+  std::unique_ptr<OnlineMatch> _match;
+  RoomJoined _room;      // of it
+  LobbyState _harbour;   // as it was told last
+  int _last_match = -1;  // a room
+  int _frames_to_build = 0;
+};
+
+}  // namespace kav

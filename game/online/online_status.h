@@ -1,0 +1,94 @@
+// All that a player's program has to show of online play: what is going on, and what he can do about it.
+//
+// OnlineFlow keeps it true in every frame; menus and readouts only read it. Its texts are plain and not long, wherever
+// they come from, and none of them is a format.
+#pragma once
+
+#include "game/net/room_messages.h"
+#include "game/online/client_session.h"
+
+namespace kav {
+
+enum class OnlineState {
+  TITLE,      // nothing
+  JOINING,    // he is on his way to a server, or from one of its rooms to another
+  HARBOUR,    // he waits among others
+  LOADING,    // the match is being built
+  COUNTDOWN,  // it is about to begin
+  PLAYING,
+  DEAD,      // his ship has just gone down
+  SPECTATE,  // so he watches others
+  WON,
+  RESULTS,
+  ERROR,
+};
+
+enum class OnlineGoal {
+  HARBOUR,
+  SHIP,  // his own, which sails without him
+  BACK,  // to a harbour, out of a match
+};
+
+// Why there is nothing to play, in words for a card.
+struct OnlineError {
+  enum class Reason {
+    UNREACHABLE,  // the server, from the start
+    REFUSED,      // or sent away
+    OLDER,        // the server is
+    UPDATE,       // this program is older
+    FULL,
+    LOST,  // the link to it
+  } reason = Reason::LOST;
+  std::string text, detail;
+  std::string action;  // what trying again comes to: "REJOIN", "JOIN HARBOUR"; "": no more than that
+};
+
+// Something to be told once, whatever else is shown.
+struct OnlineNotice {
+  std::string text, detail;
+  int number = 0;  // another one for each, since the same words may come again
+};
+
+struct OnlineStatus {
+  OnlineState state = OnlineState::TITLE;
+  Mode mode = Mode::QUICK;  // that he plays, or waits to play
+  OnlineNotice notice;
+  OnlineError error;
+
+  // Which calls of OnlineFlow make sense. quit() always does.
+  struct {
+    bool retry = false, start_now = false, back_to_harbour = false, watch = false;
+  } can;
+
+  struct {
+    OnlineGoal goal = OnlineGoal::HARBOUR;
+    std::string text, hint;
+  } joining;
+
+  struct {
+    int captains = 0, berths = 0;
+    std::optional<double> sails_in_s;  // none: nobody counts down
+    bool is_locked = false, waits_for_sea = false;
+    std::string captains_text, countdown_text;
+  } harbour;
+
+  struct {
+    int ships = 0;
+    double starts_in_s = 0.0;          // of a countdown
+    int my_ship = -1, killer = -1;     // −1: nobody
+    int watched = -1;                  // −1: none but his own
+    std::optional<PersonalCard> card;  // once his ship is lost or the match is over
+    std::vector<ResultsRow> table;     // once it is over
+    bool is_offline = false;           // the results stay, the server doesn't
+  } match;
+
+  struct {
+    LinkState state = LinkState::LOST;
+    std::optional<double> ping_ms;  // none: not known yet
+    double loss_pct = 0.0, down_kbs = 0.0, up_kbs = 0.0;
+    double delay_ms = 0.0;  // by which others are shown late
+    double match_mb = 0.0;  // both ways, for this room
+  } link;
+};
+
+}  // namespace kav

@@ -1,0 +1,61 @@
+#include "game/online/saved_seat.h"
+
+#include <filesystem>
+
+#include "engine/key_file.h"
+#include "engine/log.h"
+
+namespace kav {
+namespace {
+
+constexpr std::string_view SECTION = "session";
+constexpr double QUICK_S = 1200.0, BR_S = 3600.0, HARBOUR_S = 180.0;
+
+double seconds_kept(const SavedSeat& seat) {
+  if (seat.kind == RoomKind::HARBOR) return HARBOUR_S;
+  return seat.mode == Mode::BR ? BR_S : QUICK_S;
+}
+
+}  // namespace
+
+SeatKeeper::SeatKeeper(std::string path, const engine::Clock& clock) : _path(std::move(path)), _clock(clock) {
+  if (_path.empty()) return;
+  const auto file = engine::KeyFile::load(_path);
+  if (!file) {
+    engine::log_error("{}", file.error());
+  } else if (file->section(SECTION).is_map()) {
+    _seat = engine::from_value<SavedSeat>(file->section(SECTION));
+  }
+}
+
+void SeatKeeper::keep(SavedSeat seat) {
+  _seat = std::move(seat);
+  renew();
+}
+
+void SeatKeeper::renew() {
+  if (!_seat) return;
+  _seat->written = _clock.unix_seconds();
+  _seat->expiry = _seat->written + seconds_kept(*_seat);
+  write();
+}
+
+void SeatKeeper::write() {
+  if (_path.empty()) return;
+  engine::KeyFile file;
+  for (const auto& [key, value] : engine::to_value(*_seat).map()) file.set(SECTION, key, value);
+  file.save(_path);
+}
+
+void SeatKeeper::forget() {
+  if (!std::exchange(_seat, std::nullopt) || _path.empty()) return;
+  std::error_code none;
+  std::filesystem::remove(_path, none);
+}
+
+const SavedSeat* SeatKeeper::ship() const {
+  const bool is_one = _seat && _seat->kind == RoomKind::MATCH && !_seat->token.empty();
+  return is_one && _clock.unix_seconds() < _seat->expiry ? &*_seat : nullptr;
+}
+
+}  // namespace kav
