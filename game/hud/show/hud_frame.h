@@ -2,8 +2,9 @@
 // after it.
 //
 // A readout is a class of its own. It is built on a HudBase, to which it adds its controls, and has a
-// `frame(HudFrame&)` that Hud calls in every frame, in the order of its list. Whether it is to be seen is its own
-// decision. None touches another one.
+// `frame(HudFrame&)` that Hud calls in every frame, in the order of its list. One that stands somewhere on the screen
+// and not with a ship also has a `place()`, which follows the screen's layout and runs whenever that is another one.
+// Whether it is to be seen is its own decision. None touches another one.
 #pragma once
 
 #include <fmt/format.h>
@@ -13,11 +14,13 @@
 #include "game/controls/show/kav_input.h"
 #include "game/match/match.h"
 #include "game/ui_kits/show/kav_ui_kit.h"
+#include "game/ui_kits/show/screen_layout.h"
 
 namespace kav {
 
 struct HudBase {
   engine::Control& root;  // as large as the canvas; later children lie in front
+  const ScreenLayout& screen;
   const Kit& kit;
   engine::Tweens& tweens;  // these stand while the game is paused or the HUD is hidden
   const Match& match;

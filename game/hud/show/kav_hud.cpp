@@ -29,7 +29,7 @@ double screen_bearing(const engine::CameraView& view, const engine::Vec2& from, 
 Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::CameraView& view, const Camera& camera,
          const Input& input, std::string hints_path)
     : _root(make_root(ui)),
-      _base{_root, kit, _tweens, match, camera, view, input},
+      _base{_root, _screen, kit, _tweens, match, camera, view, input},
       _texts_age(TEXTS_S),
       _map_watch(match.sim, match.world, match.storm, match.loot),
       _hints(_base, std::move(hints_path)),
@@ -50,10 +50,26 @@ Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::Camer
       _tab_screen(_base, _map_watch.sight()),
       _top(_base) {
   _root.set_theme(kit.theme());
-  _minimap.place_at({1.0f, 0.0f}, {-HUD_MARGIN - _minimap.min_size().x, HUD_MARGIN}, _minimap.min_size());
+  set_screen({});
 }
 
 Hud::~Hud() { _root.free(); }
+
+void Hud::set_screen(ScreenLayout screen) {
+  _screen = std::move(screen);
+  _spyglass.place();
+  const engine::Vec2 minimap = _minimap.min_size();
+  _screen.place(_minimap, {1.0f, 0.0f}, {-HUD_MARGIN - minimap.x, HUD_MARGIN}, minimap);
+  _storm_column.place();
+  _strip.place();
+  _chips.place();
+  _weapon_bar.place();
+  _pill.place();
+  _kill_feed.place();
+  _toasts.place();
+  _tab_screen.place();
+  _top.place();
+}
 
 void Hud::listen(MatchEvents& events, Input& input) {
   _hints.listen(events, input);

@@ -35,6 +35,7 @@ class Hud {
 
   void listen(MatchEvents& events, Input& input);
   void frame(double dt);  // after the camera's
+  void set_screen(ScreenLayout screen);
   void set_shown(bool on) { _root.set_visible(on); }
   void open_chart(bool on) { _frame.chart_open = on; }  // over the whole screen, with what the ship carries
   bool chart_open() const { return _frame.chart_open; }
@@ -45,6 +46,7 @@ class Hud {
   void watch_storm();
 
   engine::Control& _root;
+  ScreenLayout _screen;
   engine::Tweens _tweens;
   const HudBase _base;
   HudFrame _frame;

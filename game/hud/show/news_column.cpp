@@ -8,11 +8,13 @@ using engine::Lie, engine::Vec2;
 
 NewsColumn::NewsColumn(const HudBase& base, Corner corner, std::size_t most, std::string name)
     : _corner(corner), _most(most), _column(base.root.make<engine::Column>(8.0, std::move(name))) {
-  const bool below = corner == Corner::BOTTOM_RIGHT;
-  constexpr float FOOT = 200.0f;  // clear of what stands at the lower edge, however wide that is
-  _column.place_at(Vec2(below ? 1.0f : 0.0f), below ? Vec2(-HUD_MARGIN, -FOOT) : Vec2(HUD_MARGIN), Vec2(0.0f));
-  _column.set_grow(Vec2(below ? -1.0f : 1.0f));
   _news.reserve(most + 1);
+}
+
+void NewsColumn::place(const ScreenLayout& screen) {
+  constexpr float FOOT = 200.0f;  // clear of what stands at the lower edge, however wide that is
+  if (_corner == Corner::TOP_LEFT) return screen.place(_column, Vec2(0.0f), Vec2(HUD_MARGIN));
+  screen.place(_column, Vec2(1.0f), {-HUD_MARGIN, -FOOT}, Vec2(0.0f), Vec2(-1.0f));
 }
 
 engine::Row& NewsColumn::add(engine::StyleRef style, double life_s) {

@@ -12,6 +12,7 @@ class NewsColumn {
 
   // For its maker to fill; the oldest one makes room.
   engine::Row& add(engine::StyleRef style, double life_s);
+  void place(const ScreenLayout& screen);
   void frame(double dt);
   void set_visible(bool on) { _column.set_visible(on); }
   std::size_t room() const { return _most; }

@@ -17,10 +17,12 @@ constexpr float OF_NO_USE = 0.45f;
 
 ShipChips::ShipChips(const HudBase& base)
     : _base(base), _chips(base.root.make<engine::Column>(8.0, "P4_CaptainHolder")) {
-  _chips.place_at({0.0f, 1.0f}, {HUD_MARGIN, -ABOVE_STRIP}, Vec2(0.0f));
-  _chips.set_grow({1.0f, -1.0f});
   build_captain();
   build_supplies();
+}
+
+void ShipChips::place() {
+  _base.screen.place(_chips, {0.0f, 1.0f}, {HUD_MARGIN, -ABOVE_STRIP}, Vec2(0.0f), {1.0f, -1.0f});
 }
 
 void ShipChips::build_captain() {

@@ -11,6 +11,7 @@ namespace kav {
 class ShipChips {
  public:
   explicit ShipChips(const HudBase& base);
+  void place();
   void frame(const HudFrame& frame);
 
  private:

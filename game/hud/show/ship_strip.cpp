@@ -45,7 +45,6 @@ ShipStrip::ShipStrip(const HudBase& base)
       _hull_ghost(1.0),
       _shield_ghost(1.2) {
   const Kit& kit = base.kit;
-  _strip.place_at({0.0f, 1.0f}, {HUD_MARGIN, -HUD_MARGIN - SIZE.y}, SIZE);
   _strip.make<engine::Panel>(kit.glass()).fill_parent();
   _rim = &add_rim(_strip, kit, Glass::USUAL);
 
@@ -73,6 +72,8 @@ void ShipStrip::listen(MatchEvents& events) {
   events.shield_broke.connect<&ShipStrip::on_shield_broke>(*this);
   events.upgraded.connect<&ShipStrip::on_upgraded>(*this);
 }
+
+void ShipStrip::place() { _base.screen.place(_strip, {0.0f, 1.0f}, {HUD_MARGIN, -HUD_MARGIN - SIZE.y}, SIZE); }
 
 void ShipStrip::on_collided(const Impact& impact) {
   if (&impact.ship == &_player) _since_collision = 0.0;

@@ -25,6 +25,7 @@ class ShipStrip : public engine::Listener {
  public:
   explicit ShipStrip(const HudBase& base);
   void listen(MatchEvents& events);
+  void place();
   void frame(const HudFrame& frame);
 
  private:

@@ -20,6 +20,17 @@ engine::StyleRef harpoon_style(const Kit& kit) {
   return style;
 }
 
+// Between what thumbs press; on a desktop the arrow finds its own places.
+std::optional<SafeArrowShown::Edges> edges_free(const HudBase& base) {
+  constexpr double BESIDE_PT = 44.0, BELOW_PT = 124.0;
+  const ScreenLayout& screen = base.screen;
+  if (screen.kind == ScreenLayout::Kind::DESKTOP) return std::nullopt;
+  const engine::Rect room = screen.room(base.root.size());
+  return SafeArrowShown::Edges{.left = room.pos.x + BESIDE_PT * screen.point,
+                               .right = room.end().x - BESIDE_PT * screen.point,
+                               .y = room.pos.y + BELOW_PT * screen.point};
+}
+
 CrosshairShown::Cannons cannons(const ShipState& ship, Side side) {
   CrosshairShown::Cannons shown;
   for (std::size_t i = 0; i < ship.cannons(side).size(); ++i) {
@@ -111,7 +122,11 @@ void Sights::show_way_out(const HudFrame& frame) {
   const bool hurry = frame.in_storm || storm.closing || storm.seconds < HURRY_S;
   _way_out.set_visible(storm.on && storm.away > 0.0 && (told || hurry));
   if (!_way_out.visible()) return;
-  _way_out.point({.angle = storm.bearing, .color = storm.color, .strong = told, .pulse = wave(frame.now, 1.0)});
+  _way_out.point({.angle = storm.bearing,
+                  .color = storm.color,
+                  .strong = told,
+                  .pulse = wave(frame.now, 1.0),
+                  .edges = edges_free(_base)});
 }
 
 }  // namespace kav

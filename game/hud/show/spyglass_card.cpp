@@ -93,6 +93,11 @@ void SpyglassCard::add_cargo(engine::Column& outer) {
   }
 }
 
+void SpyglassCard::place() {
+  _card->scale = Vec2(_base.screen.scale);
+  _card->pivot = Vec2(0.0f);
+}
+
 void SpyglassCard::frame(const HudFrame& frame) {
   _view.set_visible(frame.spyglass && !frame.chart_open);
   if (!_view.visible()) return;
@@ -101,7 +106,7 @@ void SpyglassCard::frame(const HudFrame& frame) {
   _card->set_visible(frame.inspected);
   if (!frame.inspected) return;
   fill(frame);
-  place(frame);
+  stand_beside_ship(frame);
 }
 
 void SpyglassCard::fill(const HudFrame& frame) {
@@ -143,14 +148,21 @@ void SpyglassCard::show_name(const std::string& name) {
 }
 
 // Beside the ship, where it hides neither the hull nor the name. It changes sides only for a better place.
-void SpyglassCard::place(const HudFrame& frame) {
+void SpyglassCard::stand_beside_ship(const HudFrame& frame) {
   constexpr Vec2 CORNER{344.0f, 404.0f};  // what the readouts at the top right take up
   constexpr float BESIDE_HULL = 24.0f, BESIDE_NAME = 10.0f, BESIDE_MAST = 170.0f, ABOVE = 30.0f, FOOT = 150.0f;
-  const Vec2 size = _card->min_size(), least(HUD_MARGIN);
-  const Vec2 most = glm::max(least, _view.size() - size - Vec2(HUD_MARGIN, FOOT));
+  const auto scale = static_cast<float>(_base.screen.scale);
+  const Rect room = _base.screen.room(_view.size());
+  const Vec2 size = _card->min_size() * scale, least = room.pos + HUD_MARGIN * scale;
+  const Vec2 most = glm::max(least, room.end() - size - Vec2(HUD_MARGIN, FOOT) * scale);
   const auto within = [&](const Vec2& pos) {
     Rect card{glm::clamp(pos, least, most), size};
-    if (card.end().x > _view.size().x - CORNER.x) card.pos.y = std::max(card.pos.y, CORNER.y);
+    if (card.end().x > room.end().x - CORNER.x * scale) {
+      card.pos.y = std::max(card.pos.y, room.pos.y + CORNER.y * scale);
+    }
+    for (const Rect& control : _base.screen.controls) {
+      if (card.overlaps(control)) card.pos.y = std::max(least.y, control.pos.y - HUD_MARGIN - size.y);
+    }
     return card;
   };
   const std::optional<Vec2> mast = screen_of(_base, *frame.inspected, 10.0);

@@ -13,6 +13,7 @@ namespace kav {
 class SpyglassCard {
  public:
   explicit SpyglassCard(const HudBase& base);
+  void place();
   void frame(const HudFrame& frame);  // once the ships have their names
 
  private:
@@ -22,7 +23,7 @@ class SpyglassCard {
 
   void fill(const HudFrame& frame);
   void show_name(const std::string& name);
-  void place(const HudFrame& frame);
+  void stand_beside_ship(const HudFrame& frame);
 
   const HudBase _base;
   engine::Control& _view;

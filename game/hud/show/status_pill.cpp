@@ -19,8 +19,6 @@ StatusPill::StatusPill(const HudBase& base)
       _pill(base.root.make<engine::Panel>(base.kit.glass(Glass::PILL, 8.0), "C1_StatusPill")),
       _fader(_pill) {
   const Kit& kit = base.kit;
-  _pill.place_at({0.5f, 1.0f}, {0.0f, -ABOVE_EDGE}, Vec2(0.0f));
-  _pill.set_grow({0.0f, -1.0f});
   auto& row = _pill.make<engine::Row>(10.0);
   _icon = &add_sized<engine::Picture>(row, Vec2(36.0f));
   _arrow = &add_sized<DirArrow>(row, Vec2(38.0f), kit);
@@ -33,6 +31,8 @@ StatusPill::StatusPill(const HudBase& base)
     _bar = &add_sized<MiniBar>(row, {220.0f, 14.0f}, kit);
   }
 }
+
+void StatusPill::place() { _base.screen.place(_pill, {0.5f, 1.0f}, {0.0f, -ABOVE_EDGE}, Vec2(0.0f), {0.0f, -1.0f}); }
 
 void StatusPill::listen(MatchEvents& events, Input& input) {
   events.supply_used.connect<&StatusPill::on_supply_used>(*this);

@@ -15,6 +15,7 @@ class StatusPill : public engine::Listener {
  public:
   explicit StatusPill(const HudBase& base);
   void listen(MatchEvents& events, Input& input);
+  void place();
   void frame(const HudFrame& frame);
 
   void say(std::string text);  // for a moment

@@ -20,7 +20,6 @@ StormColumn::StormColumn(const HudBase& base)
       _column(base.root.make<engine::Column>(6.0, "P2P3_Column")),
       _storm(_column.make<engine::Panel>(base.kit.glass(Glass::USUAL, MARGIN), "P2_Storm")) {
   const Kit& kit = base.kit;
-  _column.place_at({1.0f, 0.0f}, {-HUD_MARGIN - WIDTH, TOP}, {WIDTH, 0.0f});
   _storm.set_min_size({0.0f, 84.0f});
 
   auto& row = _storm.make<engine::Row>(4.0);
@@ -47,6 +46,8 @@ StormColumn::StormColumn(const HudBase& base)
   _kills = &counts.make<Label>("", kit.text(SIZE_NUMBER, C_TEXT, Face::DISPLAY));
   _kills_word = &add_caption(counts, kit, "KILLS");
 }
+
+void StormColumn::place() { _base.screen.place(_column, {1.0f, 0.0f}, {-HUD_MARGIN - WIDTH, TOP}, {WIDTH, 0.0f}); }
 
 void StormColumn::frame(const HudFrame& frame) {
   _column.set_visible(!frame.chart_open);

@@ -9,6 +9,7 @@ namespace kav {
 class StormColumn {
  public:
   explicit StormColumn(const HudBase& base);
+  void place();
   void frame(const HudFrame& frame);
 
  private:

@@ -40,19 +40,25 @@ constexpr std::array<std::array<KeyWords, 10>, 2> KEYS{{{{{"W/S", "Sails"},
 }  // namespace
 
 TabScreen::TabScreen(const HudBase& base, const MapSight& sight)
-    : _base(base), _screen(base.root.make<engine::Control>("D_TabScreen")) {
+    : _base(base), _screen(base.root.make<engine::Control>("D_TabScreen")), _sheet(_screen.make<engine::Control>()) {
   _screen.fill_parent();
   _screen.painter = [](engine::Control& screen, engine::Canvas& canvas) {
     canvas.draw_rect({Vec2(0.0f), screen.size()}, engine::with_alpha(C_INK, 0.55));
   };
-  auto& sheet = _screen.make<engine::Control>();
-  sheet.place_at(Vec2(0.5f), SHEET * -0.5f, SHEET);
-  _chart = &sheet.make<SeaChart>(base.kit, sight);
+  _chart = &_sheet.make<SeaChart>(base.kit, sight);
   _chart->place(CHART_AT);
-  auto& column = sheet.make<engine::Column>(8.0);
+  auto& column = _sheet.make<engine::Column>(8.0);
   column.place(COLUMN_AT, {COLUMN_WIDTH, 0.0f});
   _log = &column.make<ShipLog>(base.kit);
   add_keys(column);
+}
+
+// It takes what room there is, whatever the size of other readouts.
+void TabScreen::place() {
+  const Vec2 share = _base.screen.room(_base.root.size()).size / SHEET;
+  ScreenLayout fitting = _base.screen;
+  fitting.scale = std::min({1.0f, share.x, share.y});
+  fitting.place(_sheet, Vec2(0.5f), SHEET * -0.5f, SHEET);
 }
 
 void TabScreen::add_keys(engine::Column& column) {

@@ -10,6 +10,7 @@ namespace kav {
 class TabScreen {
  public:
   TabScreen(const HudBase& base, const MapSight& sight);
+  void place();
   void frame(const HudFrame& frame);
 
  private:
@@ -18,7 +19,7 @@ class TabScreen {
   void show_keys(bool gamepad);
 
   const HudBase _base;
-  engine::Control& _screen;
+  engine::Control &_screen, &_sheet;
   SeaChart* _chart;
   ShipLog* _log;
   struct Key {

@@ -21,6 +21,7 @@ class Toasts : public engine::Listener {
  public:
   explicit Toasts(const HudBase& base);
   void listen(MatchEvents& events);
+  void place() { _column.place(_base.screen); }
   void frame(const HudFrame& frame);
 
  private:

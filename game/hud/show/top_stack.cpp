@@ -82,6 +82,10 @@ void TopStack::listen(MatchEvents& events) {
   _banner.listen(events);
 }
 
+void TopStack::place() {
+  for (TopPanel* panel : _panels) panel->place();
+}
+
 void TopStack::frame(const HudFrame& frame) {
   if (frame.texts_due) choose(frame);
   for (TopPanel* panel : _panels) {

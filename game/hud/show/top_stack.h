@@ -43,6 +43,7 @@ class TopStack {
  public:
   explicit TopStack(const HudBase& base);
   void listen(MatchEvents& events);
+  void place();
   void frame(const HudFrame& frame);
 
  private:

@@ -28,8 +28,6 @@ WeaponBar::WeaponBar(const HudBase& base)
       _player(*base.match.sim.player()),
       _bar(base.root.make<engine::Panel>(base.kit.glass(Glass::USUAL, 8.0), "P5_WeaponBar")) {
   const Kit& kit = base.kit;
-  _bar.place_at({0.5f, 1.0f}, {0.0f, -HUD_MARGIN}, Vec2(0.0f));
-  _bar.set_grow({0.0f, -1.0f});
   auto& row = _bar.make<engine::Row>(8.0);
   add_guns(row, Side::PORT);
   _cannon_disc = &add_sized<WeaponDisc>(row, Vec2(40.0f), WeaponDisc::Kind::CANNON);
@@ -49,6 +47,8 @@ WeaponBar::WeaponBar(const HudBase& base)
   _harpoon = add_reminder(*_harpoon_disc);
   _sail = add_reminder(*_gauge);
 }
+
+void WeaponBar::place() { _base.screen.place(_bar, {0.5f, 1.0f}, {0.0f, -HUD_MARGIN}, Vec2(0.0f), {0.0f, -1.0f}); }
 
 void WeaponBar::add_guns(engine::Row& row, Side side) {
   Guns& guns = _guns[index_of(side)];

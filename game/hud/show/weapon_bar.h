@@ -14,6 +14,7 @@ class WeaponBar : public engine::Listener {
  public:
   explicit WeaponBar(const HudBase& base);
   void listen(MatchEvents& events);
+  void place();
   void frame(const HudFrame& frame);
 
  private:

@@ -57,6 +57,55 @@ TEST(Hud, FitsEveryWindowInEveryMoment) {
   }
 }
 
+TEST(Hud, IsPlacedAnewInTheMiddleOfAMatch) {
+  Bridge bridge;
+  bridge.level(bridge.ship, 4);
+  bridge.ship.state.supplies = {2, 2, 2, 2};
+  bridge.hook(bridge.enemy, bridge.ship);
+  const Control& root = bridge.shown.ui.layer(10);
+  const auto places = [&] {
+    std::map<std::string, engine::Rect> places;
+    for (const std::string name : {"P1_Minimap", "P2P3_Column", "P4_ShipStrip", "P4_CaptainHolder", "P5_WeaponBar",
+                                   "C1_StatusPill", "C5_Harpooned"}) {
+      bridge.input.say("Harpoon reloading…");
+      bridge.look(0.3);
+      places[name] = root.find(name)->canvas_rect();
+    }
+    return places;
+  };
+  const auto on_desktop = places();
+
+  const ScreenLayout tablet{.kind = ScreenLayout::Kind::TABLET, .scale = 1.2, .covered = {90.0f, 30.0f, 60.0f, 40.0f}};
+  bridge.hud.set_screen(tablet);
+  const engine::Rect room = tablet.room(root.size());
+  EXPECT_EQ(room, (engine::Rect{{90.0f, 30.0f}, {1770.0f, 1010.0f}}));
+  for (const auto& [name, place] : places()) {
+    EXPECT_EQ(room.with(place), room) << name;
+    EXPECT_NEAR(place.size.x, 1.2 * on_desktop.at(name).size.x, 2.0) << name;
+  }
+  EXPECT_EQ(engine::layout_faults(root, {.text = MIN_TEXT}), std::vector<std::string>{});
+
+  bridge.hud.set_screen({});
+  EXPECT_EQ(places(), on_desktop);
+}
+
+TEST(Hud, TheSpyglassCardLeavesControlsOnTheScreenFree) {
+  Bridge bridge(Mode::PRACTICE);
+  bridge.ship.state.spyglass = 3;
+  bridge.enemy.teleport(bridge.ship.pos2() + bridge.ship.port_beam() * 150.0f, 0.0);
+  bridge.camera.set_lock(&bridge.enemy);
+  bridge.actions.handle({.kind = engine::InputEvent::Kind::KEY, .key = engine::Key::F, .down = true});
+  bridge.sea.input = &bridge.input;
+  bridge.run(1.5);
+  const Control& card = *bridge.shown.ui.layer(10).find("SpyCard");
+  ASSERT_TRUE(card.shown());
+  const engine::Rect stood = card.canvas_rect(), control{stood.center(), Vec2(200.0f)};
+  bridge.hud.set_screen({.controls = {control}});
+  bridge.run(0.2);
+  EXPECT_FALSE(card.canvas_rect().overlaps(control));
+  EXPECT_EQ(card.canvas_rect().pos.x, stood.pos.x) << "it only rises";
+}
+
 TEST(Hud, TellsWhenTheStormComesAndWhereToFlee) {
   Bridge bridge;
   Storm& storm = bridge.sea.storm;
