@@ -3,10 +3,15 @@
 
 #include <cstddef>
 #include <string>
+#include <string_view>
 
 namespace engine {
 
-// 128 random bits as 32 hexadecimal digits, lower case.
-std::string new_token();
+std::string random_bytes(std::size_t size);
+std::string new_token();  // 128 random bits as 32 hexadecimal digits, lower case
+
+// Takes the same time wherever they differ, so that nobody can find out a secret letter by letter.
+bool is_same_secret(std::string_view a, std::string_view b);
+void wipe(std::string& secret);  // and leaves it empty
 
 }  // namespace engine

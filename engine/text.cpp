@@ -159,4 +159,40 @@ std::size_t characters(std::string_view text) {
   return count;
 }
 
+std::string to_hex(std::string_view bytes) {
+  std::string text;
+  for (const char c : bytes) text += fmt::format("{:02x}", static_cast<std::uint8_t>(c));
+  return text;
+}
+
+constexpr std::string_view BASE64URL = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
+
+std::string to_base64url(std::string_view bytes) {
+  std::string text;
+  std::uint32_t waiting = 0;  // bits that have no letter yet, the last ones lowest
+  int count = 0;
+  for (const char c : bytes) {
+    waiting = waiting << 8 | static_cast<std::uint8_t>(c);
+    for (count += 8; count >= 6; count -= 6) text += BASE64URL[waiting >> (count - 6) & 63];
+  }
+  if (count > 0) text += BASE64URL[waiting << (6 - count) & 63];
+  return text;
+}
+
+std::optional<std::string> from_base64url(std::string_view text) {
+  if (text.empty() || text.size() % 4 == 1) return std::nullopt;
+  std::string bytes;
+  std::uint32_t waiting = 0;
+  int count = 0;
+  for (const char c : text) {
+    const std::size_t six = BASE64URL.find(c);
+    if (six == BASE64URL.npos) return std::nullopt;
+    waiting = waiting << 6 | static_cast<std::uint32_t>(six);
+    if ((count += 6) < 8) continue;
+    count -= 8;
+    bytes += static_cast<char>(waiting >> count);
+  }
+  return bytes;
+}
+
 }  // namespace engine

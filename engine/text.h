@@ -32,4 +32,9 @@ std::u32string decode_utf8(std::string_view text);
 std::string encode_utf8(std::u32string_view characters);
 std::size_t characters(std::string_view text);
 
+// Bytes as text: hexadecimal digits, lower case; or base64 in its form for addresses, without padding.
+std::string to_hex(std::string_view bytes);
+std::string to_base64url(std::string_view bytes);
+std::optional<std::string> from_base64url(std::string_view text);  // of nothing but whole bytes, and at least one
+
 }  // namespace engine

@@ -4,8 +4,6 @@
 #include <fcntl.h>
 #include <fmt/format.h>
 #include <netdb.h>
-#include <netinet/in.h>
-#include <sys/socket.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -13,6 +11,8 @@
 #include <cerrno>
 #include <cstring>
 #include <thread>
+
+#include "engine/net/system_address.h"
 
 namespace engine {
 namespace {
@@ -27,13 +27,7 @@ Ip from_v4(const in_addr& address) {
   return ip;
 }
 
-// The machine's form of an address, in either family.
-struct SystemAddress {
-  sockaddr_storage storage{};
-  socklen_t size = sizeof(sockaddr_storage);
-
-  sockaddr* get() { return reinterpret_cast<sockaddr*>(&storage); }
-};
+}  // namespace
 
 SystemAddress to_system(const Address& address, int family) {
   SystemAddress to;
@@ -61,6 +55,8 @@ Address from_system(const SystemAddress& from) {
   std::memcpy(address.ip.bytes.data(), &v6.sin6_addr, 16);
   return address;
 }
+
+namespace {
 
 class SystemSocket final : public Socket {
  public:

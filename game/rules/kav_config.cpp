@@ -1,6 +1,7 @@
 #include "game/rules/kav_config.h"
 
 #include "engine/hash.h"
+#include "engine/text.h"
 #include "game/rules/kav_items.h"
 #include "game/rules/table.h"
 
@@ -765,14 +766,11 @@ static constexpr std::array<std::string_view, 12> DIGEST_SKIP{
     "THREAT_COLORS", "SHIELD_COLOR", "SUPPLY_COLOR", "TIER",   "NET",       "LOBBY"};
 
 static std::string digest_of(const std::vector<Constants>& parts) {
-  engine::Sha1 hash;
+  std::string bytes;
   for (const Constants& part : parts) {
-    for (const auto& [name, value] : part) {
-      hash.add(name);
-      hash.add(value.bytes());
-    }
+    for (const auto& [name, value] : part) (bytes += name) += value.bytes();
   }
-  return hash.finish_hex().substr(0, 16);
+  return engine::to_hex(engine::sha1(bytes)).substr(0, 16);
 }
 
 std::string content_digest(std::string_view models) {

@@ -64,6 +64,16 @@ TEST(Text, SplitsAndTrims) {
   EXPECT_EQ(lowered("HÄFEN Z[@"), "hÄfen z[@");
 }
 
+TEST(Text, BytesHaveLettersForThem) {
+  EXPECT_EQ(to_hex("\x01\xFE"), "01fe");
+  for (const auto& [bytes, letters] :
+       {std::pair{"f", "Zg"}, {"fo", "Zm8"}, {"foo", "Zm9v"}, {"foobar", "Zm9vYmFy"}, {"\xFB\xFF", "-_8"}}) {
+    EXPECT_EQ(to_base64url(bytes), letters);
+    EXPECT_EQ(from_base64url(letters), bytes);
+  }
+  for (const std::string_view none : {"", "Zm9vY", "Zg==", "Zm+v", "Zm 9"}) EXPECT_FALSE(from_base64url(none)) << none;
+}
+
 TEST(Text, Utf8GoesBothWays) {
   const std::u32string all = U"a\u0080\u07FF\u0800\uD7FF\uE000\uFFFF\U00010000\U0010FFFF";
   const std::string text = encode_utf8(all);

@@ -1,0 +1,127 @@
+#include "engine/net/streams.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "engine/net/loop_streams.h"
+#include "engine/net/tls.h"
+
+namespace engine {
+namespace {
+
+using State = Stream::State;
+
+std::span<const std::uint8_t> bytes_of(std::string_view text) {
+  return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
+}
+
+std::string read_all(Stream& stream) {
+  std::string text;
+  std::array<std::uint8_t, 1000> room;
+  while (const std::size_t size = stream.read(room)) text.append(room.begin(), room.begin() + size);
+  return text;
+}
+
+// Whatever an agreement takes, over the machine's own network too.
+void until(const std::function<bool()>& done) {
+  for (int i = 0; i < 5000; ++i) {
+    if (done()) return;
+    std::this_thread::sleep_for(std::chrono::milliseconds(i > 100));
+  }
+  ADD_FAILURE() << "it never came to that";
+}
+
+struct Two {
+  explicit Two(StreamNetwork& network) {
+    const auto acceptor = network.listen({*parse_ip("127.0.0.1"), 0}).value();
+    caller = network.connect({*parse_ip("127.0.0.1"), acceptor->port()});
+    until([&] { return (called = acceptor->accept()) != nullptr; });
+  }
+  void agree() {
+    until([&] {
+      called->poll();
+      return caller->poll() != State::OPENING && called->poll() != State::OPENING;
+    });
+  }
+
+  std::unique_ptr<Stream> caller, called;
+};
+
+TEST(Streams, CarryWhatIsWrittenAndEndAfterIt) {
+  LoopStreams loop;
+  SystemStreams system;
+  for (StreamNetwork* const network : {static_cast<StreamNetwork*>(&loop), static_cast<StreamNetwork*>(&system)}) {
+    Two two(*network);
+    two.agree();
+    const std::string much(5'000'000, 'x');  // more than the machine takes at once
+    two.caller->write(bytes_of(much));
+    std::string read;
+    until([&] {
+      two.caller->poll();
+      read += read_all(*two.called);
+      return read.size() == much.size();
+    });
+    EXPECT_EQ(two.caller->unsent(), 0u);
+    two.called->write(bytes_of("last words"));
+    two.called.reset();
+    until([&] { return (read = read_all(*two.caller)) != ""; });
+    EXPECT_EQ(read, "last words");
+    until([&] { return read_all(*two.caller).empty() && two.caller->poll() == State::ENDED; });
+  }
+}
+
+TEST(Streams, EndWhereNobodyListens) {
+  SystemStreams system;
+  const std::uint16_t port = system.listen({*parse_ip("127.0.0.1"), 0}).value()->port();  // and stops at once
+  const auto stream = system.connect({*parse_ip("127.0.0.1"), port});
+  until([&] { return stream->poll() == State::ENDED; });
+}
+
+class TlsStreams : public testing::Test {
+ protected:
+  // What becomes of a client that trusts this certificate and wants this name.
+  State meet(const std::string& trusted, const std::string& name) {
+    two.caller = Tls::client(certificates_in("a pin:\n" + trusted), name)->over(std::move(two.caller));
+    two.called = Tls::server(identity)->over(std::move(two.called));
+    two.caller->write(bytes_of("early"));
+    two.agree();
+    return two.caller->poll();
+  }
+
+  LoopStreams network;
+  Two two{network};
+  const Identity identity = new_identity("the-service");
+};
+
+TEST_F(TlsStreams, OpenForWhomOneTrusts) {
+  ASSERT_EQ(meet(identity.certificate, "the-service"), State::OPEN);
+  two.called->write(bytes_of("ahoy"));
+  EXPECT_EQ(read_all(*two.called), "early");
+  EXPECT_EQ(read_all(*two.caller), "ahoy");
+  two.caller.reset();
+  EXPECT_EQ(read_all(*two.called), "");
+  EXPECT_EQ(two.called->poll(), State::ENDED);
+}
+
+TEST_F(TlsStreams, EndWhenTheyAreCut) {
+  ASSERT_EQ(meet(identity.certificate, "the-service"), State::OPEN);
+  network.cut();
+  EXPECT_EQ(read_all(*two.caller), "");
+  EXPECT_EQ(two.caller->poll(), State::ENDED);
+}
+
+TEST_F(TlsStreams, StayShutForAStranger) {
+  EXPECT_EQ(meet(new_identity("the-service").certificate, "the-service"), State::ENDED);
+}
+TEST_F(TlsStreams, StayShutForAnotherName) { EXPECT_EQ(meet(identity.certificate, "a-service"), State::ENDED); }
+
+TEST(Tls, TakesNoKeyThatDoesNotFit) {
+  Identity identity = new_identity("a");
+  identity.key = new_identity("a").key;
+  EXPECT_FALSE(Tls::server(identity));
+  EXPECT_FALSE(Tls::server({"no certificate", "no key"}));
+}
+
+}  // namespace
+}  // namespace engine
