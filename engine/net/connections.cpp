@@ -2,6 +2,7 @@
 
 #include <enet/enet.h>
 #include <openssl/rand.h>
+#include <openssl/sha.h>
 
 #include <algorithm>
 #include <cstring>
@@ -10,13 +11,19 @@
 
 namespace engine {
 
-// What lies beneath ENet: its datagrams, its clock, and the addresses that it knows only by number.
+// What lies beneath ENet: its datagrams, its clock, and the addresses that it knows only by number. It also keeps the
+// door, so that ENet hears only of those who may be there.
 class EnetWire {
  public:
   EnetWire(std::unique_ptr<Socket> socket, const Clock& clock, int peers)
-      : _socket(std::move(socket)), _clock(clock), _ips(static_cast<std::size_t>(peers) + 2) {}
+      : _socket(std::move(socket)),
+        _clock(clock),
+        _ips(static_cast<std::size_t>(peers) + 2),
+        _half_open_ms(static_cast<std::size_t>(peers)) {
+    RAND_bytes(_secret.data(), static_cast<int>(_secret.size()));
+  }
 
-  const ENetHost* host = nullptr;
+  ENetHost* host = nullptr;
 
   std::uint32_t now_ms() const { return static_cast<std::uint32_t>(_clock.millis()); }
   const Ip& ip(std::uint32_t number) const { return _ips[number]; }
@@ -24,25 +31,40 @@ class EnetWire {
   void send(const ENetAddress& to, std::span<const ENetBuffer> pieces) {
     std::size_t size = 0;
     for (const ENetBuffer& piece : pieces) {
-      if (piece.dataLength > _datagram.size() - size) return;
+      if (piece.dataLength > _datagram.size() - PASS_SIZE - size) return;
       std::memcpy(&_datagram[size], piece.data, piece.dataLength);
       size += piece.dataLength;
     }
-    _socket->send({_ips[to.host], to.port}, std::span(_datagram).first(size));
+    const std::span datagram = std::span(_datagram).first(size);
+    const Address address{_ips[to.host], to.port};
+    if (!is_knock(datagram)) return _socket->send(address, datagram);
+    _knock = {address, {datagram.begin(), datagram.end()}};
+    knock();
   }
 
   void flush() { _socket->flush(); }
 
   int receive(ENetAddress& from, const ENetBuffer& room) {  // 0: nothing has come
-    Address sender;
-    std::optional<std::size_t> size;
-    do {
-      size = _socket->receive(sender, {static_cast<std::uint8_t*>(room.data), room.dataLength});
-      if (!size) return 0;
-    } while (*size == 0);  // to ENet an empty one would be the last
-    from = {number_of(sender.ip), sender.port};
-    return static_cast<int>(*size);
+    const std::span datagram(static_cast<std::uint8_t*>(room.data), room.dataLength);
+    const std::int64_t now_us = _clock.micros();
+    if (!std::exchange(_is_reading, true)) {
+      _reading_until_us = now_us + LONGEST_READ_US;
+      drop_half_open(now_us / 1000);
+    }
+    while (_clock.micros() <= _reading_until_us) {
+      Address sender;
+      const std::optional<std::size_t> size = _socket->receive(sender, datagram);
+      if (!size) break;
+      const std::size_t kept = admit(sender, datagram.first(*size));
+      if (kept == 0) continue;
+      from = {number_of(sender.ip), sender.port};
+      return static_cast<int>(kept);
+    }
+    _is_reading = false;
+    return 0;
   }
+  // ENet takes a break now and then, whether or not more has come.
+  bool is_reading() const { return _is_reading; }
 
   // ENet keeps 32 bits of an address, too few for IPv6. So each gets a number for as long as a peer uses it.
   std::uint32_t number_of(const Ip& ip) {
@@ -57,18 +79,113 @@ class EnetWire {
     return _last;
   }
 
+  int half_open() const { return host ? static_cast<int>(std::ranges::count_if(peers(), is_half_open)) : 0; }
+
  private:
   struct IpHash {
     std::size_t operator()(const Ip& ip) const {
       return fnv1a({reinterpret_cast<const char*>(ip.bytes.data()), ip.bytes.size()});
     }
   };
+  static constexpr std::size_t PASS_SIZE = 8;
+  using Pass = std::array<std::uint8_t, PASS_SIZE>;
+  static constexpr std::array<std::uint8_t, 2> TO_NOBODY{0x0F, 0xFF};  // before it is known who we are to the other end
+  static constexpr std::int64_t LONGEST_READ_US = 10000;
+  static constexpr std::int64_t HALF_OPEN_MS = 2000;  // half of it would turn away those on bad links
+  static constexpr std::int64_t SAFE_MS = 300;        // in which most have answered
+  static constexpr int MOST_HALF_OPEN = 16;           // from one network
+
+  std::span<ENetPeer> peers() const { return {host->peers, host->peerCount}; }
+  static bool is_half_open(const ENetPeer& peer) { return peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT; }
 
   bool is_used(std::uint32_t number) const {
-    return host && std::ranges::any_of(std::span(host->peers, host->peerCount), [&](const ENetPeer& peer) {
+    return host && std::ranges::any_of(peers(), [&](const ENetPeer& peer) {
              return peer.state != ENET_PEER_STATE_DISCONNECTED && peer.address.host == number;
            });
   }
+
+  // --- the door
+  static bool is_knock(std::span<const std::uint8_t> datagram) {
+    return datagram.size() >= 2 && (datagram[0] & TO_NOBODY[0]) == TO_NOBODY[0] && datagram[1] == TO_NOBODY[1];
+  }
+
+  void knock() {
+    std::vector<std::uint8_t> datagram = _knock.datagram;
+    datagram.insert(datagram.end(), _pass.begin(), _pass.end());
+    _socket->send(_knock.to, datagram);
+  }
+
+  // How much of a datagram is for ENet.
+  std::size_t admit(const Address& sender, std::span<const std::uint8_t> datagram) {
+    if (!is_knock(datagram)) return _numbers.contains(sender.ip) ? datagram.size() : 0;
+    if (datagram.size() == TO_NOBODY.size() + PASS_SIZE) {
+      take_pass(sender, datagram.last<PASS_SIZE>());
+      return 0;
+    }
+    if (datagram.size() < sizeof(ENetProtocolConnect) + PASS_SIZE) return 0;  // our answer is never longer
+    const Pass pass = pass_for(sender);
+    if (std::ranges::equal(datagram.last<PASS_SIZE>(), pass))
+      return make_room(sender) ? datagram.size() - PASS_SIZE : 0;
+    std::array<std::uint8_t, TO_NOBODY.size() + PASS_SIZE> answer;
+    std::ranges::copy(pass, std::ranges::copy(TO_NOBODY, answer.begin()).out);
+    _socket->send(sender, answer);
+    return 0;
+  }
+
+  void take_pass(const Address& sender, std::span<const std::uint8_t, PASS_SIZE> pass) {
+    if (sender != _knock.to || std::ranges::equal(pass, _pass)) return;
+    std::ranges::copy(pass, _pass.begin());
+    knock();
+  }
+
+  Pass pass_for(const Address& sender) const {
+    std::array<std::uint8_t, 16 + 16 + 2> bytes;
+    std::ranges::copy(sender.ip.bytes, std::ranges::copy(_secret, bytes.begin()).out);
+    std::memcpy(&bytes[32], &sender.port, 2);
+    std::array<std::uint8_t, SHA256_DIGEST_LENGTH> digest;
+    SHA256(bytes.data(), bytes.size(), digest.data());
+    Pass pass;
+    std::copy_n(digest.begin(), pass.size(), pass.begin());
+    return pass;
+  }
+
+  // For one more who isn't connected yet. When all places are taken, who has been half open longest goes, unless he has
+  // only just come himself.
+  bool make_room(const Address& sender) {
+    drop_half_open(_clock.millis());
+    int from_there = 0;
+    ENetPeer* oldest = nullptr;
+    for (ENetPeer& peer : peers()) {
+      if (!is_half_open(peer)) continue;
+      const Ip& ip = _ips[peer.address.host];
+      if (ip == sender.ip && peer.address.port == sender.port) return true;  // he has knocked before
+      from_there += ip.network() == sender.ip.network();
+      if (!oldest || since(peer) < since(*oldest)) oldest = &peer;
+    }
+    if (from_there >= MOST_HALF_OPEN) return false;
+    const bool is_full = std::ranges::find(peers(), ENET_PEER_STATE_DISCONNECTED, &ENetPeer::state) == peers().end();
+    if (!is_full) return true;
+    if (!oldest || _clock.millis() - since(*oldest) < SAFE_MS) return false;
+    forget(*oldest);
+    return true;
+  }
+
+  void drop_half_open(std::int64_t now_ms) {  // who have had their time
+    for (ENetPeer& peer : peers()) {
+      if (!is_half_open(peer)) {
+        since(peer) = 0;
+      } else if (since(peer) == 0) {
+        since(peer) = now_ms;
+      } else if (now_ms - since(peer) >= HALF_OPEN_MS) {
+        forget(peer);
+      }
+    }
+  }
+  void forget(ENetPeer& peer) {
+    enet_peer_reset(&peer);
+    since(peer) = 0;
+  }
+  std::int64_t& since(const ENetPeer& peer) { return _half_open_ms[peer.incomingPeerID]; }
 
   const std::unique_ptr<Socket> _socket;
   const Clock& _clock;
@@ -76,6 +193,17 @@ class EnetWire {
   std::unordered_map<Ip, std::uint32_t, IpHash> _numbers;
   std::uint32_t _last = 0;
   std::array<std::uint8_t, ENET_PROTOCOL_MAXIMUM_MTU> _datagram;
+
+  bool _is_reading = false;
+  std::int64_t _reading_until_us = 0;
+
+  std::array<std::uint8_t, 16> _secret;     // of which passes are made
+  std::vector<std::int64_t> _half_open_ms;  // by peer: since when; 0: it isn't
+  struct {
+    Address to;
+    std::vector<std::uint8_t> datagram;
+  } _knock;      // our last one
+  Pass _pass{};  // that we were sent
 };
 
 namespace {
@@ -113,18 +241,18 @@ Connections::Connections(std::unique_ptr<Socket> socket, const Clock& clock, con
 Connections::~Connections() {
   const Call call(*_wire);
   if (_message) enet_packet_destroy(_message);
-  for (const auto& [id, peer] : _peers) enet_peer_disconnect_now(peer, 0);
+  for (const auto& [id, peer] : _peers) enet_peer_disconnect_now(peer.at, 0);
   enet_host_destroy(_host);
 }
 
 ENetPeer* Connections::find(int peer) const {
   const auto found = _peers.find(peer);
-  return found == _peers.end() ? nullptr : found->second;
+  return found == _peers.end() ? nullptr : found->second.at;
 }
 
 int Connections::add(ENetPeer* peer) {
   peer->data = reinterpret_cast<void*>(static_cast<std::intptr_t>(++_last_peer));
-  _peers.emplace(_last_peer, peer);
+  _peers.emplace(_last_peer, Peer{peer});
   return _last_peer;
 }
 
@@ -139,7 +267,7 @@ std::optional<Connections::Event> Connections::next() {
   const Call call(*_wire);
   if (_message) enet_packet_destroy(std::exchange(_message, nullptr));
   ENetEvent event;
-  while (enet_host_check_events(_host, &event) > 0 || enet_host_service(_host, &event, 0) > 0) {
+  while (enet_host_check_events(_host, &event) > 0 || enet_host_service(_host, &event, 0) > 0 || _wire->is_reading()) {
     const int peer = id_of(event.peer);
     switch (event.type) {
       case ENET_EVENT_TYPE_CONNECT:
@@ -163,14 +291,25 @@ void Connections::flush() {
 }
 
 bool Connections::send(int peer, int channel, std::span<const std::uint8_t> message, Delivery delivery) {
-  ENetPeer* const to = find(peer);
-  if (!to) return false;
+  const auto to = _peers.find(peer);
+  if (to == _peers.end()) return false;
   const Call call(*_wire);
+  const bool is_sure = delivery == Delivery::SURE;
   ENetPacket* const packet =
-      enet_packet_create(message.data(), message.size(), delivery == Delivery::SURE ? ENET_PACKET_FLAG_RELIABLE : 0);
-  if (enet_peer_send(to, static_cast<enet_uint8>(channel), packet) == 0) return true;
-  enet_packet_destroy(packet);
-  return false;
+      enet_packet_create(message.data(), message.size(), is_sure ? ENET_PACKET_FLAG_RELIABLE : 0);
+  if (is_sure) {
+    to->second.waiting += message.size();
+    packet->userData = &to->second.waiting;
+    packet->freeCallback = [](ENetPacket* arrived) {
+      *static_cast<std::size_t*>(arrived->userData) -= arrived->dataLength;
+    };
+  }
+  // What may arrive is limited, not what we send; ENet has one number for both.
+  const std::size_t longest = std::exchange(_host->maximumPacketSize, ENET_HOST_DEFAULT_MAXIMUM_PACKET_SIZE);
+  const bool is_sent = enet_peer_send(to->second.at, static_cast<enet_uint8>(channel), packet) == 0;
+  _host->maximumPacketSize = longest;
+  if (!is_sent) enet_packet_destroy(packet);
+  return is_sent;
 }
 
 void Connections::part(int peer) {
@@ -204,6 +343,13 @@ std::optional<Connections::Health> Connections::health(int peer) const {
   if (!of || of->state != ENET_PEER_STATE_CONNECTED) return std::nullopt;
   return Health{static_cast<double>(of->roundTripTime), of->packetThrottle < ENET_PEER_PACKET_THROTTLE_SCALE};
 }
+
+std::size_t Connections::waiting(int peer) const {
+  const auto of = _peers.find(peer);
+  return of == _peers.end() ? 0 : of->second.waiting;
+}
+
+int Connections::half_open() const { return _wire->half_open(); }
 
 std::optional<Ip> Connections::ip_of(int peer) const {
   const ENetPeer* const of = find(peer);

@@ -2,6 +2,9 @@
 //
 // ENet does the work, over a Network and a clock of ours. One object is one end, a server's or a client's. It has no
 // thread of its own: all that is sent and received goes through next() and flush(), which a program calls every frame.
+//
+// Before a server has a place for anybody, it sends him a pass, which he has to bring with him. So nobody can take
+// places, or have us send anything long, under an address that isn't his.
 #pragma once
 
 #include <unordered_map>
@@ -63,15 +66,22 @@ class Connections {
   };
   std::optional<Health> health(int peer) const;  // nothing unless it is connected
   std::optional<Ip> ip_of(int peer) const;
+  std::size_t waiting(int peer) const;  // bytes of SURE messages that haven't arrived yet
+  int half_open() const;                // who have knocked, and haven't said yet that they hear us
 
  private:
+  struct Peer {
+    _ENetPeer* at;
+    std::size_t waiting = 0;
+  };
+
   _ENetPeer* find(int peer) const;
   int add(_ENetPeer* peer);
 
   const std::unique_ptr<EnetWire> _wire;
   _ENetHost* const _host;
-  _ENetPacket* _message = nullptr;  // the last one handed out
-  std::unordered_map<int, _ENetPeer*> _peers;
+  _ENetPacket* _message = nullptr;       // the last one handed out
+  std::unordered_map<int, Peer> _peers;  // which don't move in memory
   int _last_peer = 0;
 };
 

@@ -160,6 +160,12 @@ bool Ip::is_v4() const { return std::ranges::equal(std::span(bytes).first(V4_STA
 bool Ip::is_loopback() const { return is_v4() ? bytes[12] == 127 : *this == parse_ip("::1"); }
 bool Ip::is_link_local() const { return bytes[0] == 0xFE && (bytes[1] & 0xC0) == 0x80; }
 
+Ip Ip::network() const {
+  Ip ip = *this;
+  if (!is_v4()) std::fill_n(&ip.bytes[8], 8, std::uint8_t{0});
+  return ip;
+}
+
 std::optional<Ip> parse_ip(std::string_view text) {
   const std::string terminated(text);
   in_addr v4;

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// Who asks for a port is to be found at ::1, all others have an address of their own. Outlives its sockets.
+// Who asks for a port is to be found at ::1, all others have a network of their own. Outlives its sockets.
 class LoopNetwork final : public Network {
  public:
   tl::expected<std::unique_ptr<Socket>, std::string> open(std::uint16_t port) override;

@@ -7,6 +7,7 @@
 #include "engine/net/conditions.h"
 #include "engine/net/loop_network.h"
 #include "tests/engine/net/ends.h"
+#include "tests/engine/net/knock.h"
 
 namespace engine {
 namespace {
@@ -108,6 +109,120 @@ TEST(Connections, OneThatNobodyAnswersIsGoneInTheEnd) {
     client.poll();
   }
   EXPECT_EQ(client.gone, std::vector{1});
+}
+
+TEST(Connections, WhatIsSentMayBeLongerThanWhatMayArrive) {
+  ManualClock clock;
+  LoopNetwork network;
+  End server(network, clock, PORT, {.message = 1000}), client(network, clock, 0, {});
+  client.connections.connect(SERVER);
+  const auto run = [&] {
+    for (int i = 0; i < 20; ++i) {
+      clock.advance(0.01);
+      server.poll();
+      client.poll();
+    }
+  };
+  run();
+  server.say(1, std::string(30000, 'x'));
+  EXPECT_EQ(server.connections.waiting(1), 30000u);
+  client.say(1, std::string(1000, 'y'));
+  client.say(1, std::string(1001, 'z'));
+  run();
+  EXPECT_EQ(client.messages, std::vector{std::string(30000, 'x')});
+  EXPECT_EQ(server.connections.waiting(1), 0u);
+  EXPECT_EQ(server.messages, std::vector{std::string(1000, 'y')});
+}
+
+// Asks for places that he never takes.
+class Knocker {
+ public:
+  explicit Knocker(Network& network, std::uint16_t port = 0) : _socket(network.open(port).value()) {}
+
+  std::size_t knock() {  // how many bytes the answers have
+    std::size_t bytes = 0;
+    for (Address from; const auto size = _socket->receive(from, _answer); bytes += *size) {
+      const auto pass = pass_in(std::span(_answer).first(*size));
+      if (!pass.empty()) _pass.assign(pass.begin(), pass.end());
+    }
+    _socket->send(SERVER, engine::knock(_pass));
+    return bytes;
+  }
+
+ private:
+  const std::unique_ptr<Socket> _socket;
+  std::array<std::uint8_t, 2000> _answer;
+  std::vector<std::uint8_t> _pass;
+};
+
+TEST(Connections, WhoKnocksWithoutAPassGetsOneAndNoPlace) {
+  ManualClock clock;
+  LoopNetwork network;
+  End server(network, clock, PORT, {.peers = 4});
+  std::deque<Knocker> strangers;
+  for (int i = 0; i < 100; ++i) strangers.emplace_back(network).knock();
+  server.poll();
+  EXPECT_EQ(server.connections.half_open(), 0);
+  clock.advance(1.0);
+  server.poll();
+  for (Knocker& stranger : strangers)
+    EXPECT_LT(stranger.knock(), engine::knock().size()) << "once, and less than was sent";
+}
+
+TEST(Connections, WhoStandsInTheDoorKeepsNobodyOut) {
+  ManualClock clock;
+  LoopNetwork network;
+  Pair pair(network, network, clock);  // four places, and a client who takes one
+  pair.run(0.1);
+  std::deque<Knocker> strangers;
+  for (int i = 0; i < 10; ++i) strangers.emplace_back(network);
+  for (int round = 0; round < 2; ++round) {
+    for (Knocker& stranger : strangers) stranger.knock();
+    pair.run(0.3);
+  }
+  EXPECT_EQ(pair.server.connections.half_open(), 3);
+  End late(network, clock, 0, {});
+  late.connections.connect(SERVER);
+  for (int i = 0; i < 5; ++i) {
+    late.poll();
+    pair.run(0.01);
+  }
+  EXPECT_EQ(late.connected, std::vector{1});
+  EXPECT_TRUE(pair.client.gone.empty());
+  pair.run(2.1);
+  EXPECT_EQ(pair.server.connections.half_open(), 0);
+}
+
+TEST(Connections, OneNetworkHasFewOfThePlaces) {
+  ManualClock clock;
+  LoopNetwork network;
+  End server(network, clock, PORT, {.peers = 100});
+  std::deque<Knocker> strangers;
+  for (std::uint16_t port = 1000; port < 1050; ++port) strangers.emplace_back(network, port);  // all at ::1
+  for (int round = 0; round < 2; ++round) {
+    for (Knocker& stranger : strangers) stranger.knock();
+    clock.advance(0.1);
+    server.poll();
+  }
+  EXPECT_EQ(server.connections.half_open(), 16);
+}
+
+TEST(Connections, HearThroughAFlood) {
+  ManualClock clock;
+  LoopNetwork network;
+  Pair pair(network, network, clock);
+  pair.run(0.1);
+  const auto stranger = network.open(0).value();
+  Random rng(1);
+  for (int i = 0; i < 5000; ++i) {
+    std::array<std::uint8_t, 60> junk;
+    for (std::uint8_t& byte : junk) byte = static_cast<std::uint8_t>(rng.real(0.0, 256.0));
+    stranger->send(SERVER, junk);
+  }
+  pair.client.say(1, "helm");
+  pair.client.connections.flush();
+  pair.server.poll();
+  EXPECT_EQ(pair.server.messages, std::vector<std::string>{"helm"}) << "at the first look";
 }
 
 TEST(Connections, AHundredEndsFitInOneProgram) {
