@@ -2,59 +2,16 @@
 // connected over a network within the program, with time for a pass of 33 ms.
 
 #include "bench/measure.h"
+#include "bench/player.h"
 #include "engine/files.h"
 #include "engine/log.h"
 #include "engine/net/loop_network.h"
-#include "game/net/client_transport.h"
-#include "game/net/input_packet.h"
 #include "game/server/server.h"
 
 namespace kav {
 namespace {
 
 constexpr int MATCHES = 50, SHIPS = 100, PORTS = 2;
-constexpr int LATE = 3;  // snapshots under way when one is confirmed
-
-class Player final : public ServerLink::User {
- public:
-  Player(engine::Network& network, const engine::Clock& clock, std::uint16_t port)
-      : _transport(network, clock, Build(), *this) {
-    _transport.connect("::1", port, {.want = "br"}, false);
-    _transport.send({.kind = Request::Kind::QUEUE, .mode = "br"});
-  }
-
-  void connected(const AuthReply& /*reply*/) override {}
-  void disconnected(std::string_view why, const AuthReply* /*reply*/) override { fmt::print("lost: {}\n", why); }
-  void snapshot(std::span<const std::uint8_t> packet) override {
-    const int seq = packet[1] | packet[2] << 8;
-    if (seq >= LATE) _input.snapshot_ack = static_cast<std::uint16_t>(seq - LATE);
-  }
-  void events(std::span<const std::uint8_t> /*packet*/) override {}
-  void control(Control news, const engine::Value& value) override {
-    if (news == Control::ROOM_JOINED) in_harbour = true;
-    if (news != Control::LAUNCH) return;
-    const int room = engine::from_value<RoomJoined>(value).room_id;
-    _transport.send({.kind = Request::Kind::READY, .room_id = room});
-  }
-
-  void step(bool sends) {
-    _transport.poll();
-    if (sends && in_harbour) {
-      ++_input.seq;
-      ++_input.frame;
-      _input.frames = {{{2, 0.1}}, {}, {}, {}, {}, {}};
-      std::array<std::uint8_t, wire::InputPacket::LONGEST> paper;
-      _transport.send_input(wire::write_input(_input, paper));
-    }
-    _transport.flush();
-  }
-
-  bool in_harbour = false;
-
- private:
-  ClientTransport _transport;
-  wire::InputPacket _input;
-};
 
 class Sea {
  public:
@@ -69,7 +26,7 @@ class Sea {
   void fill() {
     for (int match = 0; match < MATCHES; ++match) {
       const std::uint16_t port = _servers[match % PORTS]->port();
-      for (int i = 0; i < SHIPS; ++i) _players.push_back(std::make_unique<Player>(_network, _clock, port));
+      for (int i = 0; i < SHIPS; ++i) _players.push_back(std::make_unique<Player>(_network, _clock, "::1", port));
       while (!_players.back()->in_harbour) pass();
     }
   }

@@ -66,16 +66,18 @@ class Host final : public ServerTransport::Users {
     replication.attach(room);
   }
 
-  Rejoin recognise(const std::string& /*token*/) override { return {}; }
+  Rejoin recognise(const std::string& /*token*/) const override { return Rejoin::NONE; }
   std::vector<RoomInfo> rooms() override { return {}; }
-  void joined(int peer, const Arrival& captain) override {
-    replication.joined(peer, captain);
-    Seat& seat = room.seats[captains].emplace(Seat{.ship = captains});
-    replication.bind(peer, room, seat);
-    man(*room.match, room.match->sim.ships()[captains++]);
+  void joined(int peer, const AuthRequest& request, bool /*is_back*/) override {
+    auto captain = std::make_shared<Captain>(request);
+    Ship& ship = room.match->sim.ships()[room.captains_so_far];
+    replication.joined(*captain, peer, request);
+    replication.bind(*captain, room.add_seat(ship.id(), *captain));
+    man(*room.match, ship);
+    captains[peer] = std::move(captain);
   }
-  void left(int peer) override { replication.left(peer); }
-  void input(int peer, std::span<const std::uint8_t> packet) override { replication.input(peer, packet); }
+  void left(int peer) override { replication.left(*captains.at(peer)); }
+  void input(int peer, std::span<const std::uint8_t> packet) override { replication.input(*captains.at(peer), packet); }
   void bad_packet(int /*peer*/) override {}
   void request(int /*peer*/, const Request& /*request*/) override {}
 
@@ -84,7 +86,7 @@ class Host final : public ServerTransport::Users {
   std::unique_ptr<ServerTransport> transport{*ServerTransport::open(network, clock, {PORT, SHIPS, Build()}, *this)};
   Replication replication{*transport, clock};
   Room room;
-  int captains = 0;
+  std::map<int, std::shared_ptr<Captain>> captains;  // by peer
 };
 
 long told_allocations = 0;  // while captains are told
@@ -151,7 +153,7 @@ void run(const Models& models) {
       player->transport.flush();
     }
   };
-  while (host.captains < SHIPS) {
+  while (host.captains.size() < SHIPS) {
     host.clock.advance(STEP);
     play(false);
     host.transport->poll();

@@ -6,9 +6,9 @@
 //   }
 //
 // For messages that are rare and may grow. Reading can't fail: what is missing, of another type, not finite or out of
-// its type's range leaves the member as it was. A member may be a bool, a number, a text, bytes, such a struct, a list
-// of any of these, or an optional one. An enum goes as its word, so its table stands behind it:
-// io("how", card.how, CAUSE_WORDS).
+// its type's range leaves the member as it was. A member may be a bool, a number, a text, bytes (as many as there come,
+// or an array's), such a struct, a list of any of these, or an optional one. An enum goes as its word, so its table
+// stands behind it: io("how", card.how, CAUSE_WORDS).
 #pragma once
 
 #include <algorithm>
@@ -86,6 +86,11 @@ template <class T>
 concept Optional = std::same_as<T, std::optional<typename T::value_type>>;
 
 template <class T>
+inline constexpr bool IS_BYTE_ARRAY = false;
+template <std::size_t N>
+inline constexpr bool IS_BYTE_ARRAY<std::array<std::uint8_t, N>> = true;
+
+template <class T>
 Value to_value(const T& from) {
   if constexpr (Optional<T>) {
     return from ? to_value(*from) : Value();
@@ -95,6 +100,8 @@ Value to_value(const T& from) {
     return from;
   } else if constexpr (std::is_integral_v<T>) {
     return static_cast<std::int64_t>(from);
+  } else if constexpr (IS_BYTE_ARRAY<T>) {
+    return Value::Bytes(from.begin(), from.end());
   } else if constexpr (ListMember<T>) {
     Value::List list;
     for (const auto& item : from) list.push_back(to_value(item));
@@ -121,6 +128,8 @@ void read_value(const Value& value, T& to) {
     to = value.text(to);
   } else if constexpr (std::same_as<T, Value::Bytes>) {
     if (value.is_bytes()) to = value.bytes();
+  } else if constexpr (IS_BYTE_ARRAY<T>) {
+    if (value.is_bytes() && value.bytes().size() == to.size()) std::ranges::copy(value.bytes(), to.begin());
   } else if constexpr (std::same_as<T, Value>) {
     to = value;
   } else if constexpr (ListMember<T>) {

@@ -1,6 +1,6 @@
 #include "game/bots/kav_bots.h"
 
-#include "game/bots/captain.h"
+#include "game/bots/bot_captain.h"
 
 namespace kav {
 
@@ -28,7 +28,7 @@ class Bots::Crew : public engine::Listener {
   void on_looted(const LootEntity& entity, Ship* ship);
   void on_eliminated(const Elimination& elimination);
 
-  Captain _captain{guild};
+  BotCaptain _captain{guild};
   std::vector<std::optional<Brain>> _brains;  // by ship id
 };
 

@@ -31,7 +31,8 @@ ClientTransport::ClientTransport(engine::Network& network, const engine::Clock& 
       _user(user) {}
 
 void ClientTransport::connect(std::string_view host, std::uint16_t port, const AuthRequest& request, bool only_back) {
-  close();
+  hang_up();
+  if (!only_back) _waiting.clear();
   _host = engine::trimmed(host);
   _port = port;
   _request = request;
@@ -45,10 +46,14 @@ void ClientTransport::connect(std::string_view host, std::uint16_t port, const A
 }
 
 void ClientTransport::close() {
+  hang_up();
+  _waiting.clear();
+}
+
+void ClientTransport::hang_up() {
   _lookup.reset();
   if (_connections) _ended = std::move(_connections);  // poll() may still be looking at its last message
   _is_in = false;
-  _waiting.clear();
   _kicked.reset();
 }
 
@@ -141,7 +146,7 @@ void ClientTransport::on_reply(const AuthReply& reply) {
 }
 
 void ClientTransport::lose(std::string_view why, const AuthReply* reply) {
-  close();
+  hang_up();
   _user.disconnected(why, reply);
 }
 
@@ -155,7 +160,7 @@ void ClientTransport::say(const Message& message) {
 void ClientTransport::send(const Request& request) {
   if (_is_in) {
     say({MessageKind::REQUEST, static_cast<std::uint8_t>(request.kind), engine::to_value(request)});
-  } else if (_lookup || _connections) {
+  } else {
     _waiting.push_back(request);
   }
 }

@@ -25,6 +25,7 @@ class ClientTransport final : public ServerLink {
   bool is_live() const override { return true; }
 
  private:
+  void hang_up();
   void find_host();
   void dial(const engine::Ip& ip);
   void on_event(const engine::Connections::Event& event);
@@ -50,8 +51,8 @@ class ClientTransport final : public ServerLink {
   std::int64_t _lookup_ms = 0;  // when it began
   std::unique_ptr<engine::Connections> _connections, _ended;
   bool _is_in = false;
-  std::int64_t _in_ms = 0;  // since when
-  std::vector<Request> _waiting;
+  std::int64_t _in_ms = 0;        // since when
+  std::vector<Request> _waiting;  // for this connection, or for the next if that one only goes on where it broke
   std::optional<engine::Value> _kicked;
 };
 

@@ -1,5 +1,6 @@
 #include "game/net/events.h"
 
+#include "game/net/build.h"
 #include "game/net/quantise.h"
 
 namespace kav::wire {
@@ -291,7 +292,7 @@ std::uint32_t wire_digest() {
     (add(std::variant_alternative_t<TYPE, Event>()), ...);
   };
   add_all(std::make_index_sequence<TYPES>());
-  return io.sum();
+  return io.sum() ^ PROTOCOL;
 }
 
 }  // namespace kav::wire

@@ -17,11 +17,14 @@ inline constexpr std::array<std::string_view, 2> ROOM_KIND_WORDS{"harbor", "matc
 struct RosterEntry {
   int id = -1;
   std::string name;
+  Looks looks{};
 };
 void fields(auto& io, Either<RosterEntry> auto& entry) {
   io("id", entry.id);
   io("name", entry.name);
+  io("lk", entry.looks);
 }
+inline RosterEntry roster_entry(const ShipState& ship) { return {ship.id, ship.name, ship.looks}; }
 
 // ROOM_JOINED: a captain has a ship here, for the first time or again. LAUNCH: the same for a match that his harbour
 // sails to; he answers that he is READY.
@@ -34,7 +37,7 @@ struct RoomJoined {
   int your_id = -1;
   int start_step = -1;  // of a match, as in Go
   std::vector<RosterEntry> roster;
-  engine::Value::Bytes looks;  // three for each ship, or none: all look classic
+  engine::Value::Bytes looks;  // of a match: three for each ship, or none: all look classic
   std::string notice;          // to be shown; mostly ""
 };
 void fields(auto& io, Either<RoomJoined> auto& room) {

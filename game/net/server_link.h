@@ -35,8 +35,9 @@ class ServerLink {
   virtual void flush() = 0;
 
   virtual void send_input(std::span<const std::uint8_t> packet) = 0;
-  virtual void send(const Request& request) = 0;  // waits for the connection
-  virtual void ping() = 0;                        // finds out soon whether the server still hears
+  // Waits for the connection; when that breaks, for the next one that only goes on.
+  virtual void send(const Request& request) = 0;
+  virtual void ping() = 0;  // finds out soon whether the server still hears
   virtual std::optional<double> round_trip_ms() const = 0;
   // False for one that is played back, whose packets tell nothing about the time they took to us.
   virtual bool is_live() const = 0;

@@ -1,14 +1,16 @@
 #include "game/net/server_transport.h"
 
+#include "engine/log.h"
 #include "engine/secrets.h"
-#include "game/net/net_config.h"
 #include "game/rules/words.h"
 
 namespace kav {
 namespace {
 
-constexpr int SPARE = 4;  // connections beyond the captains, to tell those who come too late that it is full
+constexpr int SPARE = 64;          // places beyond the captains': for newcomers, and for those who come back
+constexpr int MOST_FROM_ONE = 32;  // newcomers from one network
 constexpr std::int64_t AUTH_MS = 3000;
+constexpr std::size_t MOST_WAITING = 100000;   // bytes for one who doesn't read, or not as fast as he is told
 constexpr std::size_t LONGEST_MESSAGE = 4095;  // bytes, from a client
 constexpr std::size_t LONGEST_REQUEST = 1024;
 constexpr std::size_t LONGEST_TEXT = 32;  // characters kept of what a peer says about itself
@@ -16,19 +18,7 @@ constexpr int MOST_EVENTS = 20000;        // in one poll, so that no flood can h
 constexpr std::size_t MOST_ROOMS = 30;    // some 120 bytes each
 constexpr std::array<std::string_view, 3> REJOIN_WORDS{"", "seat", "peer"};
 
-std::string cut(const std::string& text) {
-  return engine::encode_utf8(engine::decode_utf8(text).substr(0, LONGEST_TEXT));
-}
-
-Arrival arrival_of(const AuthRequest& request) {
-  return {.name = sanitize_name(request.name, "Captain"),
-          .want = cut(request.want),
-          .token = cut(request.token),
-          .plat = cut(request.plat),
-          .input = cut(request.input),
-          .cid = cut(request.cid),
-          .ev_ack = request.ev_ack};
-}
+void cut(std::string& text) { text = engine::encode_utf8(engine::decode_utf8(text).substr(0, LONGEST_TEXT)); }
 
 // As many as an answer has room for. Matches that have ended go first.
 std::vector<RoomInfo> shortened(std::vector<RoomInfo> rooms) {
@@ -58,7 +48,7 @@ ServerTransport::ServerTransport(std::unique_ptr<engine::Socket> socket, const e
                    {.peers = setup.max_clients + SPARE, .channels = CHANNELS, .message = LONGEST_MESSAGE}) {}
 
 void ServerTransport::poll() {
-  drop_silent();
+  send_off();
   for (int i = 0; i < MOST_EVENTS; ++i) {
     const auto event = _connections.next();
     if (!event) return;
@@ -66,25 +56,24 @@ void ServerTransport::poll() {
   }
 }
 
-// Those who have connected and then say nothing.
-void ServerTransport::drop_silent() {
-  for (; !_newcomers.empty() && _newcomers.front().until_ms <= _clock.millis(); _newcomers.pop_front()) {
-    const auto peer = _peers.find(_newcomers.front().peer);
-    if (peer == _peers.end() || peer->second.state >= Peer::State::IN) continue;
-    _connections.drop(peer->first);
-    _peers.erase(peer);
+// Those who have connected and don't come, and those who let everything wait.
+void ServerTransport::send_off() {
+  std::vector<int> ids;
+  for (const auto& [id, peer] : _peers) {
+    const bool is_slow = _connections.waiting(id) > MOST_WAITING;
+    if (is_slow || (!peer.joined && _clock.millis() >= peer.until_ms)) ids.push_back(id);
+    _counts.too_slow += is_slow;
+  }
+  for (const int id : ids) {
+    _connections.drop(id);
+    on_gone(id);
   }
 }
 
 void ServerTransport::on_event(const engine::Connections::Event& event) {
   using Kind = engine::Connections::Event::Kind;
   const int id = event.peer;
-  if (event.kind == Kind::CONNECTED) {
-    _connections.tune(id, NET.tuning);
-    _peers.emplace(id, Peer{.requests = engine::RateLimit(NET.max_requests_per_s)});
-    _newcomers.push_back({id, _clock.millis() + AUTH_MS});
-    return;
-  }
+  if (event.kind == Kind::CONNECTED) return on_connected(id);
   if (event.kind == Kind::GONE) return on_gone(id);
 
   _counts.bytes_in += static_cast<std::int64_t>(event.message.size());
@@ -92,6 +81,31 @@ void ServerTransport::on_event(const engine::Connections::Event& event) {
   if (peer == _peers.end()) return;
   if (event.channel == static_cast<int>(Channel::SESSION)) return on_message(id, peer->second, event.message);
   if (peer->second.state == Peer::State::IN) _users.input(id, event.message);
+}
+
+// Whoever they are, newcomers can't keep others out: each network has so many, and while there is little room for more
+// who knock, the oldest of all goes.
+void ServerTransport::on_connected(int id) {
+  const engine::Ip network = _connections.ip_of(id)->network();
+  std::vector<int> newcomers;
+  int from_there = 0;
+  for (const auto& [other, peer] : _peers) {
+    if (peer.joined) continue;
+    newcomers.push_back(other);
+    from_there += peer.network == network;
+  }
+  if (from_there >= MOST_FROM_ONE) return _connections.drop(id);
+  const bool is_crowded = std::ssize(_peers) >= _setup.max_clients + SPARE / 2;
+  if (is_crowded && !newcomers.empty()) drop(newcomers.front());
+  _connections.tune(id, _setup.tuning);
+  _peers.emplace(id, Peer{.network = network,
+                          .until_ms = _clock.millis() + AUTH_MS,
+                          .requests = engine::RateLimit(NET.max_requests_per_s)});
+}
+
+int ServerTransport::newcomers() const {
+  return _connections.half_open() +
+         static_cast<int>(std::ranges::count_if(_peers, [](const auto& entry) { return !entry.second.joined; }));
 }
 
 void ServerTransport::on_gone(int id) {
@@ -108,9 +122,10 @@ void ServerTransport::on_message(int id, Peer& peer, std::span<const std::uint8_
       return on_auth(id, peer, engine::from_value<AuthRequest>(message->value));
     case Peer::State::INVITED:
       if (!is(MessageKind::COMING)) return;
+      if (!peer.is_back && is_full()) return kick(id, "full", "Server full");
       peer.state = Peer::State::IN;
       peer.joined = true;
-      return _users.joined(id, peer.captain);
+      return _users.joined(id, std::exchange(peer.captain, {}), peer.is_back);
     case Peer::State::IN:
       if (!is(MessageKind::REQUEST) || message->what > static_cast<int>(Request::Kind::AWAY))
         return _users.bad_packet(id);
@@ -128,20 +143,22 @@ void ServerTransport::on_message(int id, Peer& peer, std::span<const std::uint8_
 
 // --- admission ------------------------------------------------------------------------------------------------------
 
-void ServerTransport::on_auth(int id, Peer& peer, const AuthRequest& request) {
-  Arrival& captain = peer.captain = arrival_of(request);
-  if (!captain.token.empty()) captain.rejoin = _users.recognise(captain.token);
-  const bool is_back = captain.rejoin.how != Rejoin::How::NONE;
+void ServerTransport::on_auth(int id, Peer& peer, AuthRequest request) {
+  request.name = sanitize_name(request.name, "Captain");
+  for (std::string* text : {&request.want, &request.token, &request.cid}) cut(*text);
+  const Rejoin rejoin = request.token.empty() ? Rejoin::NONE : _users.recognise(request.token);
+  peer.is_back = rejoin != Rejoin::NONE;
 
   AuthReply reply{.client_newer = request.protocol > PROTOCOL};
-  reply.reason = refusal(request, is_back);
+  reply.reason = refusal(request, peer.is_back);
   if (reply.reason != "update") reply.rooms = shortened(_users.rooms());
   if (reply.reason.empty()) {
-    if (!is_back) captain.token = engine::new_token();
+    if (!peer.is_back) request.token = engine::new_token();
     reply.ok = true;
-    reply.token = captain.token;
-    reply.rejoin = REJOIN_WORDS[index_of(captain.rejoin.how)];
-    reply.name = captain.name;
+    reply.token = request.token;
+    reply.rejoin = REJOIN_WORDS[index_of(rejoin)];
+    reply.name = request.name;
+    peer.captain = std::move(request);
   }
   answer(id, peer, std::move(reply));
 }
@@ -150,13 +167,16 @@ void ServerTransport::on_auth(int id, Peer& peer, const AuthRequest& request) {
 std::string_view ServerTransport::refusal(const AuthRequest& request, bool is_back) const {
   const bool same_build = request.build == _setup.build.id && request.rules == _setup.build.rules;
   if (request.protocol != PROTOCOL || !same_build) return "update";
+  return is_full() && !is_back ? "full" : "";  // who comes back has his place
+}
+
+bool ServerTransport::is_full() const {
   const auto is_in = [](const auto& entry) { return entry.second.state == Peer::State::IN; };
-  const bool full = std::ranges::count_if(_peers, is_in) >= _setup.max_clients;
-  return full && !is_back ? "full" : "";  // who comes back has his place
+  return std::ranges::count_if(_peers, is_in) >= _setup.max_clients;
 }
 
 void ServerTransport::answer(int id, Peer& peer, AuthReply reply) {
-  ++(reply.ok ? _counts.admitted : _counts.refused);
+  ++(reply.ok ? _counts.admitted : _counts.refused[reply.reason]);
   peer.state = reply.ok ? Peer::State::INVITED : Peer::State::OUT;
   reply.build = _setup.build.id;
   reply.rules = _setup.build.rules;
@@ -171,6 +191,8 @@ void ServerTransport::answer(int id, Peer& peer, AuthReply reply) {
 void ServerTransport::send(int peer, Channel channel, std::span<const std::uint8_t> bytes, engine::Delivery delivery) {
   if (_connections.send(peer, static_cast<int>(channel), bytes, delivery)) {
     _counts.bytes_out += static_cast<std::int64_t>(bytes.size());
+  } else if (const auto to = _peers.find(peer); to != _peers.end() && to->second.state != Peer::State::OUT) {
+    engine::log_error_once("send", "[net] {} bytes can't be sent to peer {}", bytes.size(), peer);
   }
 }
 

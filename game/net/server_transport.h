@@ -4,31 +4,21 @@
 // to be called before a frame's steps, as flush() after them.
 #pragma once
 
-#include <deque>
 #include <map>
 
 #include "engine/net/connections.h"
 #include "engine/rate_limit.h"
 #include "game/net/build.h"
 #include "game/net/messages.h"
+#include "game/net/net_config.h"
 
 namespace kav {
 
-// Where a session goes on.
-struct Rejoin {
-  enum class How {
-    NONE,  // nowhere: it is new
-    SEAT,  // on a ship whose captain had left
-    PEER,  // on one whose captain's old connection still stands
-  } how = How::NONE;
-  int room = -1, ship = -1;
-};
-
-// Who has been let in. The texts have been cut.
-struct Arrival {
-  std::string name, want, token, plat, input, cid;
-  std::uint32_t ev_ack = 0;
-  Rejoin rejoin;
+// Whose a session's token is.
+enum class Rejoin {
+  NONE,  // nobody's any more
+  SEAT,  // a captain's who has left, and whose ship waits for him
+  PEER,  // one's whose old connection still stands
 };
 
 class ServerTransport {
@@ -37,10 +27,11 @@ class ServerTransport {
    public:
     virtual ~Users() = default;
 
-    virtual Rejoin recognise(const std::string& token) = 0;
+    virtual Rejoin recognise(const std::string& token) const = 0;
     virtual std::vector<RoomInfo> rooms() = 0;  // harbours first
 
-    virtual void joined(int peer, const Arrival& captain) = 0;
+    // The token is that of his session from now on, and the texts have been cut. `is_back`: it was recognised.
+    virtual void joined(int peer, const AuthRequest& captain, bool is_back) = 0;
     virtual void left(int peer) = 0;
     virtual void input(int peer, std::span<const std::uint8_t> packet) = 0;  // as it came
     virtual void bad_packet(int peer) = 0;                                   // one that no client of ours sends
@@ -51,6 +42,7 @@ class ServerTransport {
     std::uint16_t port = 0;  // 0: any
     int max_clients = 0;
     Build build;
+    engine::Connections::Tuning tuning = NET.tuning;
   };
   static tl::expected<std::unique_ptr<ServerTransport>, std::string> open(engine::Network& network,
                                                                           const engine::Clock& clock,
@@ -71,9 +63,11 @@ class ServerTransport {
 
   struct Counts {
     std::int64_t bytes_in = 0, bytes_out = 0;
-    int admitted = 0, refused = 0, requests_dropped = 0;
+    int admitted = 0, requests_dropped = 0, too_slow = 0;
+    std::map<std::string, int> refused;  // by the word that they were told
   };
   const Counts& counts() const { return _counts; }
+  int newcomers() const;  // who have knocked, and aren't in yet
 
  private:
   struct Peer {
@@ -84,22 +78,23 @@ class ServerTransport {
       OUT,  // refused or kicked; nothing that he still sends counts
     } state = State::NEW;
     bool joined = false;  // the users know of him
-    Arrival captain;
+    engine::Ip network;
+    std::int64_t until_ms = 0;  // by when he has to be in
+    AuthRequest captain;        // who is invited
+    bool is_back = false;
     engine::RateLimit requests;
-  };
-  struct Newcomer {
-    int peer;
-    std::int64_t until_ms;  // by when he has to be in
   };
 
   ServerTransport(std::unique_ptr<engine::Socket> socket, const engine::Clock& clock, const Setup& setup, Users& users);
 
-  void drop_silent();
+  void send_off();
   void on_event(const engine::Connections::Event& event);
+  void on_connected(int id);
   void on_gone(int id);
   void on_message(int id, Peer& peer, std::span<const std::uint8_t> bytes);
-  void on_auth(int id, Peer& peer, const AuthRequest& request);
+  void on_auth(int id, Peer& peer, AuthRequest request);
   void answer(int id, Peer& peer, AuthReply reply);
+  bool is_full() const;
   std::string_view refusal(const AuthRequest& request, bool is_back) const;
   void send(int peer, Channel channel, std::span<const std::uint8_t> bytes, engine::Delivery delivery);
 
@@ -108,8 +103,7 @@ class ServerTransport {
   Users& _users;
   const std::uint16_t _port;
   engine::Connections _connections;
-  std::map<int, Peer> _peers;
-  std::deque<Newcomer> _newcomers;  // who came first stands first
+  std::map<int, Peer> _peers;  // who came first stands first
   Counts _counts;
 };
 

@@ -38,6 +38,7 @@ std::vector<engine::Value> read_records(std::span<const std::uint8_t> file) {
 // --- writing ---------------------------------------------------------------------------------------------------------
 
 SessionRecorder::SessionRecorder(const std::filesystem::path& path, const engine::Clock& clock, const Build& build,
+                                 std::string_view server, const AuthRequest& request,
                                  std::function<std::optional<double>()> round_trip_ms, User& user)
     : _clock(clock),
       _round_trip_ms(std::move(round_trip_ms)),
@@ -46,8 +47,12 @@ SessionRecorder::SessionRecorder(const std::filesystem::path& path, const engine
       _flushed_ms(_start_ms),
       _file(path, std::ios::binary) {
   if (!_file) engine::log_error("[net] cannot record to {}", path.string());
-  write("start",
-        {{"build", build.id}, {"unix", clock.unix_seconds()}, {"wire", static_cast<int>(wire::wire_digest())}});
+  write("start", {{"server", server},
+                  {"request", without_secrets(engine::to_value(request))},
+                  {"build", build.id},
+                  {"protocol", PROTOCOL},
+                  {"unix", clock.unix_seconds()},
+                  {"wire", static_cast<int>(wire::wire_digest())}});
 }
 
 void SessionRecorder::connected(const AuthReply& reply) {
@@ -97,7 +102,7 @@ SessionReplay::SessionReplay(std::span<const std::uint8_t> recording, const engi
                              double skip_s, User& user)
     : _records(read_records(recording)), _clock(clock), _speed(speed), _skip_ms(skip_s * 1000.0), _user(user) {
   if (!empty() && _records[0]["wire"].integer() != static_cast<int>(wire::wire_digest())) {
-    engine::log_error("[net] This session was recorded by a build with other events. Record it again.");
+    engine::log_error("[net] This session was recorded by a build that speaks otherwise. Record it again.");
   }
 }
 

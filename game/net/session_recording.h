@@ -16,8 +16,10 @@ namespace kav {
 // Stands between a link and its user, and passes everything on.
 class SessionRecorder final : public ServerLink::User {
  public:
-  // Records nothing, and says so, when the file can't be written. `round_trip_ms` is the link's.
+  // Records nothing, and says so, when the file can't be written. `round_trip_ms` is the link's; server and request are
+  // those with which the session starts.
   SessionRecorder(const std::filesystem::path& path, const engine::Clock& clock, const Build& build,
+                  std::string_view server, const AuthRequest& request,
                   std::function<std::optional<double>()> round_trip_ms, User& user);
 
   void connected(const AuthReply& reply) override;

@@ -92,7 +92,7 @@ void ClientSession::disconnected(std::string_view why, const AuthReply* reply) {
     const std::string boot = reply->boot();
     const bool is_other = !boot.empty() && !_boot.empty() && boot != _boot;
     lose(why == "seat_gone" && is_other ? "restarted" : why, reply);
-  } else if (_room) {
+  } else if (_room || _state == LinkState::RECONNECTING) {  // he may have asked for another room meanwhile
     begin_reconnecting();
   } else {
     lose(why);
@@ -226,7 +226,8 @@ std::vector<wire::NetEvent> ClientSession::take_events(int room) {
   const std::int64_t now = _clock.millis();
   std::erase_if(_events, [&](WaitingEvent& waiting) {
     if (waiting.epoch == epoch) taken.push_back(std::move(waiting.event));
-    return waiting.epoch == epoch || now - waiting.ms >= OTHER_ROOMS_MS;
+    const bool is_ours = _room && waiting.epoch == static_cast<std::uint8_t>(_room->room_id);
+    return waiting.epoch == epoch || (!is_ours && now - waiting.ms >= OTHER_ROOMS_MS);
   });
   return taken;
 }

@@ -31,6 +31,7 @@ OnlineMatch::OnlineMatch(const RoomJoined& room, const Models& models, ClientSes
   }
   for (const RosterEntry& captain : room.roster) take_seat(captain);
   session.roster_changed.connect<&OnlineMatch::on_roster_changed>(*this);
+  session.room_joined.connect<&OnlineMatch::on_room_joined>(*this);
   session.went.connect<&OnlineMatch::on_went>(*this);
   if (room.kind == RoomKind::HARBOR) return;
   session.send({.kind = Request::Kind::READY, .room_id = room.room_id, .world_digest = match.world.digest()});
@@ -42,6 +43,7 @@ void OnlineMatch::take_seat(const RosterEntry& captain) {
   Ship* ship = match.sim.ship_by_id(captain.id);
   if (!ship) return;
   ship->state.name = sanitize_name(captain.name, "Captain");
+  ship->state.looks = captain.looks;
   match.sim.seats.set_controller(*ship, Controller::PLAYER);
   if (match.sim.is_lobby()) match.sim.seats.activate(*ship, ship->state.name);
 }
@@ -53,6 +55,16 @@ void OnlineMatch::on_roster_changed(const RosterDelta& delta) {
     if (ship && ship != match.sim.player()) match.sim.seats.deactivate(*ship);
   }
   for (const RosterEntry& captain : delta.added) take_seat(captain);
+}
+
+// Over a new connection: who has come and gone meanwhile.
+void OnlineMatch::on_room_joined(const RoomJoined& room) {
+  if (!match.sim.is_lobby()) return;
+  RosterDelta delta{.room_id = room.room_id, .added = room.roster};
+  for (const Ship& ship : match.sim.ships()) {
+    if (!std::ranges::count(room.roster, ship.id(), &RosterEntry::id)) delta.removed.push_back(ship.id());
+  }
+  on_roster_changed(delta);
 }
 
 void OnlineMatch::on_went(const Go& go) {

@@ -29,6 +29,7 @@ class OnlineMatch final : public engine::Listener {
  private:
   void take_seat(const RosterEntry& captain);
   void on_roster_changed(const RosterDelta& delta);
+  void on_room_joined(const RoomJoined& room);
   void on_went(const Go& go);
   void read_snapshot();
   double steps_played() const;

@@ -40,9 +40,13 @@ struct SupplyUseResult {
   double gain = 0.0, old_value = 0.0, new_value = 0.0;
 };
 
+// What ship, captain and crew are made to look like. It changes nothing in play; 0 is classic.
+using Looks = std::array<std::uint8_t, 3>;
+
 struct ShipState {
   int id = 0;  // index in the match, and the ship's number on the wire
   std::string name;
+  Looks looks{};
   Controller controller = Controller::BOT;
 
   int level = 1;

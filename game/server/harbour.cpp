@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/net/net_config.h"
+#include "game/server/captain.h"
 
 namespace kav {
 namespace {
@@ -60,27 +61,38 @@ Ship* Harbour::free_ship() const {
   return best;
 }
 
-Seat* Harbour::seat_captain(const std::string& name) {
-  Ship* const ship = free_ship();
+Seat* Harbour::seat_captain(Captain& captain) {
+  Ship* ship = free_ship();
+  // Who is gone makes room for himself, come back without his token, and when there is none left.
+  const std::vector<Seat*> all = in_order();
+  const auto is_gone = [](const Seat* seat) { return seat->peer() == 0; };
+  auto gone =
+      std::ranges::find_if(all, [&](const Seat* seat) { return is_gone(seat) && seat->captain->name == captain.name; });
+  if (gone == all.end() && !ship) gone = std::ranges::find_if(all, is_gone);
+  if (gone != all.end()) {
+    ship = &match->sim.ships()[(*gone)->ship];
+    release(**gone);
+  }
   if (!ship) return nullptr;
-  match->sim.seats.activate(*ship, name);
+  ship->state.looks = captain.looks;
+  match->sim.seats.activate(*ship, captain.name);
   match->sim.seats.set_human(*ship, true);
   match->sim.seats.set_controller(*ship, Controller::PLAYER);
-  tell_change({.room_id = id, .added = {{ship->id(), name}}});
-  return &seats[ship->id()].emplace(Seat{.ship = ship->id(), .name = name, .order = _captains_so_far++});
+  tell_change({.room_id = id, .added = {roster_entry(ship->state)}});
+  return &add_seat(ship->id(), captain);
 }
 
 void Harbour::release(Seat& seat) {
   const int ship = seat.ship;
+  if (seat.is_his()) seat.captain->seat = nullptr;
   moor(match->sim.ships()[ship]);
   seats[ship].reset();
-  if (std::ranges::distance(captains()) == 0) stop_countdown();
   tell_change({.room_id = id, .removed = {ship}});
 }
 
 void Harbour::tell_change(const RosterDelta& delta) {
   const engine::Value value = engine::to_value(delta);
-  for (const Seat& seat : captains()) _transport.send(seat.peer, Control::ROSTER_DELTA, value);
+  for (const Seat& seat : captains()) _transport.send(seat.peer(), Control::ROSTER_DELTA, value);
 }
 
 void Harbour::tell(LobbyState news, bool may_start_now) {
@@ -92,7 +104,7 @@ void Harbour::tell(LobbyState news, bool may_start_now) {
   const Seat* const first = first_here();
   for (const Seat& seat : captains()) {
     news.start_now_ok = may_start_now && &seat == first;
-    _transport.send(seat.peer, Control::LOBBY_STATE, engine::to_value(news));
+    _transport.send(seat.peer(), Control::LOBBY_STATE, engine::to_value(news));
   }
 }
 

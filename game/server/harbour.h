@@ -12,9 +12,10 @@ class Harbour final : public Room {
   Harbour(int its_id, Mode its_mode, std::uint64_t seed, const Models& models, ServerTransport& transport);
 
   // --- captains. A ship is in play as long as one has his seat on it, and the others hear when that changes
-  Seat* seat_captain(const std::string& name);  // as far from all others as can be; null: there is no berth left
+  // As far from all others as can be. Null: there is no berth left.
+  Seat* seat_captain(Captain& captain);
   void release(Seat& seat);
-  bool is_full() { return std::ranges::distance(captains()) == cap(); }
+  bool is_empty() { return std::ranges::distance(captains()) == 0; }
   std::vector<Seat*> in_order();                   // of their coming
   Seat* first_here();                              // of those whose links are up; null: none is
   void tell(LobbyState news, bool may_start_now);  // `news`: of the matches. The first captain may start, if anybody
@@ -39,7 +40,6 @@ class Harbour final : public Room {
   void tell_change(const RosterDelta& delta);
 
   ServerTransport& _transport;
-  int _captains_so_far = 0;
 };
 
 }  // namespace kav

@@ -1,5 +1,7 @@
 #include "game/server/host.h"
 
+#include <unistd.h>
+
 #include <atomic>
 #include <chrono>
 #include <csignal>
@@ -92,10 +94,19 @@ void PortLoop::log_state() {
     if (room.remaining_s >= 0.0) rooms += fmt::format(", sails in {:.0f} s", room.remaining_s);
     if (room.kind == "match") rooms += fmt::format(", {} afloat", room.alive);
   }
-  engine::log("[server] port {}: {} connected, steps of {:.2f} ms, at most {:.1f}{}", _server->port(),
-              lobby.connected(), _all_ms / std::max(_passes, 1), _longest_ms, rooms);
+  std::string refused;  // since the start
+  for (const auto& [reason, times] : _server->transport().counts().refused) {
+    refused += fmt::format("{}{} \"{}\"", refused.empty() ? ", refused: " : ", ", times, reason);
+  }
+  engine::log("[server] port {}: {} connected, {} at the door{}, steps of {:.2f} ms, at most {:.1f}{}", _server->port(),
+              lobby.connected(), _server->transport().newcomers(), refused, _all_ms / std::max(_passes, 1), _longest_ms,
+              rooms);
   _longest_ms = _all_ms = 0.0;
   _passes = 0;
+}
+
+bool can_write_to(const std::filesystem::path& folder) {
+  return folder.empty() || (std::filesystem::is_directory(folder) && access(folder.c_str(), W_OK) == 0);
 }
 
 }  // namespace
@@ -119,15 +130,25 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
     return 0;
   }
   engine::set_log_level(options->log);
+  if (!can_write_to(options->replication.input_logs)) {
+    engine::log_error("[server] Nothing can be recorded to {}", options->replication.input_logs.string());
+    return 1;
+  }
   times_told_to_end = 0;
   std::signal(SIGTERM, tell_to_end);
   std::signal(SIGINT, tell_to_end);
+  // A terminal that is closed, or a reader of the log who has gone, ends no match.
+  std::signal(SIGHUP, SIG_IGN);
+  std::signal(SIGPIPE, SIG_IGN);
 
+  ReplicationSetup replication = options->replication;
+  replication.build = build;
   const std::uint64_t seed = options->seed.value_or(static_cast<std::uint64_t>(clock.unix_seconds()));
   std::deque<PortLoop> loops;
   for (const auto& [port, modes] : options->ports()) {
     const LobbySetup lobby{modes, options->matches, seed, options->lan};
-    auto server = Server::open(network, clock, models, {port, options->seats, build, lobby, options->replication});
+    auto server =
+        Server::open(network, clock, models, {port, options->seats, build, lobby, replication, options->tuning});
     if (!server) {
       engine::log_error("[server] Port {} can't be had: {}", port, server.error());
       return 1;
@@ -140,8 +161,7 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
   for (PortLoop& loop : loops) threads.emplace_back([&loop] { loop.run(); });
   threads.clear();  // waits for them
   loops.clear();
-  std::signal(SIGTERM, SIG_DFL);
-  std::signal(SIGINT, SIG_DFL);
+  for (const int signal : {SIGTERM, SIGINT, SIGHUP, SIGPIPE}) std::signal(signal, SIG_DFL);
   engine::log("[server] ended");
   return 0;
 }

@@ -26,6 +26,13 @@ bool read_modes(std::string_view text, std::vector<Mode>& to) {
   return true;
 }
 
+// "1000,32,0": the numbers of Connections::Tuning that begin with "throttle".
+bool read_throttle(std::string_view text, engine::Connections::Tuning& to) {
+  const std::vector<std::string_view> numbers = engine::split(text, ',');
+  return numbers.size() == 3 && read(numbers[0], to.throttle_interval_ms, 1, 60000) &&
+         read(numbers[1], to.throttle_up, 0, 32) && read(numbers[2], to.throttle_down, 0, 32);
+}
+
 bool read_log(std::string_view text, engine::LogLevel& to) {
   constexpr std::array<std::string_view, 3> WORDS{"errors", "news", "details"};
   const auto level = kind_of<engine::LogLevel>(WORDS, text);
@@ -40,7 +47,7 @@ struct Option {
 
 constexpr int MOST_SEATS = 4000;  // ENet numbers its peers with 12 bits
 
-constexpr std::array<Option, 12> OPTIONS{{
+constexpr std::array<Option, 14> OPTIONS{{
     {"dedicated", "", "be a server", [](auto&, auto) { return true; }},
     {"help", "", "show this",
      [](auto& to, auto) {
@@ -65,6 +72,10 @@ constexpr std::array<Option, 12> OPTIONS{{
        to.replication.input_logs = text;
        return !text.empty();
      }},
+    {"checksum", "", "for trials: clients check each picture that they are sent",
+     [](auto& to, auto) { return to.replication.checksum = true; }},
+    {"throttle", "1000,32,0", "for trials: how pictures are held back on bad links (milliseconds, up, down)",
+     [](auto& to, auto text) { return read_throttle(text, to.tuning); }},
     {"log", "news", "or only errors, or details: who comes and goes",
      [](auto& to, auto text) { return read_log(text, to.log); }},
 }};

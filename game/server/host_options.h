@@ -21,6 +21,7 @@ struct HostOptions {
   bool lan = false;
   double grace_s = 60.0;  // that matches have when the server is told to end
   engine::LogLevel log = engine::LogLevel::NEWS;
+  engine::Connections::Tuning tuning = NET.tuning;
   ReplicationSetup replication;
 
   std::map<std::uint16_t, std::vector<Mode>> ports() const;

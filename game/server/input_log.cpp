@@ -7,17 +7,26 @@ namespace kav {
 namespace {
 
 constexpr int DIGEST_EVERY = 1800;  // steps
+constexpr std::int64_t FLUSH_MS = 1000;
 constexpr std::array<std::string_view, 4> ACTION_WORDS{"fire", "harpoon", "shield", "repair"};
 
 }  // namespace
 
-InputLog::InputLog(const std::filesystem::path& folder, const Room& room)
-    : _match(*room.match), _helms(_match.sim.ships().size()) {
+InputLog::InputLog(const std::filesystem::path& folder, const Room& room, const Build& build,
+                   const engine::Clock& clock)
+    : _match(*room.match),
+      _clock(clock),
+      _helms(_match.sim.ships().size()),
+      _path(folder / fmt::format("{}-{}.jsonl", word(_match.setup.mode), _match.setup.seed)),
+      _file(_path) {
   const MatchSetup& setup = _match.setup;
-  const std::filesystem::path path = folder / fmt::format("{}-{}.jsonl", word(setup.mode), setup.seed);
-  _file.open(path);
-  if (!_file) engine::log_error("[net] cannot record to {}", path.string());
-  write("match", {{"mode", word(setup.mode)}, {"seed", static_cast<std::int64_t>(setup.seed)}, {"ships", setup.ships}});
+  write("match", {{"mode", word(setup.mode)},
+                  {"seed", static_cast<std::int64_t>(setup.seed)},
+                  {"ships", setup.ships},
+                  {"protocol", PROTOCOL},
+                  {"build", build.id},
+                  {"rules", build.rules},
+                  {"unix", clock.unix_seconds()}});
 }
 
 InputLog::~InputLog() { write_digest(); }
@@ -49,8 +58,8 @@ void InputLog::ship(const Ship& ship) {
                  {"cutting", helm.cutting}});
 }
 
-void InputLog::action(const Ship& ship, const wire::Action& action) {
-  engine::Value::Map line{{"ship", ship.id()}, {"action", ACTION_WORDS[index_of(action.kind) - 1]}};
+void InputLog::action(const Ship& ship, const wire::Action& action, bool done) {
+  engine::Value::Map line{{"ship", ship.id()}, {"action", ACTION_WORDS[index_of(action.kind) - 1]}, {"done", done}};
   if (action.kind == wire::ActionKind::FIRE) line.emplace_back("side", SIDE_WORDS[index_of(action.side)]);
   line.emplace_back("target", action.target);
   if (action.aim) line.emplace_back("aim", engine::Value::List{action.aim->x, action.aim->y});
@@ -63,6 +72,11 @@ void InputLog::write(std::string_view what, engine::Value::Map line) {
   engine::Value::Map whole{{"ev", what}, {"step", _match.steps_run}};
   whole.insert(whole.end(), std::make_move_iterator(line.begin()), std::make_move_iterator(line.end()));
   _file << engine::to_json(whole) << '\n';
+  if (_clock.millis() - _flushed_ms >= FLUSH_MS) {  // the end matters most if the program doesn't live to write it
+    _flushed_ms = _clock.millis();
+    _file.flush();
+  }
+  if (!_file) engine::log_error_once(_path.string(), "[net] cannot record to {}", _path.string());
 }
 
 }  // namespace kav

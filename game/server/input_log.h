@@ -7,6 +7,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/clock.h"
+#include "game/net/build.h"
 #include "game/net/input_packet.h"
 #include "game/server/room.h"
 
@@ -15,13 +17,13 @@ namespace kav {
 class InputLog {
  public:
   // A new file in the folder, named after the match's mode and seed. Says so when it can't be written.
-  InputLog(const std::filesystem::path& folder, const Room& room);
+  InputLog(const std::filesystem::path& folder, const Room& room, const Build& build, const engine::Clock& clock);
   ~InputLog();
 
   void before_step();  // before any captain's orders
   void after_step();
   void ship(const Ship& ship);  // when somebody else sails it now, or its captain's helm has changed
-  void action(const Ship& ship, const wire::Action& action);  // that was carried out
+  void action(const Ship& ship, const wire::Action& action, bool done);  // false: it was refused
 
  private:
   struct Helm {
@@ -38,9 +40,12 @@ class InputLog {
   void write_digest();
 
   const Match& _match;
+  const engine::Clock& _clock;
   std::vector<Helm> _helms;  // by ship, as last written
   bool _storm = false;
+  const std::filesystem::path _path;
   std::ofstream _file;
+  std::int64_t _flushed_ms = 0;
 };
 
 }  // namespace kav

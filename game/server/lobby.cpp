@@ -13,7 +13,16 @@ constexpr std::uint64_t HARBOUR_SEEDS = 100000;  // from here on, away from thos
 constexpr std::int64_t IDLE_MS = 300000;         // a captain may be nowhere
 constexpr int STATE_EVERY = 30;                  // steps in which a harbour hears how far it is
 
-RoomJoined welcome(Room& room, const Seat& seat, std::string_view notice) {
+Harbour* harbour_of(const Seat* seat) {  // null: he sits in none
+  return seat && seat->room->is_harbour ? static_cast<Harbour*>(seat->room) : nullptr;
+}
+MatchRoom* match_of(const Seat* seat) {
+  return seat && !seat->room->is_harbour ? static_cast<MatchRoom*>(seat->room) : nullptr;
+}
+
+RoomJoined welcome(const Seat& seat, std::string_view notice) {
+  Room& room = *seat.room;
+  const std::vector<Ship>& ships = room.match->sim.ships();
   RoomJoined news{.room_id = room.id,
                   .kind = room.is_harbour ? RoomKind::HARBOR : RoomKind::MATCH,
                   .mode = room.mode,
@@ -22,7 +31,7 @@ RoomJoined welcome(Room& room, const Seat& seat, std::string_view notice) {
                   .your_id = seat.ship,
                   .start_step = room.start_step,
                   .notice = std::string(notice)};
-  for (const Seat& captain : room.captains()) news.roster.push_back({captain.ship, captain.name});
+  for (const Seat& captain : room.captains()) news.roster.push_back(roster_entry(ships[captain.ship].state));
   return news;
 }
 
@@ -45,85 +54,80 @@ Lobby::~Lobby() {
 
 // --- who sits where -------------------------------------------------------------------------------------------------
 
-Lobby::Place Lobby::find_place(const std::string& token) const {
-  for (const auto& match : _matches) {
-    for (Seat& seat : match->captains()) {
-      const bool is_his = seat.token == token && (seat.peer != 0 || match->can_return(seat));
-      if (is_his) return {.match = match.get(), .seat = &seat};
+std::shared_ptr<Captain> Lobby::find(const std::string& token) const {
+  for (Room* room : rooms()) {
+    for (const Seat& seat : room->captains()) {
+      if (seat.captain->token != token || !seat.is_his()) continue;
+      const MatchRoom* const match = match_of(&seat);
+      if (!match || seat.peer() != 0 || match->can_return(seat)) return seat.captain;
     }
   }
-  for (const auto& harbour : _harbours) {
-    for (Seat& seat : harbour->captains()) {
-      if (seat.token == token) return {.harbour = harbour.get(), .seat = &seat};
-    }
-  }
-  return {};
+  return nullptr;
 }
 
 Rejoin Lobby::recognise(const std::string& token) const {
-  const Place place = find_place(token);
-  if (!place.seat) return {};
-  return {place.seat->peer != 0 ? Rejoin::How::PEER : Rejoin::How::SEAT, place.room().id, place.seat->ship};
+  const std::shared_ptr<Captain> captain = find(token);
+  if (!captain) return Rejoin::NONE;
+  return captain->peer != 0 ? Rejoin::PEER : Rejoin::SEAT;
 }
 
-void Lobby::joined(int peer, const Arrival& captain, int replaced) {
-  engine::log_detail("[lobby] {} has come as peer {}{}", captain.name, peer,
-                     replaced != 0 ? fmt::format(" in place of peer {}", replaced) : "");
-  _guests.erase(replaced);
-  _guests[peer] = {
-      .name = captain.name, .mode = mode_of(captain.want, _setup.modes.front()), .nowhere_ms = _clock.millis()};
-  if (captain.rejoin.how == Rejoin::How::NONE) return;
-  const Place place = find_place(captain.token);
-  if (!place.seat) {  // lost while he was on his way
-    return _transport.send(peer, Control::KICKED, engine::to_value(Kicked{"rejoin", "Your match has ended"}));
+void Lobby::joined(int peer, const AuthRequest& request, bool is_back) {
+  std::shared_ptr<Captain> captain = find(request.token);
+  if (!captain) {
+    captain = std::make_shared<Captain>(request);
+    captain->mode = mode_of(request.want, _setup.modes.front());
   }
-  sit(peer, place, Control::ROOM_JOINED);
-  if (place.harbour) tell_state(*place.harbour);
+  captain->name = request.name;
+  captain->nowhere_ms = _clock.millis();
+  engine::log_detail("[lobby] {} has come as peer {}{}", captain->name, peer,
+                     captain->peer != 0 ? fmt::format(" in place of peer {}", captain->peer) : "");
+  _captains.erase(captain->peer);
+  _captains[peer] = captain;
+  _replication.joined(*captain, peer, request);
+  if (captain->seat) {
+    sit(*captain, *captain->seat, Control::ROOM_JOINED);
+    if (Harbour* const harbour = harbour_of(captain->seat)) tell_state(*harbour);
+  } else if (is_back) {  // it was lost while he was on his way
+    _transport.send(peer, Control::KICKED, engine::to_value(Kicked{"rejoin", "Your match has ended"}));
+  }
 }
 
 void Lobby::left(int peer) {
-  const auto guest = _guests.find(peer);
-  if (guest == _guests.end()) return;
-  engine::log_detail("[lobby] {}, peer {}, has gone", guest->second.name, peer);
-  Harbour* const harbour = guest->second.place.harbour;
-  get_up(peer);
-  _guests.erase(guest);
-  if (harbour) tell_state(*harbour);
+  const auto entry = _captains.extract(peer);
+  if (!entry) return;
+  Captain& captain = *entry.mapped();
+  engine::log_detail("[lobby] {}, peer {}, has gone", captain.name, peer);
+  _replication.left(captain);
+  if (Harbour* const harbour = harbour_of(captain.seat)) tell_state(*harbour);
 }
 
-void Lobby::sit(int peer, const Place& place, Control how, std::string_view notice) {
-  Guest& guest = _guests.at(peer);
-  guest.place = place;
-  _transport.send(peer, how, engine::to_value(welcome(place.room(), *place.seat, notice)));
-  _replication.bind(peer, place.room(), *place.seat);
+Captain* Lobby::captain(int peer) const {
+  const auto entry = _captains.find(peer);
+  return entry == _captains.end() ? nullptr : entry->second.get();
 }
 
-void Lobby::get_up(int peer) {
-  Guest& guest = _guests.at(peer);
-  if (!guest.place.seat) return;
-  _replication.unbind(peer);
-  guest.place = {};
-  guest.watched = -1;
-  guest.nowhere_ms = _clock.millis();
+void Lobby::sit(Captain& captain, Seat& seat, Control how, std::string_view notice) {
+  _transport.send(captain.peer, how, engine::to_value(welcome(seat, notice)));
+  _replication.bind(captain, seat);
 }
 
-void Lobby::leave(int peer) {
-  const Place place = _guests.at(peer).place;
-  get_up(peer);
-  if (place.match) place.match->give_up(*place.seat);
-  if (place.harbour) {
-    place.harbour->release(*place.seat);
-    tell_state(*place.harbour);
+void Lobby::leave(Captain& captain) {
+  Seat* const seat = captain.seat;
+  _replication.unbind(captain);
+  if (MatchRoom* const match = match_of(seat)) match->give_up(*seat);
+  if (Harbour* const harbour = harbour_of(seat)) {
+    harbour->release(*seat);
+    tell_state(*harbour);
   }
 }
 
 void Lobby::send_off() {
   const std::int64_t now = _clock.millis();
   std::vector<int> peers;
-  for (const auto& [peer, guest] : _guests) {
-    const bool is_idle = !guest.place.seat && now - guest.nowhere_ms >= IDLE_MS;
-    const bool has_to_go = _end_ms && (!guest.place.match || now >= *_end_ms);
-    if (is_idle || has_to_go) peers.push_back(peer);
+  for (const auto& [peer, captain] : _captains) {
+    if (captain->seat) captain->nowhere_ms = now;
+    const bool has_to_go = _end_ms && (!match_of(captain->seat) || now >= *_end_ms);
+    if (now - captain->nowhere_ms >= IDLE_MS || has_to_go) peers.push_back(peer);
   }
   for (const int peer : peers) {
     if (_end_ms) {
@@ -142,37 +146,39 @@ Mode Lobby::mode_of(std::string_view text, Mode otherwise) const {
   return mode && std::ranges::count(_setup.modes, *mode) ? *mode : otherwise;
 }
 
-void Lobby::request(int peer, const Request& request) {
-  const auto found = _guests.find(peer);
-  if (found == _guests.end()) return;
-  Guest& guest = found->second;
-  const Place place = guest.place;
+void Lobby::request(Captain& captain, const Request& request) {
+  Harbour* const harbour = harbour_of(captain.seat);
+  MatchRoom* const match = match_of(captain.seat);
+  using Kind = Request::Kind;
+  const bool moves = request.kind == Kind::LEAVE || request.kind == Kind::QUEUE || request.kind == Kind::BACK_TO_LOBBY;
+  if (moves && !captain.moves.take(_clock.millis())) return;
   switch (request.kind) {
-    case Request::Kind::LEAVE:
-      leave(peer);
-      if (!place.match || request.mode == "quit") return;
+    case Kind::LEAVE:
+      leave(captain);
+      if (!match || request.mode == "quit") return;
       [[fallthrough]];
-    case Request::Kind::QUEUE:
-    case Request::Kind::BACK_TO_LOBBY:
-      guest.mode = mode_of(request.mode, guest.mode);
-      if (guest.place.harbour && guest.place.harbour->mode == guest.mode) {  // he has his berth
-        return _transport.send(peer, Control::ROOM_JOINED, engine::to_value(welcome(place.room(), *place.seat, "")));
+    case Kind::QUEUE:
+    case Kind::BACK_TO_LOBBY:
+      captain.mode = mode_of(request.mode, captain.mode);
+      if (harbour && harbour->mode == captain.mode) {  // he has his berth
+        return _transport.send(captain.peer, Control::ROOM_JOINED, engine::to_value(welcome(*captain.seat, "")));
       }
-      leave(peer);
-      return enter_harbour(peer);
-    case Request::Kind::START_NOW:
-      if (!place.harbour || !may_start_now(*place.harbour) || place.seat != place.harbour->first_here()) return;
-      place.harbour->sail_within(NET.start_now_s);
-      return tell_state(*place.harbour);
-    case Request::Kind::READY:
-      if (place.match && place.match->id == request.room_id) place.match->ready(*place.seat, request.world_digest);
+      leave(captain);
+      return enter_harbour(captain);
+    case Kind::START_NOW:
+      if (!harbour || !may_start_now(*harbour) || captain.seat != harbour->first_here()) return;
+      harbour->sail_within(NET.start_now_s);
+      return tell_state(*harbour);
+    case Kind::READY:
+      if (match && match->id == request.room_id) match->ready(*captain.seat, request.world_digest);
       return;
-    case Request::Kind::SPECTATE:
-      if (!place.match) return;
-      guest.watched = place.match->ship_to_watch(*place.seat, guest.watched, request.ship);
-      return _replication.watch(peer, guest.watched);
-    case Request::Kind::AWAY:
-      return _replication.away(peer, request.reason);
+    case Kind::SPECTATE: {
+      if (!match) return;
+      Viewer& view = *captain.session.view;
+      return view.watch(match->ship_to_watch(*captain.seat, view.watched(), request.ship));
+    }
+    case Kind::AWAY:
+      return _replication.away(captain, request.reason);
   }
 }
 
@@ -188,23 +194,18 @@ Harbour& Lobby::open_harbour(Mode mode) {
   return harbour;
 }
 
-void Lobby::enter_harbour(int peer, std::string_view notice) {
-  const Guest& guest = _guests.at(peer);
-  Harbour& harbour = open_harbour(guest.mode);
-  for (Seat* seat : harbour.in_order()) {
-    // Who is gone makes room when there is none left, or for himself, come back without his token.
-    if (seat->peer == 0 && (harbour.is_full() || seat->name == guest.name)) harbour.release(*seat);
-  }
-  Seat* const seat = harbour.seat_captain(guest.name);
-  if (!seat) return _transport.send(peer, Control::KICKED, engine::to_value(Kicked{"full", "Server full"}));
-  sit(peer, {.harbour = &harbour, .seat = seat}, Control::ROOM_JOINED, notice);
+void Lobby::enter_harbour(Captain& captain, std::string_view notice) {
+  Harbour& harbour = open_harbour(captain.mode);
+  Seat* const seat = harbour.seat_captain(captain);
+  if (!seat) return _transport.send(captain.peer, Control::KICKED, engine::to_value(Kicked{"full", "Server full"}));
+  sit(captain, *seat, Control::ROOM_JOINED, notice);
   harbour.count_down(captains_heard(harbour));
   tell_state(harbour);
   if (harbour.is_to_lock()) lock(harbour);  // whoever comes next finds room in another
 }
 
 int Lobby::captains_heard(Harbour& harbour) const {
-  const auto is_heard = [&](const Seat& seat) { return seat.peer != 0 && !_replication.is_silent(seat); };
+  const auto is_heard = [&](const Seat& seat) { return seat.peer() != 0 && !_replication.is_silent(seat); };
   return static_cast<int>(std::ranges::count_if(harbour.captains(), is_heard));
 }
 
@@ -228,6 +229,7 @@ void Lobby::tell_state(Harbour& harbour) {
 // --- from harbour to match ------------------------------------------------------------------------------------------
 
 void Lobby::run_timers(Harbour& harbour) {
+  if (harbour.is_empty()) harbour.stop_countdown();
   if (harbour.is_to_lock()) lock(harbour);
   if (harbour.is_to_sail()) return launch(harbour);
   if (harbour.is_counting() && harbour.step % STATE_EVERY == 0) tell_state(harbour);
@@ -253,12 +255,12 @@ void Lobby::lock(Harbour& harbour) {
   }
   harbour.lock();
   for (Seat* seat : harbour.in_order()) {  // who isn't here to sail stays behind
-    const int peer = seat->peer;
-    if (peer == 0) {
+    if (seat->peer() == 0) {
       harbour.release(*seat);
     } else if (_replication.is_silent(*seat)) {
-      leave(peer);
-      enter_harbour(peer, "You missed the launch");
+      Captain& captain = *seat->captain;
+      leave(captain);
+      enter_harbour(captain, "You missed the launch");
     }
   }
   tell_state(harbour);
@@ -271,12 +273,15 @@ void Lobby::launch(Harbour& harbour) {
   MatchRoom& match = *_matches.emplace_back(
       std::make_unique<MatchRoom>(++_last_room, harbour.mode, seed, _models, _transport, _replication));
   _replication.attach(match);
-  for (const Seat* seat : captains) match.add_captain(*seat);  // all, since each is told of all
+  for (const Seat* seat : captains) match.add_captain(*seat->captain);  // all, since each is told of all
   for (Seat& seat : match.captains()) {
-    const int peer = captains[seat.ship]->peer;
-    if (peer == 0) continue;
-    get_up(peer);
-    sit(peer, {.match = &match, .seat = &seat}, Control::LAUNCH);
+    Captain& captain = *seat.captain;
+    _replication.unbind(captain);
+    if (captain.peer != 0) {
+      sit(captain, seat, Control::LAUNCH);
+    } else {
+      captain.seat = &seat;
+    }
   }
   engine::log("[lobby] room {}: a {} match with seed {} and captains: {}", match.id, word(match.mode), seed,
               captains.size());
@@ -337,18 +342,15 @@ bool Lobby::step(Room& room) {
 }
 
 void Lobby::cancel(Room& room) {
-  std::vector<int> peers;
+  std::vector<Captain*> here;
   for (const Seat& seat : room.captains()) {
-    if (seat.peer != 0) peers.push_back(seat.peer);
+    if (seat.peer() != 0) here.push_back(seat.captain.get());
   }
   remove(room);
-  for (const int peer : peers) enter_harbour(peer, "Match cancelled");
+  for (Captain* captain : here) enter_harbour(*captain, "Match cancelled");
 }
 
 void Lobby::remove(Room& room) {
-  for (const Seat& seat : room.captains()) {
-    if (seat.peer != 0) get_up(seat.peer);
-  }
   _replication.detach(room);
   const auto is_it = [&](const auto& other) { return other.get() == &room; };
   std::erase_if(_harbours, is_it);
@@ -360,7 +362,7 @@ void Lobby::remove(Room& room) {
 void Lobby::close(double seconds) {
   _end_ms = _clock.millis() + static_cast<std::int64_t>(seconds * 1000.0);
   const engine::Value notice = engine::to_value(Notice{fmt::format("The server closes in {:.0f} s", seconds)});
-  for (const auto& [peer, guest] : _guests) _transport.send(peer, Control::NOTICE, notice);
+  for (const auto& [peer, captain] : _captains) _transport.send(peer, Control::NOTICE, notice);
 }
 
 }  // namespace kav

@@ -30,43 +30,27 @@ class Lobby {
 
   // The server is about to end: matches that are on have some more time, and then all captains have to go.
   void close(double seconds);
-  int connected() const { return static_cast<int>(_guests.size()); }  // captains
-  bool is_closed() const { return _end_ms && _guests.empty(); }
+  int connected() const { return static_cast<int>(_captains.size()); }
+  bool is_closed() const { return _end_ms && _captains.empty(); }
 
   // --- captains
   Rejoin recognise(const std::string& token) const;
-  void joined(int peer, const Arrival& captain, int replaced);  // 0, or his old connection, which is no more
-  void left(int peer);                                          // he keeps his seat
-  void request(int peer, const Request& request);
+  void joined(int peer, const AuthRequest& request, bool is_back);
+  void left(int peer);               // he keeps his seat
+  Captain* captain(int peer) const;  // null: nobody's link any more
+  void request(Captain& captain, const Request& request);
 
  private:
-  struct Place {
-    Harbour* harbour = nullptr;
-    MatchRoom* match = nullptr;
-    Seat* seat = nullptr;  // there; null: nowhere
-
-    Room& room() const { return harbour ? static_cast<Room&>(*harbour) : *match; }
-  };
-  // A captain whose link is up.
-  struct Guest {
-    std::string name;
-    Mode mode;  // that he wants to play
-    Place place;
-    int watched = -1;             // ship; −1: his own
-    std::int64_t nowhere_ms = 0;  // since when he is
-  };
-
   // --- who sits where
-  Place find_place(const std::string& token) const;  // to which its captain may come back
-  void sit(int peer, const Place& place, Control how, std::string_view notice = "");
-  void get_up(int peer);  // his seat is kept for him
-  void leave(int peer);   // or not
-  void send_off();        // who have no business here any more
+  std::shared_ptr<Captain> find(const std::string& token) const;  // who may come back to his seat
+  void sit(Captain& captain, Seat& seat, Control how, std::string_view notice = "");
+  void leave(Captain& captain);  // his seat, for good
+  void send_off();               // who have no business here any more
   Mode mode_of(std::string_view text, Mode otherwise) const;
 
   // --- harbours
   Harbour& open_harbour(Mode mode);
-  void enter_harbour(int peer, std::string_view notice = "");
+  void enter_harbour(Captain& captain, std::string_view notice = "");
   int captains_heard(Harbour& harbour) const;
   bool may_start_now(const Harbour& harbour) const;
   bool has_free_sea() const;
@@ -87,7 +71,7 @@ class Lobby {
   const engine::Clock& _clock;
   const std::string _boot;  // tells this run of the program from others
 
-  std::map<int, Guest> _guests;  // by peer
+  std::map<int, std::shared_ptr<Captain>> _captains;  // whose links are up, by peer
   std::vector<std::unique_ptr<Harbour>> _harbours;
   std::vector<std::unique_ptr<MatchRoom>> _matches;
   int _last_room = 0;

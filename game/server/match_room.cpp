@@ -20,43 +20,42 @@ MatchRoom::MatchRoom(int its_id, Mode its_mode, std::uint64_t seed, const Models
 
 // --- captains -------------------------------------------------------------------------------------------------------
 
-Seat& MatchRoom::add_captain(const Seat& from) {
-  const int id = _captains++;
-  Ship& ship = match->sim.ships()[id];
-  ship.state.name = from.name;
+Seat& MatchRoom::add_captain(Captain& captain) {
+  Ship& ship = match->sim.ships()[captains_so_far];
+  ship.state.name = captain.name;
+  ship.state.looks = captain.looks;
   match->sim.seats.set_human(ship, true);
   match->sim.seats.set_controller(ship, Controller::PLAYER);
-  return seats[id].emplace(Seat{.ship = id, .name = from.name, .token = from.token, .order = id});
+  return add_seat(ship.id(), captain);
 }
 
 void MatchRoom::ready(Seat& seat, std::uint32_t world_digest) {
   if (!seat.ready && world_digest != _world_digest) {  // he may stay, but he will sail through islands
-    engine::log_error("[lobby] room {}: {} has other islands, {:08x} for {:08x}", id, seat.name, world_digest,
+    engine::log_error("[lobby] room {}: {} has other islands, {:08x} for {:08x}", id, seat.captain->name, world_digest,
                       _world_digest);
   }
   seat.ready = true;
   if (state == State::LAUNCHING) return;
-  if (seat.state == SeatState::CARETAKER) _replication.hand_over(*this, seat, SeatState::LIVE);
-  _transport.send(seat.peer, Control::GO, engine::to_value(Go{id, start_step}));
+  if (seat.state == SeatState::CARETAKER) _replication.hand_over(seat, SeatState::LIVE);
+  _transport.send(seat.peer(), Control::GO, engine::to_value(Go{id, start_step}));
 }
 
 void MatchRoom::give_up(Seat& seat) {
-  seat.left = true;
-  if (is_afloat(seat.ship) && state != State::ENDED) _replication.hand_over(*this, seat, SeatState::CARETAKER);
+  if (is_afloat(seat.ship) && state != State::ENDED) _replication.hand_over(seat, SeatState::CARETAKER);
 }
 
 bool MatchRoom::can_return(const Seat& seat) const {
-  return !seat.left && state != State::ENDED && is_afloat(seat.ship);
+  return seat.is_his() && state != State::ENDED && is_afloat(seat.ship);
 }
 
 void MatchRoom::tell_all(Control what, const engine::Value& news) {
-  for (const Seat& seat : captains()) _transport.send(seat.peer, what, news);
+  for (const Seat& seat : captains()) _transport.send(seat.peer(), what, news);
 }
 
 CrewRoom MatchRoom::crew() const {
   CrewRoom crew{.room_id = id};
   for (const std::optional<Seat>& seat : seats) {
-    if (!seat || seat->peer == 0) continue;
+    if (!seat || seat->peer() == 0) continue;
     ++(state == State::ENDED ? crew.arriving : is_afloat(seat->ship) ? crew.sailing : crew.watching);
   }
   return crew;
@@ -77,7 +76,7 @@ int MatchRoom::ship_to_watch(const Seat& seat, int now_watched, int wanted) cons
 // --- its course -----------------------------------------------------------------------------------------------------
 
 void MatchRoom::run_timers() {
-  const auto is_building = [](const Seat& seat) { return seat.peer != 0 && !seat.ready; };
+  const auto is_building = [](const Seat& seat) { return seat.peer() != 0 && !seat.ready; };
   switch (state) {
     case State::LAUNCHING:
       if (std::ranges::none_of(captains(), is_building) || step >= steps(NET.ready_timeout_s)) go();
@@ -98,7 +97,9 @@ void MatchRoom::run_timers() {
 
 void MatchRoom::go() {
   for (Seat& seat : captains()) {
-    if (!seat.ready && !seat.left) _replication.hand_over(*this, seat, SeatState::CARETAKER);
+    if (seat.ready || !seat.is_his()) continue;
+    _replication.hand_over(seat, SeatState::CARETAKER);
+    if (seat.peer() != 0) seat.mark.reset();  // he is late, not away
   }
   start_step = step + NET.go_delay_steps;
   state = State::COUNTDOWN;
@@ -119,7 +120,7 @@ void MatchRoom::on_eliminated(const Elimination& news) {
   const Seat* seat = seat_of(news.victim.id());
   if (!seat) return;
   const Results results{.room_id = id, .personal = personal_card(*match, news.victim, false, std::nullopt)};
-  _transport.send(seat->peer, Control::RESULTS, engine::to_value(results));
+  _transport.send(seat->peer(), Control::RESULTS, engine::to_value(results));
 }
 
 void MatchRoom::end() {
@@ -136,7 +137,7 @@ void MatchRoom::end() {
   for (const Seat& seat : captains()) {
     const Ship& ship = match->sim.ships()[seat.ship];
     results.personal = personal_card(*match, ship, &ship == &winner, match->sim.match_time());
-    _transport.send(seat.peer, Control::RESULTS, engine::to_value(results));
+    _transport.send(seat.peer(), Control::RESULTS, engine::to_value(results));
   }
 }
 

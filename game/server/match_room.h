@@ -14,7 +14,7 @@ class MatchRoom final : public Room, public engine::Listener {
   MatchRoom(int its_id, Mode its_mode, std::uint64_t seed, const Models& models, ServerTransport& transport,
             Replication& replication);
 
-  Seat& add_captain(const Seat& from);                 // a harbour; the next ship is his
+  Seat& add_captain(Captain& captain);                 // for whom the next ship is
   void ready(Seat& seat, std::uint32_t world_digest);  // he has built the match, and these islands
   void give_up(Seat& seat);                            // he has left for good
   bool can_return(const Seat& seat) const;
@@ -39,7 +39,6 @@ class MatchRoom final : public Room, public engine::Listener {
   ServerTransport& _transport;
   Replication& _replication;
   const std::uint32_t _world_digest;
-  int _captains = 0;
   int _last_here_step = 0;  // when a captain's link was up
   int _ended_step = 0;
   bool _is_over = false;

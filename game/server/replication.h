@@ -1,21 +1,20 @@
 // Shows every captain of a server the match of his room, and carries his orders into it.
 //
 // It turns what a match's events tell into events for those whom they concern, and its ships into snapshots, thinned by
-// distance. It keeps each captain's session: what he has been told, so that a new connection goes on where the old one
-// broke off. Which rooms there are and who sits where is the Lobby's affair.
+// distance. A captain's session keeps what he has been told, so that a new connection goes on where the old one broke
+// off. Which rooms there are and who sits where is the Lobby's affair.
 #pragma once
 
 #include <map>
 
 #include "game/net/server_transport.h"
+#include "game/server/captain.h"
 #include "game/server/counts.h"
 #include "game/server/replication_setup.h"
-#include "game/server/room.h"
 
 namespace kav {
 
 class RoomFeed;
-struct Session;
 
 class Replication {
  public:
@@ -29,40 +28,32 @@ class Replication {
   void after_step(Room& room);   // tells what happened, and looks after ships whose captains are silent
 
   // --- connections
-  // The connection that the new one replaces, which is to be dropped; 0: none. Then a captain who was recognised has
-  // left meanwhile, and whoever gives him back his seat binds him.
-  int joined(int peer, const Arrival& captain);
-  void left(int peer);  // nobody has his seat from now on, but it is still his
-  void input(int peer, std::span<const std::uint8_t> packet);
-  void bad_packet(int peer);
+  void joined(Captain& captain, int peer, const AuthRequest& request);  // in place of his old connection, if he has one
+  void left(Captain& captain);                                          // nobody has his seat now, but it is still his
+  void input(Captain& captain, std::span<const std::uint8_t> packet);
+  void bad_packet(Captain& captain);
 
   // --- seats
-  // From now on the peer sees this room from this ship and steers it. He is told all that he can't know yet. The seat
-  // is his old one, or new.
-  void bind(int peer, Room& room, Seat& seat);
-  void unbind(int peer);
-  void hand_over(Room& room, Seat& seat, SeatState to);
-  void watch(int peer, int ship);  // −1: his own
-  void heard(int peer);            // any word of his counts as a sign of life
-  void away(int peer, std::string_view reason);
+  // From now on this seat is his: he sees its room from there and steers its ship. He is told all that he can't know
+  // yet.
+  void bind(Captain& captain, Seat& seat);
+  void unbind(Captain& captain);  // he has no seat any more
+  void hand_over(Seat& seat, SeatState to);
+  void heard(Captain& captain);  // any word of his counts as a sign of life
+  void away(Captain& captain, std::string_view reason);
   bool is_silent(const Seat& seat) const;  // for so long that no launch waits for him
 
   const ReplicationCounts& counts() const { return _counts; }
 
  private:
-  Session* find(int peer) const;
-  Seat* seat_of(const Session& session) const;
-  void take_seat_from(Session& session);
-  void forget_old_sessions();
+  RoomFeed& feed_of(const Seat& seat);
+  void close_view(Captain& captain);
 
   ServerTransport& _transport;
   const engine::Clock& _clock;
   const ReplicationSetup _setup;
   ReplicationCounts _counts;
-  std::map<std::string, std::unique_ptr<Session>, std::less<>> _sessions;  // by token
-  std::map<int, Session*> _peers;                                          // who are connected
-  std::map<int, std::unique_ptr<RoomFeed>> _feeds;                         // by room
-  std::int64_t _tidied_ms = 0;
+  std::map<int, std::unique_ptr<RoomFeed>> _feeds;  // by room
 };
 
 }  // namespace kav

@@ -3,12 +3,14 @@
 
 #include <filesystem>
 
+#include "game/net/build.h"
 #include "game/net/net_config.h"
 
 namespace kav {
 
 struct ReplicationSetup {
   std::filesystem::path input_logs;  // the folder for a file of each match, see InputLog; "": none are written
+  Build build;                       // that they name
   bool checksum = NET.checksum;      // snapshots end with a sum by which clients find what the codec does wrong
 };
 

@@ -3,6 +3,7 @@
 // A harbour is where captains gather for a mode; each launch makes a match room of its own.
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -10,6 +11,9 @@
 #include "game/match/match.h"
 
 namespace kav {
+
+struct Captain;
+struct Room;
 
 // Who has the helm of a captain's ship.
 enum class SeatState {
@@ -29,11 +33,13 @@ struct AwayMark {
 // A captain's place on a ship. It outlives his connection: he can come back to it.
 struct Seat {
   int ship = 0;
-  std::string name, token;  // of the captain, and of his session
-  int peer = 0;             // his connection; 0: it is gone
-  int order = 0;            // in which captains came to the room
-  bool left = false;        // for good: nobody comes back to it
-  bool ready = false;       // he has built the match and sees it
+  Room* room = nullptr;
+  std::shared_ptr<Captain> captain;
+  int order = 0;       // in which captains came to the room
+  bool ready = false;  // he has built the match and sees it
+
+  bool is_his() const;  // false: he has left for good, and nobody comes back to it
+  int peer() const;     // his connection; 0: he isn't here
 
   // Replication's, by its clock.
   SeatState state = SeatState::LIVE;
@@ -44,7 +50,7 @@ struct Seat {
   std::optional<std::int64_t> hit_ms;  // when his ship was hit last
   double caretaker_s = 0.0;            // match seconds that a caretaker has sailed for him
   std::optional<AwayMark> mark;        // while he is away
-  bool rejoined = false;               // since then, over a new connection
+  bool rejoined = false;               // since then, after his link had gone
 };
 
 // Those of captains among a room's seats.
@@ -111,12 +117,14 @@ struct Room {
 
   CaptainSeats captains() { return CaptainSeats(seats); }  // by ship. A seat never moves in memory
   Seat* seat_of(int ship) { return ship >= 0 && ship < cap() && seats[ship] ? &*seats[ship] : nullptr; }
+  Seat& add_seat(int ship, Captain& captain);  // not his yet: he may still sit elsewhere
 
   const int id;
   const bool is_harbour;
   const Mode mode;  // of a harbour: the mode that it gathers for
   const std::unique_ptr<Match> match;
   std::vector<std::optional<Seat>> seats;  // by ship; none: a bot's, or free
+  int captains_so_far = 0;
 
   State state = is_harbour ? State::HARBOUR : State::LAUNCHING;
   int step = 0;         // 30 a second since it was built, whether or not its match runs

@@ -18,22 +18,24 @@ RoomFeed::RoomFeed(Room& room, const Outside& outside)
       _fleet(*room.match),
       _seats(room, outside.transport, outside.clock),
       _governor(NET.net_budget_ms) {
-  if (!outside.setup.input_logs.empty() && !room.is_harbour) _log.emplace(outside.setup.input_logs, room);
+  if (!outside.setup.input_logs.empty() && !room.is_harbour) {
+    _log.emplace(outside.setup.input_logs, room, outside.setup.build, outside.clock);
+  }
 }
 
 // --- orders ------------------------------------------------------------------------------------------------------
 
 void RoomFeed::before_step() {
   if (_log && _room.runs()) _log->before_step();
-  for (Session* session : _captains) steer(*session);
+  for (Captain* captain : _captains) steer(*captain);
 }
 
-void RoomFeed::steer(Session& session) {
+void RoomFeed::steer(Captain& captain) {
+  Session& session = captain.session;
   Match& match = *_room.match;
-  Ship& ship = match.sim.ships()[session.ship];
-  const Seat* const seat = _room.seat_of(session.ship);
+  Ship& ship = match.sim.ships()[captain.seat->ship];
   const bool has_helm = ship.afloat() && ship.state.controller == Controller::PLAYER;  // not a caretaker
-  const bool is_held = !seat || seat->state == SeatState::HOLD;
+  const bool is_held = captain.seat->state == SeatState::HOLD;
 
   const wire::HelmFrame* const frame = session.input.helm();
   if (has_helm && is_held) {
@@ -48,7 +50,7 @@ void RoomFeed::steer(Session& session) {
   for (wire::Action& action : session.orders) {
     if (!session.view->sees(action.target)) action.target = -1;
     const bool done = has_helm && !is_held && _room.runs() && carry_out(action, match, ship);
-    if (logs && done) _log->action(ship, action);
+    if (logs) _log->action(ship, action, done);
     ++(done ? _outside.counts.actions : _outside.counts.actions_refused);
   }
   session.orders.clear();
@@ -56,25 +58,24 @@ void RoomFeed::steer(Session& session) {
 
 // --- news --------------------------------------------------------------------------------------------------------
 
-void RoomFeed::add(Session& session) {
-  remove(session);
-  _captains.push_back(&session);
-  session.view->catch_up(_events.storm());
+void RoomFeed::add(Captain& captain) {
+  _captains.push_back(&captain);
+  captain.session.view->catch_up(_events.storm());
 }
 
 void RoomFeed::after_step() {
   const std::int64_t start = _outside.clock.micros(), now_ms = start / 1000;
-  for (Session* session : _captains) {
-    session->view->look_out();
-    session->view->hear(_events);
+  for (Captain* captain : _captains) {
+    captain->session.view->look_out();
+    captain->session.view->hear(_events);
   }
   _events.clear();
 
   bool is_taken = false;
-  for (Session* session : _captains) {
-    if (!is_due(*session)) continue;
+  for (Captain* captain : _captains) {
+    if (!is_due(*captain)) continue;
     if (!std::exchange(is_taken, true)) _fleet.take();
-    send(*session, now_ms);
+    send(*captain, now_ms);
   }
   _seats.step();
   if (_log && _room.runs()) _log->after_step();
@@ -86,18 +87,19 @@ void RoomFeed::after_step() {
 }
 
 // 15 times a second, half of the captains in every other step; who has lost his ship, less often.
-bool RoomFeed::is_due(const Session& session) const {
-  const int step = _room.step, peer = session.peer;
-  const bool spectates = !_room.is_harbour && !_room.match->sim.ships()[session.ship].afloat();
+bool RoomFeed::is_due(const Captain& captain) const {
+  const int step = _room.step, peer = captain.peer;
+  const bool spectates = !_room.is_harbour && !_room.match->sim.ships()[captain.seat->ship].afloat();
   if (_governor.is_on()) return (step + peer) % (spectates ? 6 : 3) == 0;
   if ((step + peer) % 2 != 0) return false;
   return !spectates || (step / 2 + peer / 2) % (NET.spect_every_steps / 2) == 0;
 }
 
-void RoomFeed::send(Session& session, std::int64_t now_ms) {
+void RoomFeed::send(Captain& captain, std::int64_t now_ms) {
+  Session& session = captain.session;
   ReplicationCounts& counts = _outside.counts;
   const auto snapshot = session.view->snapshot(_fleet, session.input, now_ms, _outside.setup.checksum, _paper);
-  _outside.transport.send_snapshot(session.peer, snapshot);
+  _outside.transport.send_snapshot(captain.peer, snapshot);
   ++counts.snapshots;
   counts.snapshot_bytes += std::ssize(snapshot);
   ++session.snapshots;
@@ -107,7 +109,7 @@ void RoomFeed::send(Session& session, std::int64_t now_ms) {
   counts.events_dropped += cut.dropped;
   counts.event_bytes += std::ssize(cut.batch);
   session.bytes += std::ssize(snapshot) + std::ssize(cut.batch);
-  if (cut.events > 0) _outside.transport.send_events(session.peer, cut.batch);
+  if (cut.events > 0) _outside.transport.send_events(captain.peer, cut.batch);
 }
 
 }  // namespace kav

@@ -2,12 +2,12 @@
 // told what they can see of it.
 #pragma once
 
+#include "game/server/captain.h"
 #include "game/server/counts.h"
 #include "game/server/governor.h"
 #include "game/server/input_log.h"
 #include "game/server/replication_setup.h"
 #include "game/server/seat_watch.h"
-#include "game/server/session.h"
 
 namespace kav {
 
@@ -21,9 +21,8 @@ class RoomFeed {
   };
   RoomFeed(Room& room, const Outside& outside);
 
-  void add(Session& session);  // who now has a view of this room
-  void remove(Session& session) { std::erase(_captains, &session); }
-  const std::vector<Session*>& captains() const { return _captains; }
+  void add(Captain& captain);  // who now has a view of this room
+  void remove(Captain& captain) { std::erase(_captains, &captain); }
 
   void before_step();
   void after_step();
@@ -34,13 +33,13 @@ class RoomFeed {
   const Governor& governor() const { return _governor; }
 
  private:
-  void steer(Session& session);
-  bool is_due(const Session& session) const;
-  void send(Session& session, std::int64_t now_ms);
+  void steer(Captain& captain);
+  bool is_due(const Captain& captain) const;
+  void send(Captain& captain, std::int64_t now_ms);
 
   Room& _room;
   const Outside _outside;
-  std::vector<Session*> _captains;  // who are connected and sit here, in the order in which they came
+  std::vector<Captain*> _captains;  // who are connected and sit here, in the order in which they came
   EventCapture _events;
   FleetPicture _fleet;
   SeatWatch _seats;

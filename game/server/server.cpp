@@ -5,7 +5,8 @@ namespace kav {
 tl::expected<std::unique_ptr<Server>, std::string> Server::open(engine::Network& network, const engine::Clock& clock,
                                                                 const Models& models, const Setup& setup) {
   std::unique_ptr<Server> server(new Server);
-  auto transport = ServerTransport::open(network, clock, {setup.port, setup.max_captains, setup.build}, *server);
+  auto transport =
+      ServerTransport::open(network, clock, {setup.port, setup.max_captains, setup.build, setup.tuning}, *server);
   if (!transport) return tl::unexpected(transport.error());
   server->_transport = std::move(*transport);
   server->_replication = std::make_unique<Replication>(*server->_transport, clock, setup.replication);
@@ -14,25 +15,24 @@ tl::expected<std::unique_ptr<Server>, std::string> Server::open(engine::Network&
 }
 
 void Server::pass() {
-  _transport->poll();
+  poll();
   _lobby->step();
   _transport->flush();
 }
 
-void Server::joined(int peer, const Arrival& captain) {
-  const int replaced = _replication->joined(peer, captain);
-  if (replaced != 0) _transport->drop(replaced);
-  _lobby->joined(peer, captain, replaced);
+void Server::input(int peer, std::span<const std::uint8_t> packet) {
+  if (Captain* const captain = _lobby->captain(peer)) _replication->input(*captain, packet);
 }
 
-void Server::left(int peer) {
-  _lobby->left(peer);
-  _replication->left(peer);
+void Server::bad_packet(int peer) {
+  if (Captain* const captain = _lobby->captain(peer)) _replication->bad_packet(*captain);
 }
 
 void Server::request(int peer, const Request& request) {
-  _replication->heard(peer);
-  _lobby->request(peer, request);
+  Captain* const captain = _lobby->captain(peer);
+  if (!captain) return;
+  _replication->heard(*captain);
+  _lobby->request(*captain, request);
 }
 
 }  // namespace kav

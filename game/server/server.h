@@ -13,24 +13,27 @@ class Server final : public ServerTransport::Users {
     Build build;
     LobbySetup lobby;
     ReplicationSetup replication;
+    engine::Connections::Tuning tuning = NET.tuning;
   };
   static tl::expected<std::unique_ptr<Server>, std::string> open(engine::Network& network, const engine::Clock& clock,
                                                                  const Models& models, const Setup& setup);
 
   void pass();  // a thirtieth of a second: polls, steps every room, and sends
+  void poll() { _transport->poll(); }
 
   std::uint16_t port() const { return _transport->port(); }
+  const ServerTransport& transport() const { return *_transport; }
   Lobby& lobby() { return *_lobby; }
 
  private:
   Server() = default;
 
-  Rejoin recognise(const std::string& token) override { return _lobby->recognise(token); }
+  Rejoin recognise(const std::string& token) const override { return _lobby->recognise(token); }
   std::vector<RoomInfo> rooms() override { return _lobby->infos(); }
-  void joined(int peer, const Arrival& captain) override;
-  void left(int peer) override;
-  void input(int peer, std::span<const std::uint8_t> packet) override { _replication->input(peer, packet); }
-  void bad_packet(int peer) override { _replication->bad_packet(peer); }
+  void joined(int peer, const AuthRequest& captain, bool is_back) override { _lobby->joined(peer, captain, is_back); }
+  void left(int peer) override { _lobby->left(peer); }
+  void input(int peer, std::span<const std::uint8_t> packet) override;
+  void bad_packet(int peer) override;
   void request(int peer, const Request& request) override;
 
   std::unique_ptr<ServerTransport> _transport;

@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/exact.h"
-#include "game/bots/captain.h"
+#include "game/bots/bot_captain.h"
 #include "tests/game/naval/sea.h"
 #include "tests/game/world/maps.h"
 
@@ -49,7 +49,7 @@ class BotTest : public testing::Test {
   kav::Sea sea;
   Sim& sim = sea.sim;
   Guild guild{sim, sea.combat, sea.loot, sea.world, sea.storm, engine::Random()};
-  Captain captain{guild};
+  BotCaptain captain{guild};
   Ship &ship = sim.ships()[1], &enemy = sim.ships()[2], &third = sim.ships()[3];
   Brain b{ship, Character{}};
 };

@@ -34,7 +34,8 @@ TEST_F(SessionRecording, PlaysAsItWasWithoutItsSecrets) {
   NotingUser first, second;
   {
     SessionRecorder recorder(
-        path, clock, {}, [] { return 45.5; }, first);
+        path, clock, {}, "sea.example:24600", {.name = "Ann", .token = "secret3", .ticket = "secret4"},
+        [] { return 45.5; }, first);
     recorder.connected({.ok = true, .token = "secret1", .rooms = {{.mode = "br"}}});
     recorder.snapshot(std::vector<std::uint8_t>(30));
     clock.advance(10.0);
@@ -57,14 +58,16 @@ TEST_F(SessionRecording, PlaysAsItWasWithoutItsSecrets) {
   EXPECT_EQ(second.heard.size(), first.heard.size());
 
   const std::vector<std::uint8_t> bytes = recorded();
-  EXPECT_EQ(std::string(bytes.begin(), bytes.end()).find("secret"), std::string::npos);
+  const std::string text(bytes.begin(), bytes.end());
+  EXPECT_EQ(text.find("secret"), std::string::npos);
+  EXPECT_NE(text.find("sea.example:24600"), std::string::npos);
 }
 
 TEST_F(SessionRecording, CanBeSkippedInto) {
   NotingUser nobody, user;
   {
     SessionRecorder recorder(
-        path, clock, {}, [] { return std::nullopt; }, nobody);
+        path, clock, {}, "", {}, [] { return std::nullopt; }, nobody);
     for (int i = 0; i < 60; ++i) {
       recorder.snapshot({});
       clock.advance(1.0);
@@ -83,7 +86,7 @@ TEST_F(SessionRecording, WhatIsNoneIsEmptyAndWhatWasCutShortPlaysToThere) {
   EXPECT_TRUE(SessionReplay(std::vector<std::uint8_t>{1, 2, 3, 4, 5}, clock, 1.0, 0.0, user).empty());
   {
     SessionRecorder recorder(
-        path, clock, {}, [] { return std::nullopt; }, nobody);
+        path, clock, {}, "", {}, [] { return std::nullopt; }, nobody);
     for (int i = 0; i < 3; ++i) recorder.snapshot({});
   }
   std::vector<std::uint8_t> bytes = recorded();

@@ -23,11 +23,10 @@ struct Server final : ServerTransport::Users {
   Server(engine::Network& network, const engine::Clock& clock, std::uint16_t port)
       : transport(*ServerTransport::open(network, clock, {port, 4, BUILD}, *this)) {}
 
-  Rejoin recognise(const std::string& token) override { return known.contains(token) ? known[token] : Rejoin(); }
+  Rejoin recognise(const std::string& token) const override { return token == known ? Rejoin::SEAT : Rejoin::NONE; }
   std::vector<RoomInfo> rooms() override { return harbours; }
-  void joined(int peer, const Arrival& captain) override {
-    heard.push_back(fmt::format("{} joined: {} {}", peer, captain.name, captain.ev_ack));
-    captains[peer] = captain;
+  void joined(int peer, const AuthRequest& captain, bool is_back) override {
+    heard.push_back(fmt::format("{} {}: {} {}", peer, is_back ? "is back" : "joined", captain.name, captain.ev_ack));
   }
   void left(int peer) override { heard.push_back(fmt::format("{} left", peer)); }
   void input(int peer, std::span<const std::uint8_t> packet) override {
@@ -38,9 +37,8 @@ struct Server final : ServerTransport::Users {
     heard.push_back(fmt::format("{} request {} {}", peer, static_cast<int>(request.kind), request.mode));
   }
 
-  std::map<std::string, Rejoin> known;
+  std::string known;  // token
   std::vector<RoomInfo> harbours{{.mode = "quick", .kind = "harbor", .boot = "b1"}};
-  std::map<int, Arrival> captains;
   std::vector<std::string> heard;
   std::unique_ptr<ServerTransport> transport;
 };
@@ -50,6 +48,34 @@ struct Client final : NotingUser {
       : transport(network, clock, std::move(build), *this) {}
 
   ClientTransport transport;
+};
+
+// Speaks to the server as none of our clients would.
+class Stranger {
+ public:
+  Stranger(engine::Network& network, const engine::Clock& clock)
+      : _connections(network.open(0).value(), clock, {.channels = CHANNELS}) {
+    _connections.connect({*engine::parse_ip("::1"), PORT});
+  }
+
+  void poll() {
+    while (const auto event = _connections.next()) {
+      gone |= event->kind == engine::Connections::Event::Kind::GONE;
+      if (event->kind == engine::Connections::Event::Kind::CONNECTED && !opening.empty()) say(opening);
+      const auto message = read_message(event->message);
+      if (message) reply = engine::from_value<AuthReply>(message->value);
+    }
+  }
+  void say(const std::vector<std::uint8_t>& bytes, Channel channel = Channel::SESSION) {
+    _connections.send(1, static_cast<int>(channel), bytes, engine::Delivery::SURE);
+  }
+
+  std::vector<std::uint8_t> opening;
+  std::optional<AuthReply> reply;
+  bool gone = false;
+
+ private:
+  engine::Connections _connections;
 };
 
 using Lines = std::vector<std::string>;
@@ -119,11 +145,12 @@ TEST_F(Transport, RefusalsSayWhy) {
   const Client& late = join();
   EXPECT_EQ(late.heard, Lines{"full"});
   EXPECT_EQ(late.replies[0].boot(), "b1") << "who is there, he hears all the same";
-  server.known["t"] = {Rejoin::How::SEAT, 5, 3};
+  server.known = "t";
   const Client& back = join({.token = "t"});
   EXPECT_EQ(back.heard, Lines{"connected"}) << "who comes back has his place";
   EXPECT_EQ(back.replies[0].token, "t");
   EXPECT_EQ(back.replies[0].rejoin, "seat");
+  EXPECT_TRUE(server.heard.back().ends_with("is back: Captain 0"));
   EXPECT_EQ(std::ranges::count(server.heard, "1 joined: Captain 0"), 0);
 }
 
@@ -133,6 +160,26 @@ TEST_F(Transport, WhoComesOnlyForHisOldSeatTakesNoOther) {
   run(4.0);
   EXPECT_TRUE(server.heard.empty());
   EXPECT_EQ(join({.token = "gone"}).heard, Lines{"connected"});
+}
+
+TEST_F(Transport, WhatIsAskedForWhileTheLinkIsBrokenIsAskedForAfterwards) {
+  Client& client = join();
+  const AuthRequest back{.token = server.known = client.replies[0].token};
+  server.transport->drop(1);
+  run(0.2);
+  EXPECT_EQ(client.heard.back(), "server_gone");
+  client.transport.send({.kind = Request::Kind::BACK_TO_LOBBY, .mode = "br"});
+  client.transport.connect("no.where", PORT, back, true);
+  run(0.2);
+  client.transport.connect("::1", PORT, back, true);
+  run(0.2);
+  EXPECT_EQ(server.heard.back(), "2 request 5 br");
+
+  client.transport.close();
+  client.transport.send({.kind = Request::Kind::START_NOW});
+  client.transport.connect("::1", PORT, {}, false);
+  run(0.2);
+  EXPECT_EQ(server.heard.back(), "3 joined: Captain 0") << "another session has other wishes";
 }
 
 TEST_F(Transport, AKickIsHeardAndComesLast) {
@@ -168,6 +215,41 @@ TEST_F(Transport, ADroppedCaptainIsNotMissed) {
   server.transport->drop(1);
   run(0.2);
   EXPECT_EQ(server.heard, Lines{"1 joined: Ann 0"});
+}
+
+TEST_F(Transport, WhoDoesNotReadIsLeftBehind) {
+  bad.emplace(network, clock, engine::Conditions(), 3);
+  Client& deaf = clients.emplace_back(*bad, clock);
+  deaf.transport.connect("::1", PORT, {}, false);
+  run(0.2);
+  join();
+  bad->cut(true);
+  const std::vector<std::uint8_t> events(1000);
+  for (int i = 0; i < 90; ++i) {
+    for (const int captain : {1, 2}) server.transport->send_events(captain, events);
+    if (i % 10 == 0) run(0.02);
+  }
+  run(0.1);
+  EXPECT_EQ(server.heard.size(), 2u) << "a link may be bad for a while";
+  for (int i = 0; i < 20; ++i) server.transport->send_events(1, events);
+  run(0.1);
+  EXPECT_EQ(server.heard.back(), "1 left");
+  EXPECT_EQ(server.transport->counts().too_slow, 1);
+}
+
+TEST_F(Transport, NewcomersMakeRoomForEachOther) {
+  std::deque<Stranger> mute;
+  for (int i = 0; i < 100; ++i) {  // who connect and say nothing; there are 68 places
+    mute.emplace_back(network, clock);
+    if (i % 10 != 9) continue;
+    for (int n = 0; n < 5; ++n) {
+      run(0.02);
+      for (Stranger& stranger : mute) stranger.poll();
+    }
+  }
+  EXPECT_EQ(join().heard, Lines{"connected"});
+  run(3.1);
+  EXPECT_EQ(server.transport->newcomers(), 0);
 }
 
 TEST_F(Transport, TooManyRequestsAreDropped) {
@@ -212,34 +294,6 @@ TEST_F(Transport, HostsAreTriedAddressByAddress) {
   run(0.2);
   EXPECT_EQ(client.heard.back(), "connected");
 }
-
-// Speaks to the server as none of our clients would.
-class Stranger {
- public:
-  Stranger(engine::Network& network, const engine::Clock& clock)
-      : _connections(network.open(0).value(), clock, {.channels = CHANNELS}) {
-    _connections.connect({*engine::parse_ip("::1"), PORT});
-  }
-
-  void poll() {
-    while (const auto event = _connections.next()) {
-      gone |= event->kind == engine::Connections::Event::Kind::GONE;
-      if (event->kind == engine::Connections::Event::Kind::CONNECTED && !opening.empty()) say(opening);
-      const auto message = read_message(event->message);
-      if (message) reply = engine::from_value<AuthReply>(message->value);
-    }
-  }
-  void say(const std::vector<std::uint8_t>& bytes, Channel channel = Channel::SESSION) {
-    _connections.send(1, static_cast<int>(channel), bytes, engine::Delivery::SURE);
-  }
-
-  std::vector<std::uint8_t> opening;
-  std::optional<AuthReply> reply;
-  bool gone = false;
-
- private:
-  engine::Connections _connections;
-};
 
 TEST_F(Transport, StrangersGetNowhere) {
   Stranger silent(network, clock), gibbering(network, clock), newer(network, clock), older(network, clock);

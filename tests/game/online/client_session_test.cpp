@@ -227,6 +227,15 @@ TEST_F(Session, BetweenTwoRoomsNobodyOwesASnapshot) {
   EXPECT_EQ(session.state(), LinkState::SUSPECT);
 }
 
+TEST_F(Session, WhoAsksForAnotherRoomWhileItConnectsAgainIsntGivenUp) {
+  sail();
+  user.disconnected("server_gone", nullptr);
+  session.send({.kind = Request::Kind::BACK_TO_LOBBY});
+  run(0.1);
+  user.disconnected("connect_failed", nullptr);
+  EXPECT_EQ(session.state(), LinkState::RECONNECTING);
+}
+
 TEST_F(Session, EachEventIsTakenOnceAndByItsRoom) {
   sail();
   tell(1, 3);
@@ -241,6 +250,12 @@ TEST_F(Session, EachEventIsTakenOnceAndByItsRoom) {
   clock.advance(5.0);
   EXPECT_EQ(taken(), Ships());
   EXPECT_EQ(taken(ROOM + 1), Ships()) << "nobody has entered it in five seconds";
+
+  enter(ROOM + 1);
+  tell(21, 1, ROOM + 1);
+  clock.advance(5.0);
+  EXPECT_EQ(taken(), Ships()) << "the harbour may still be on the screen";
+  EXPECT_EQ(taken(ROOM + 1), Ships{21}) << "while the match is built";
 }
 
 TEST_F(Session, OnlyTheNewestSnapshotOfTheRoomIsTaken) {

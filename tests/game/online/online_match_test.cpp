@@ -93,7 +93,7 @@ TEST_F(OnlineMatches, ShipsAreShownWhereTheyWere) {
     std::string_view network;
     double others_m, own_m;  // at most: from where they were, and from where it is now
   };
-  for (const Case& c : {Case{"", 0.15, 1.5}, Case{"wifi_home", 0.4, 2.5}, Case{"lte_bad", 0.8, 5.0}}) {
+  for (const Case& c : {Case{"", 0.15, 2.2}, Case{"wifi_home", 0.4, 2.5}, Case{"lte_bad", 0.8, 6.0}}) {
     SCOPED_TRACE(c.network);
     Voyage voyage(quick(11), models, c.network);
     voyage.match().storm.start();

@@ -20,8 +20,9 @@ struct OnlinePlayer : engine::Listener {
     online = std::make_unique<OnlineMatch>(its_room, models, session);
   }
   void frame() {
+    const bool sails = online != nullptr;  // else a test may want to listen first
     session.poll();
-    if (online) online->step();
+    if (sails) online->step();
     transport.flush();
   }
   Match& match() { return online->match; }
@@ -65,8 +66,8 @@ class Voyage : public SmallServer {
   std::vector<Request> requests;
 
  private:
-  void joined(int peer, const Arrival& captain) override {
-    SmallServer::joined(peer, captain);
+  void joined(int peer, const AuthRequest& captain, bool is_back) override {
+    SmallServer::joined(peer, captain, is_back);
     RoomJoined news{.room_id = room.id,
                     .kind = RoomKind::MATCH,
                     .mode = match().setup.mode,
@@ -75,7 +76,7 @@ class Voyage : public SmallServer {
                     .start_step = room.start_step};
     for (const Seat& seat : room.captains()) {
       news.roster.push_back({seat.ship, "Captain"});
-      if (seat.peer == peer) news.your_id = seat.ship;
+      if (seat.peer() == peer) news.your_id = seat.ship;
     }
     transport->send(peer, Control::ROOM_JOINED, engine::to_value(news));
   }

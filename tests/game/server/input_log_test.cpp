@@ -32,7 +32,7 @@ void repeat(const engine::Value& line, Match& match) {
                         .side = line["side"].text() == "port" ? Side::PORT : Side::STARBOARD,
                         .target = static_cast<int>(line["target"].integer())};
     if (line.has("aim")) action.aim = {line["aim"].list()[0].real(), line["aim"].list()[1].real()};
-    EXPECT_TRUE(carry_out(action, match, ship));
+    if (line["done"].boolean()) EXPECT_TRUE(carry_out(action, match, ship));
   }
 }
 

@@ -72,9 +72,10 @@ TEST(Replication, WhatIsOrderedWithoutASeatIsNotDoneLater) {
     sea.run(0.3);
     return ann.all<wire::Shot>().size();
   };
-  sea.replication.unbind(sea.seat(0).peer);
+  Captain& captain = *sea.seat(0).captain;
+  sea.replication.unbind(captain);
   EXPECT_EQ(shots_after_order(), 0u);
-  sea.replication.bind(1, sea.room, sea.seat(0));
+  sea.replication.bind(captain, sea.seat(0));
   sea.run(0.3);
   EXPECT_EQ(ann.all<wire::Shot>().size(), 0u);
   EXPECT_EQ(shots_after_order(), 1u);
@@ -180,14 +181,14 @@ TEST(Replication, ACaptainGoesOnOverAnotherConnection) {
   lose(3);
   match.boarding.start(sea.ship(0), sea.ship(1));
   sea.run(1.0);
-  EXPECT_EQ(sea.seat(1).peer, 2);
+  EXPECT_EQ(sea.seat(1).peer(), 2);
 
   Player& again = sea.players.emplace_back(sea.network, sea.clock, 4);
   again.input.event_ack = ben.input.event_ack;
   again.transport.connect("::1", SmallServer::PORT, {.token = ben.token, .ev_ack = ben.input.event_ack}, true);
   sea.run(0.3);
   EXPECT_EQ(again.token, ben.token);
-  EXPECT_EQ(sea.seat(1).peer, 3);
+  EXPECT_EQ(sea.seat(1).peer(), 3);
   EXPECT_EQ(sea.replication.counts().replaced, 1);
   EXPECT_EQ(again.shown.header.own_id, 1);
   EXPECT_TRUE(again.book.sight().sees(0));
@@ -199,6 +200,10 @@ TEST(Replication, ACaptainGoesOnOverAnotherConnection) {
   EXPECT_GT(again.missed, 0u);
   EXPECT_EQ(again.all<wire::StormPhase>().size(), 1u);
   EXPECT_GE(again.all<wire::BattleStarted>().size(), 1u);
+
+  EXPECT_EQ(sea.seat(1).state, SeatState::LIVE) << "another program counts its packets from the start";
+  ASSERT_EQ(again.controls.size(), 1u);
+  EXPECT_FALSE(engine::from_value<AwayReport>(again.controls[0].second).rejoined) << "he was never missed";
 }
 
 TEST(Replication, ACaptainWhoseOldConnectionHasJustLeftGetsHisSeat) {
@@ -208,7 +213,7 @@ TEST(Replication, ACaptainWhoseOldConnectionHasJustLeftGetsHisSeat) {
   again.transport.connect("::1", SmallServer::PORT, {.token = ann.token}, true);
   ann.transport.close();
   sea.run(0.5);
-  EXPECT_EQ(sea.seat(0).peer, 2);
+  EXPECT_EQ(sea.seat(0).peer(), 2);
   EXPECT_GT(again.snapshots, 3);
 }
 
@@ -227,7 +232,7 @@ TEST(Replication, RubbishCostsTheConnection) {
   EXPECT_FALSE(ann.is_in);
   ASSERT_EQ(ann.controls.size(), 1u);
   EXPECT_EQ(ann.controls[0].second["reason"].text(), "bad");
-  EXPECT_EQ(sea.seat(0).peer, 0);
+  EXPECT_EQ(sea.seat(0).peer(), 0);
 }
 
 // --- what is told to whom ----------------------------------------------------------------------------------------
@@ -314,7 +319,7 @@ TEST(Replication, WhoHasLostHisShipWatchesOthersAndIsToldLess) {
   Referee& referee = sea.room.match->sim.referee;
   referee.eliminate(sea.ship(0), nullptr, Cause::STORM);
   sea.run(0.5);
-  sea.replication.watch(1, 2);
+  sea.seat(0).captain->session.view->watch(2);
   sea.run(0.3);
   EXPECT_EQ(ann.shown.header.own_id, 2);
   EXPECT_TRUE(ann.shown.header.flags & wire::H_SPECT);

@@ -110,7 +110,9 @@ class SmallServer : public ServerTransport::Users {
   static constexpr std::uint16_t PORT = 24600;
 
   explicit SmallServer(std::unique_ptr<Match> match, const ReplicationSetup& setup = {.checksum = true})
-      : replication(*transport, clock, setup), room(7, match->sim.is_lobby(), Mode::QUICK, std::move(match)) {
+      : replication(*transport, clock, setup),
+        // With braces, so that the match is looked at before it is given away.
+        room{7, match->sim.is_lobby(), Mode::QUICK, std::move(match)} {
     if (!room.is_harbour) room.state = Room::State::PLAYING;
     replication.attach(room);
   }
@@ -164,26 +166,29 @@ class SmallServer : public ServerTransport::Users {
   std::deque<Player> players;
 
  protected:
-  Rejoin recognise(const std::string& token) override {
-    for (const Seat& seat : room.captains()) {
-      if (seat.token == token) return {seat.peer != 0 ? Rejoin::How::PEER : Rejoin::How::SEAT, room.id, seat.ship};
-    }
-    return {};
+  Rejoin recognise(const std::string& token) const override {
+    const auto known = _known.find(token);
+    if (known == _known.end()) return Rejoin::NONE;
+    return known->second->peer != 0 ? Rejoin::PEER : Rejoin::SEAT;
   }
   std::vector<RoomInfo> rooms() override { return {}; }
-  void joined(int peer, const Arrival& captain) override {
-    if (const int old = replication.joined(peer, captain)) transport->drop(old);
-    Seat* seat = room.seat_of(captain.rejoin.ship);
-    if (!seat) seat = &room.seats[_next].emplace(Seat{.ship = _next}), ++_next;
-    replication.bind(peer, room, *seat);
+  void joined(int peer, const AuthRequest& request, bool /*is_back*/) override {
+    std::shared_ptr<Captain>& captain = _known[request.token];
+    if (!captain) captain = std::make_shared<Captain>(request);
+    replication.joined(*captain, peer, request);
+    replication.bind(*captain, captain->seat ? *captain->seat : room.add_seat(room.captains_so_far, *captain));
   }
-  void left(int peer) override { replication.left(peer); }
-  void input(int peer, std::span<const std::uint8_t> packet) override { replication.input(peer, packet); }
-  void bad_packet(int peer) override { replication.bad_packet(peer); }
+  void left(int peer) override { replication.left(captain(peer)); }
+  void input(int peer, std::span<const std::uint8_t> packet) override { replication.input(captain(peer), packet); }
+  void bad_packet(int peer) override { replication.bad_packet(captain(peer)); }
   void request(int /*peer*/, const Request& /*request*/) override {}
 
  private:
-  int _next = 0;
+  Captain& captain(int peer) {
+    return *std::ranges::find_if(_known, [&](const auto& known) { return known.second->peer == peer; })->second;
+  }
+
+  std::map<std::string, std::shared_ptr<Captain>> _known;  // by token
 };
 
 }  // namespace kav

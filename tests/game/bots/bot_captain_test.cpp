@@ -1,4 +1,4 @@
-#include "game/bots/captain.h"
+#include "game/bots/bot_captain.h"
 
 #include "game/rules/kav_rules.h"
 #include "tests/game/bots/bot_test.h"

@@ -1,4 +1,4 @@
-#include "game/bots/captain.h"
+#include "game/bots/bot_captain.h"
 
 #include "game/bots/estimates.h"
 #include "game/bots/licence.h"
@@ -40,7 +40,7 @@ Vec2 bent_inward(const Guild& guild, const Vec2& pos, Vec2 course) {
 
 }  // namespace
 
-void Captain::decide(Brain& b, double interval) {
+void BotCaptain::decide(Brain& b, double interval) {
   const Lines lines = lines_of(b.ship);
   _helm.check_progress(b, interval, b.ship.locked || lines.hooked_by || lines.prey);
   _helm.look_ahead(b, interval);
@@ -66,12 +66,12 @@ void Captain::decide(Brain& b, double interval) {
   idle(b, interval);
 }
 
-void Captain::leave(Brain& b) {
+void BotCaptain::leave(Brain& b) {
   _looting.release(b);
   _idling.leave_camp(b);
 }
 
-Captain::Lines Captain::lines_of(const Ship& ship) const {
+BotCaptain::Lines BotCaptain::lines_of(const Ship& ship) const {
   Lines lines;
   for (const HarpoonLine& line : _guild.combat.lines()) {
     if (line.victim == &ship && !lines.hooked_by) lines.hooked_by = line.attacker;
@@ -82,12 +82,12 @@ Captain::Lines Captain::lines_of(const Ship& ship) const {
 
 // --- on lines and on deck -------------------------------------------------------------------------------
 
-void Captain::fight_on_deck(Brain& b) {
+void BotCaptain::fight_on_deck(Brain& b) {
   b.activity = Activity::BOARD;
   _helm.heave_to(b);
 }
 
-void Captain::be_hooked(Brain& b, Ship& attacker) {
+void BotCaptain::be_hooked(Brain& b, Ship& attacker) {
   b.activity = Activity::HARPOONED;
   set_target(_guild, b, attacker);
   _looting.release(b);
@@ -98,7 +98,7 @@ void Captain::be_hooked(Brain& b, Ship& attacker) {
 }
 
 // A prey that is to be boarded is worth more whole, so the guns wait as long as the captain can afford it.
-void Captain::reel_in(Brain& b, Ship& prey) {
+void BotCaptain::reel_in(Brain& b, Ship& prey) {
   const Tuning::Harpoon& tuning = _guild.tuning.harpoon;
   b.activity = Activity::REEL;
   set_target(_guild, b, prey);
@@ -115,7 +115,7 @@ void Captain::reel_in(Brain& b, Ship& prey) {
 
 // --- flight ---------------------------------------------------------------------------------------------
 
-void Captain::flee(Brain& b, const Sighting& seen) {
+void BotCaptain::flee(Brain& b, const Sighting& seen) {
   const Tuning::Flight& tuning = _guild.tuning.flight;
   if (b.activity != Activity::FLEE) ++_guild.counts.flights;
   if (b.activity != Activity::FLEE || b.target != seen.threat) b.flee_until = _guild.now + tuning.commit_s;
@@ -127,7 +127,7 @@ void Captain::flee(Brain& b, const Sighting& seen) {
   _gunnery.fire(b);
 }
 
-void Captain::take_shelter(Brain& b) {
+void BotCaptain::take_shelter(Brain& b) {
   b.activity = Activity::ROTATE;
   _looting.release(b);
   _helm.take_shelter(b, 3);
@@ -136,7 +136,7 @@ void Captain::take_shelter(Brain& b) {
 
 // --- the hunt -------------------------------------------------------------------------------------------
 
-bool Captain::hunt(Brain& b, Ship& prey, Urgency urgency) {
+bool BotCaptain::hunt(Brain& b, Ship& prey, Urgency urgency) {
   const bool answers = answered_attacker(_guild, b) == &prey;
   const bool late = b.licence.late;
   if (hull_share(b.ship) < _guild.tuning.hunt.least_hull && !answers && !late) return false;
@@ -156,7 +156,7 @@ bool Captain::hunt(Brain& b, Ship& prey, Urgency urgency) {
   return true;
 }
 
-void Captain::idle(Brain& b, double interval) {
+void BotCaptain::idle(Brain& b, double interval) {
   _idling.idle(b, interval);
   _gunnery.fire(b);
 }

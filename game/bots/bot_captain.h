@@ -12,9 +12,9 @@
 
 namespace kav::bots {
 
-class Captain {
+class BotCaptain {
  public:
-  explicit Captain(Guild& guild) : _guild(guild) {}
+  explicit BotCaptain(Guild& guild) : _guild(guild) {}
 
   void decide(Brain& b, double interval);
   void steer(Brain& b, double dt) { _helm.steer(b, dt); }
