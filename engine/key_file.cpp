@@ -1,25 +1,73 @@
 #include "engine/key_file.h"
 
+#include <fcntl.h>
+#include <pwd.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 
+#include "engine/log.h"
 #include "engine/text.h"
-#include "engine/user_file.h"
 
 namespace engine {
+namespace {
+
+// While one stands, no other copy of the game reads or writes such files in that folder. Where a disk has no locks, the
+// game goes on without.
+class Turn {
+ public:
+  explicit Turn(const std::string& path) {
+    const std::filesystem::path folder = std::filesystem::path(path).parent_path();
+    _folder = ::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (_folder >= 0) ::flock(_folder, LOCK_EX);
+  }
+  ~Turn() {
+    if (_folder >= 0) ::close(_folder);
+  }
+  Turn(const Turn&) = delete;
+
+ private:
+  int _folder;
+};
+
+std::string unused_name(const std::string& path) {
+  std::string name = path + ".broken";
+  for (int number = 2; std::filesystem::exists(name); ++number) name = fmt::format("{}.broken{}", path, number);
+  return name;
+}
+
+tl::expected<KeyFile, std::string> read(const std::string& path) {
+  const auto text = read_user_file(path);
+  if (!text) return tl::unexpected(fmt::format("{} can't be read: {}.", path, text.error()));
+  const auto file = KeyFile::parse(text->value_or(""));
+  if (file) return file;
+  std::error_code failed;
+  const std::string aside = unused_name(path);
+  std::filesystem::rename(path, aside, failed);
+  if (failed)
+    return tl::unexpected(fmt::format("{}: {}. It can't be set aside: {}.", path, file.error(), failed.message()));
+  log_error("{}: {}. It lies as {} now, and a new one begins.", path, file.error(), aside);
+  return KeyFile();
+}
+
+}  // namespace
 
 tl::expected<KeyFile, std::string> KeyFile::load(const std::string& path) {
-  std::error_code none;
-  if (!std::filesystem::exists(path, none)) return KeyFile();
-  std::ifstream file(path, std::ios::binary);
-  const std::string text{std::istreambuf_iterator<char>(file), {}};
-  tl::expected<KeyFile, std::string> read = file.bad() ? tl::unexpected<std::string>("it can't be read") : parse(text);
-  if (read) return read;
-  const std::string aside = path + ".broken";
-  std::filesystem::rename(path, aside, none);
-  return tl::unexpected(fmt::format("{}: {}. It lies as {} now, and a new one begins.", path, read.error(), aside));
+  const Turn turn(path);
+  return read(path);
+}
+
+bool KeyFile::change(const std::string& path, const std::function<void(KeyFile&)>& how, Readers readers) {
+  const Turn turn(path);
+  auto file = read(path);
+  if (!file) {
+    log_error("{} Nothing was saved in its place.", file.error());
+    return false;
+  }
+  how(*file);
+  return write_user_file(path, file->text(), readers);
 }
 
 tl::expected<KeyFile, std::string> KeyFile::parse(std::string_view text) {
@@ -37,12 +85,22 @@ tl::expected<KeyFile, std::string> KeyFile::parse(std::string_view text) {
     const std::size_t equals = std::min(line.find('='), line.size() - 1);
     const auto value = parse_json(trimmed(line.substr(equals + 1)));
     if (!value) return tl::unexpected(fmt::format("line {} has no value", number));
-    file.set(section, trimmed(line.substr(0, equals)), *value);
+    file.put(section, trimmed(line.substr(0, equals)), *value);
   }
   return file;
 }
 
 void KeyFile::set(std::string_view section, std::string_view key, Value value) {
+  KeyFile alone;
+  alone.put(section, key, value);
+  if (const auto again = parse(alone.text()); !again || again->_sections != alone._sections) {
+    log_error("No such file can hold the key \"{}\" in [{}] with the value {}.", key, section, to_json(value));
+    return;
+  }
+  put(section, key, std::move(value));
+}
+
+void KeyFile::put(std::string_view section, std::string_view key, Value value) {
   Value keys = _sections[section];
   keys.set(key, std::move(value));
   _sections.set(section, std::move(keys));
@@ -64,15 +122,19 @@ std::string KeyFile::text() const {
   return text;
 }
 
-bool KeyFile::save(const std::string& path) const { return write_user_file(path, text()); }
-
 std::string user_path(std::string_view file_name) {
   const auto set = [](const char* name) {
     const char* value = std::getenv(name);
-    return std::filesystem::path(value ? value : "");
+    return std::filesystem::path(value && *value == '/' ? value : "");
   };
+  std::filesystem::path home = set("HOME");
+  if (const passwd* user = home.empty() ? ::getpwuid(::getuid()) : nullptr) home = user->pw_dir;
   std::filesystem::path folder = set("XDG_DATA_HOME");
-  if (folder.empty()) folder = set("HOME") / ".local/share";
+  if (folder.empty() && home.is_absolute()) folder = home / ".local/share";
+  if (folder.empty()) {
+    log_error_once("no home", "There is no home folder: settings and progress aren't kept.");
+    return "";
+  }
   folder /= "kavenmoor";
   std::error_code none;
   std::filesystem::create_directories(folder, none);

@@ -8,6 +8,7 @@
 #include <filesystem>
 
 #include "engine/log.h"
+#include "engine/secrets.h"
 
 namespace engine {
 namespace {
@@ -22,8 +23,8 @@ bool write_all(int file, std::string_view bytes) {
   return true;
 }
 
-bool write_to(const std::string& path, std::string_view bytes) {
-  const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
+// Closes it too.
+bool write_and_flush(int file, std::string_view bytes) {
   if (file < 0) return false;
   const bool written =
       write_all(file, bytes) && (::fsync(file) == 0 || errno == EINVAL);  // a pipe has nothing to flush
@@ -33,16 +34,18 @@ bool write_to(const std::string& path, std::string_view bytes) {
   return written && closed;
 }
 
-bool replace(const std::string& path, std::string_view bytes) {
+bool replace(const std::string& path, std::string_view bytes, Readers readers) {
   std::error_code none;
   const std::filesystem::path real = std::filesystem::weakly_canonical(path, none);  // a link stays one
   const std::string target = none ? path : real.string();
   // Devices and pipes are no files to put another in their place.
   if (std::filesystem::exists(target, none) && !std::filesystem::is_regular_file(target, none)) {
-    return write_to(target, bytes);
+    return write_and_flush(::open(target.c_str(), O_WRONLY | O_CLOEXEC), bytes);
   }
-  const std::string beside = target + ".new";
-  if (write_to(beside, bytes) && std::rename(beside.c_str(), target.c_str()) == 0) return true;
+  const std::string beside = fmt::format("{}.{}.new", target, new_token());  // another copy of the game may save too
+  const mode_t rights = readers == Readers::OWNER ? 0600 : 0666;
+  const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, rights);
+  if (write_and_flush(file, bytes) && std::rename(beside.c_str(), target.c_str()) == 0) return true;
   const int why = errno;
   ::unlink(beside.c_str());
   errno = why;
@@ -51,8 +54,27 @@ bool replace(const std::string& path, std::string_view bytes) {
 
 }  // namespace
 
-bool write_user_file(const std::string& path, std::string_view bytes) {
-  if (replace(path, bytes)) return true;
+tl::expected<std::optional<std::string>, std::string> read_user_file(const std::string& path) {
+  const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  if (file < 0) {
+    if (errno == ENOENT) return std::nullopt;
+    return tl::unexpected<std::string>(std::strerror(errno));
+  }
+  std::string bytes;
+  char piece[4096];
+  ssize_t got = 0;
+  do {
+    got = ::read(file, piece, sizeof piece);
+    if (got > 0) bytes.append(piece, static_cast<std::size_t>(got));
+  } while (got > 0 || (got < 0 && errno == EINTR));
+  const int why = errno;
+  ::close(file);
+  if (got < 0) return tl::unexpected<std::string>(std::strerror(why));
+  return bytes;
+}
+
+bool write_user_file(const std::string& path, std::string_view bytes, Readers readers) {
+  if (replace(path, bytes, readers)) return true;
   log_error("{} could not be saved: {}.", path, std::strerror(errno));
   return false;
 }

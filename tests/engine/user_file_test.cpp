@@ -7,6 +7,7 @@
 #include <csignal>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "engine/log.h"
 
@@ -57,7 +58,27 @@ TEST_F(UserFile, TheOldOneStaysWhenTheDiskIsFull) {
   EXPECT_FALSE(written);
   EXPECT_NE(log.find("settings could not be saved: File too large"), log.npos) << log;
   EXPECT_EQ(content(path), "old");
-  EXPECT_FALSE(fs::exists(folder / "settings.new"));
+  EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 1) << "nothing else is left behind";
+}
+
+TEST_F(UserFile, ManyMayWriteItAtOnce) {
+  std::vector<std::jthread> programs;
+  std::atomic<int> written = 0;
+  for (const char letter : {'a', 'b', 'c', 'd'}) {
+    programs.emplace_back([&, letter] {
+      for (int turn = 0; turn < 10; ++turn) written += write_user_file(path, std::string(5000, letter));
+    });
+  }
+  programs.clear();
+  EXPECT_EQ(written, 40) << log;
+  const std::string last = content(path);
+  EXPECT_EQ(last, std::string(5000, last[0]));
+}
+
+TEST_F(UserFile, ASecretIsItsOwnersAlone) {
+  ASSERT_TRUE(write_user_file(path, "known"));
+  ASSERT_TRUE(write_user_file(path, "secret", Readers::OWNER));
+  EXPECT_EQ(fs::status(path).permissions(), fs::perms::owner_read | fs::perms::owner_write);
 }
 
 TEST_F(UserFile, DevicesStayWhatTheyAre) {

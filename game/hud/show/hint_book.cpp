@@ -6,19 +6,23 @@ namespace kav {
 
 static constexpr std::string_view SECTION = "hints";
 
-HintBook::HintBook(std::string path) : _path(std::move(path)), _file(load()) {}
+HintBook::HintBook(std::string path) : _path(std::move(path)) {
+  if (_path.empty()) return;
+  if (auto file = engine::KeyFile::load(_path)) {
+    _file = std::move(*file);
+  } else {
+    engine::log_error("{}", file.error());
+  }
+}
 
-engine::KeyFile HintBook::load() const {
-  if (_path.empty()) return {};
-  auto file = engine::KeyFile::load(_path);
-  if (file) return *file;
-  engine::log_error("{}", file.error());
-  return {};
+// How often a file says, in which anything may stand.
+static int times(const engine::KeyFile& file, std::string_view what) {
+  return static_cast<int>(engine::clamp<std::int64_t>(file.get(SECTION, what).integer(), 0, 1'000'000));
 }
 
 int HintBook::count(std::string_view what) const {
   const auto added = std::ranges::find(_added, what, &std::pair<std::string, int>::first);
-  return static_cast<int>(_file.get(SECTION, what).integer(0)) + (added == _added.end() ? 0 : added->second);
+  return times(_file, what) + (added == _added.end() ? 0 : added->second);
 }
 
 void HintBook::add(std::string_view what) {
@@ -32,10 +36,14 @@ void HintBook::add(std::string_view what) {
 
 void HintBook::save() {
   if (_path.empty() || _added.empty()) return;
-  _file = load();
-  for (const auto& [what, times] : _added) _file.set(SECTION, what, _file.get(SECTION, what).integer(0) + times);
+  engine::KeyFile saved;
+  const bool done = engine::KeyFile::change(_path, [&](engine::KeyFile& file) {
+    for (const auto& [what, more] : _added) file.set(SECTION, what, times(file, what) + more);
+    saved = file;
+  });
+  if (!done) return;
+  _file = std::move(saved);
   _added.clear();
-  _file.save(_path);
 }
 
 }  // namespace kav

@@ -17,8 +17,6 @@ class HintBook {
   void save();  // the menus may have changed the file meanwhile: only what was added is added there
 
  private:
-  engine::KeyFile load() const;
-
   const std::string _path;
   engine::KeyFile _file;  // as it was read last
   std::vector<std::pair<std::string, int>> _added;
