@@ -81,11 +81,10 @@ void GlRenderer::draw(const Scene* scene, const CanvasList* canvas) {
   if (_window.width == 0 || _window.height == 0) return;  // minimised
   _textures.next_frame(seconds);
   _stopwatch.start();
-  if (scene) {
-    draw_scene(*scene, seconds);
-  } else {
-    glBindFramebuffer(GL_FRAMEBUFFER, _window.frame);
-    glViewport(0, 0, _window.width, _window.height);
+  if (scene) draw_scene(*scene, seconds);
+  glBindFramebuffer(GL_FRAMEBUFFER, _window.frame);
+  glViewport(0, 0, _window.width, _window.height);
+  if (!scene) {
     glClearColor(0.0f, 0.0f, 0.0f, 1.0f);
     glClear(GL_COLOR_BUFFER_BIT);
   }

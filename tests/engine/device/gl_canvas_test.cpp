@@ -175,24 +175,30 @@ vec4 fragment() {
   expect_near(seen(25, 25), {102, 135, 0}, 2);
 }
 
-TEST_F(GlCanvasTest, TheSceneCanBeHadWithoutTheCanvas) {
+TEST_F(GlCanvasTest, LiesOverTheWholeWindowAndTheSceneCanBeHadWithoutIt) {
   std::ofstream(folder / "kav/shaders/red_sky.glsl") << "vec3 sky(vec3 toward) { return vec3(0.5, 0.0, 0.0); }";
   Scene scene;
   scene.sky = std::make_shared<Material>("red_sky");
   draw(&scene);
   const Seen sky = seen();
   EXPECT_GT(sky[0], 100);
-  canvas.draw_rect(ALL, {0.0f, 0.0f, 1.0f, 1.0f});
-  for (const double scale : {1.0, 0.5}) {
-    scene.render_scale = scale;
-    draw(&scene);
-    expect_near(seen(), {0, 0, 255});
-    image = renderer->picture(false);
-    expect_near(seen(), sky);
+  const int right = WIDTH - 4, top = 3;
+  canvas.draw_rect({{WIDTH - 8, 0}, {8, 8}}, {0.0f, 0.0f, 1.0f, 1.0f});
+  for (const bool in_time : {false, true}) {
+    renderer.reset();  // which lets go of its frames
+    renderer = std::make_unique<GlRenderer>(files, *display, in_time);
+    for (const double scale : {1.0, 0.5}) {
+      scene.render_scale = scale;
+      draw(&scene);
+      expect_near(seen(right, top), {0, 0, 255});
+      expect_near(seen(), sky);
+      image = renderer->picture(false);
+      expect_near(seen(right, top), sky);
+    }
   }
   draw();
   image = renderer->picture(false);
-  expect_near(seen(), {0, 0, 0});
+  expect_near(seen(right, top), {0, 0, 0});
 }
 
 }  // namespace
