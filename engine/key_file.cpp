@@ -54,9 +54,13 @@ tl::expected<KeyFile, std::string> read(const std::string& path) {
 
 }  // namespace
 
-tl::expected<KeyFile, std::string> KeyFile::load(const std::string& path) {
+KeyFile KeyFile::load(const std::string& path) {
+  if (path.empty()) return {};
   const Turn turn(path);
-  return read(path);
+  auto file = read(path);
+  if (file) return *std::move(file);
+  log_error("{}", file.error());
+  return {};
 }
 
 bool KeyFile::change(const std::string& path, const std::function<void(KeyFile&)>& how, Readers readers) {

@@ -19,11 +19,11 @@ namespace engine {
 
 class KeyFile {
  public:
-  // A file that isn't there is an empty one, and so is one that isn't such a file: it is set aside under another name
-  // first, which the log tells. The error, a sentence for the log: what the file holds can't be known now.
-  static tl::expected<KeyFile, std::string> load(const std::string& path);
+  // Empty when there is none, and without a path. The log tells when there is one that can't be read, or that isn't
+  // such a file: this is set aside under another name first.
+  static KeyFile load(const std::string& path);
   // Reads the file, changes it and writes it, and no other copy of the game can do so in between. False when that
-  // didn't work: then the file is as it was, and the log has the reason.
+  // didn't work, as with a file that can't be read: then it is as it was, and the log has the reason.
   static bool change(const std::string& path, const std::function<void(KeyFile&)>& how, Readers readers = Readers::ALL);
   static tl::expected<KeyFile, std::string> parse(std::string_view text);
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/key_file.h"
-#include "engine/log.h"
 #include "engine/value_fields.h"
 #include "game/net/net_config.h"
 
@@ -12,14 +11,6 @@ namespace {
 
 constexpr std::string_view SECTION = "online";
 constexpr std::size_t MOST_RECENT = 5;
-
-engine::KeyFile read(const std::string& path) {
-  if (path.empty()) return {};
-  auto file = engine::KeyFile::load(path);
-  if (file) return *file;
-  engine::log_error("{}", file.error());
-  return {};
-}
 
 }  // namespace
 
@@ -33,7 +24,7 @@ void fields(auto& io, engine::Either<RememberedOnline> auto& remembered) {
 OnlinePrefs::OnlinePrefs(std::string path, GivenServers given)
     : _path(std::move(path)),
       _given(std::move(given)),
-      _remembered(engine::from_value<RememberedOnline>(read(_path).section(SECTION))) {}
+      _remembered(engine::from_value<RememberedOnline>(engine::KeyFile::load(_path).section(SECTION))) {}
 
 ServerChoice OnlinePrefs::server() const {
   using From = ServerChoice::From;
@@ -73,9 +64,9 @@ void OnlinePrefs::joined(const std::string& name, Mode mode) {
 
 void OnlinePrefs::save() const {
   if (_path.empty()) return;
-  engine::KeyFile file = read(_path);
-  for (const auto& [key, value] : engine::to_value(_remembered).map()) file.set(SECTION, key, value);
-  file.save(_path);
+  engine::KeyFile::change(_path, [this](engine::KeyFile& file) {
+    for (const auto& [key, value] : engine::to_value(_remembered).map()) file.set(SECTION, key, value);
+  });
 }
 
 }  // namespace kav

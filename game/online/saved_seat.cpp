@@ -3,7 +3,6 @@
 #include <filesystem>
 
 #include "engine/key_file.h"
-#include "engine/log.h"
 
 namespace kav {
 namespace {
@@ -19,13 +18,8 @@ double seconds_kept(const SavedSeat& seat) {
 }  // namespace
 
 SeatKeeper::SeatKeeper(std::string path, const engine::Clock& clock) : _path(std::move(path)), _clock(clock) {
-  if (_path.empty()) return;
-  const auto file = engine::KeyFile::load(_path);
-  if (!file) {
-    engine::log_error("{}", file.error());
-  } else if (file->section(SECTION).is_map()) {
-    _seat = engine::from_value<SavedSeat>(file->section(SECTION));
-  }
+  const engine::KeyFile file = engine::KeyFile::load(_path);
+  if (file.section(SECTION).is_map()) _seat = engine::from_value<SavedSeat>(file.section(SECTION));
 }
 
 void SeatKeeper::keep(SavedSeat seat) {
@@ -42,9 +36,10 @@ void SeatKeeper::renew() {
 
 void SeatKeeper::write() {
   if (_path.empty()) return;
-  engine::KeyFile file;
-  for (const auto& [key, value] : engine::to_value(*_seat).map()) file.set(SECTION, key, value);
-  file.save(_path);
+  const auto keep = [this](engine::KeyFile& file) {
+    for (const auto& [key, value] : engine::to_value(*_seat).map()) file.set(SECTION, key, value);
+  };
+  engine::KeyFile::change(_path, keep, engine::Readers::OWNER);
 }
 
 void SeatKeeper::forget() {

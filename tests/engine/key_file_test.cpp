@@ -45,14 +45,14 @@ TEST_F(KeyFiles, WhatCannotBeReadStays) {
   if (user == 0) ASSERT_EQ(seteuid(0), 0);
   fs::permissions(path, fs::perms::owner_all);
 
-  ASSERT_FALSE(loaded);
-  EXPECT_NE(loaded.error().find("Permission denied"), std::string::npos) << loaded.error();
+  EXPECT_EQ(loaded.text(), "");
+  EXPECT_NE(log.find("file.cfg can't be read: Permission denied"), log.npos) << log;
   EXPECT_FALSE(changed);
-  EXPECT_EQ(KeyFile::load(path)->get("a", "key"), 1);
+  EXPECT_EQ(KeyFile::load(path).get("a", "key"), 1);
 
   fs::remove(path);
   fs::create_directory(path);
-  EXPECT_FALSE(KeyFile::load(path));
+  EXPECT_EQ(KeyFile::load(path).text(), "");
   EXPECT_FALSE(change(2));
 }
 
@@ -60,7 +60,7 @@ TEST_F(KeyFiles, WhatIsNoSuchFileIsSetAsideAndNeverReplaced) {
   for (const char* text : {"first", "second"}) {
     write(text);
     EXPECT_TRUE(change(2));
-    EXPECT_EQ(KeyFile::load(path)->get("a", "key"), 2);
+    EXPECT_EQ(KeyFile::load(path).get("a", "key"), 2);
   }
   EXPECT_EQ(*read_user_file(path + ".broken"), "first");
   EXPECT_EQ(*read_user_file(path + ".broken2"), "second");
@@ -92,7 +92,7 @@ TEST_F(KeyFiles, NobodyLosesWhatAnotherWritesAtOnce) {
     });
   }
   programs.clear();
-  EXPECT_EQ(KeyFile::load(path)->get("a", "sum"), 40) << log;
+  EXPECT_EQ(KeyFile::load(path).get("a", "sum"), 40) << log;
 }
 
 }  // namespace

@@ -1,19 +1,12 @@
 #include "game/hud/show/hint_book.h"
 
-#include "engine/log.h"
+#include "engine/maths.h"
 
 namespace kav {
 
 static constexpr std::string_view SECTION = "hints";
 
-HintBook::HintBook(std::string path) : _path(std::move(path)) {
-  if (_path.empty()) return;
-  if (auto file = engine::KeyFile::load(_path)) {
-    _file = std::move(*file);
-  } else {
-    engine::log_error("{}", file.error());
-  }
-}
+HintBook::HintBook(std::string path) : _path(std::move(path)), _file(engine::KeyFile::load(_path)) {}
 
 // How often a file says, in which anything may stand.
 static int times(const engine::KeyFile& file, std::string_view what) {

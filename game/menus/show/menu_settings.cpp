@@ -1,7 +1,6 @@
 #include "game/menus/show/menu_settings.h"
 
 #include "engine/key_file.h"
-#include "engine/log.h"
 #include "engine/maths.h"
 
 namespace kav {
@@ -9,9 +8,8 @@ namespace kav {
 static constexpr std::string_view SECTION = "settings";
 
 MenuSettings load_settings(const std::string& path) {
-  const auto file = engine::KeyFile::load(path);
-  if (!file) engine::log_error("{}", file.error());
-  const engine::Value stored = file ? file->section(SECTION) : engine::Value();
+  const engine::KeyFile file = engine::KeyFile::load(path);
+  const engine::Value& stored = file.section(SECTION);
   MenuSettings settings;
   const auto take = [&](std::string_view key, double& to, double least, double most) {
     const double value = stored[key].real(to);
