@@ -1,7 +1,7 @@
 #include "game/match/headless.h"
 
 #include "engine/log.h"
-#include "game/match/played_match.h"
+#include "game/match/local_match.h"
 
 namespace kav {
 
@@ -19,7 +19,7 @@ int run_headless(const LaunchOptions& options, const Models& models, const engin
                          .ships = options.ships > 0 ? options.ships : mode_row(mode).ships};
   const std::int64_t start = clock.micros();
   const auto seconds_run = [&] { return static_cast<double>(clock.micros() - start) / 1e6; };
-  PlayedMatch played(setup, models);
+  LocalMatch played(setup, models);
   Match& match = played.match;
   log_build(setup, false, seconds_run() * 1000.0);
 

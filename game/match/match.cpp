@@ -43,6 +43,7 @@ void Match::step() {
   if (input) input->tick(STEP);
   storm.tick(STEP);
   sim.pass_time(STEP);
+  if (lesson) lesson->tick(STEP);
   sim.tick(STEP);
   combat.tick(STEP);
   boarding.tick(STEP);
@@ -50,6 +51,7 @@ void Match::step() {
   sim.referee.end_step();
   boarding.release_idle();
   ++steps_run;
+  if (lesson) lesson->after_step(STEP);
 }
 
 std::uint32_t Match::digest() const {

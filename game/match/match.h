@@ -24,6 +24,14 @@ class MatchInput {
   virtual void tick(double dt) = 0;
 };
 
+// A lesson that is held in the match: it moves what it stages, and sees what came of it.
+class MatchLesson {
+ public:
+  virtual ~MatchLesson() = default;
+  virtual void tick(double dt) = 0;        // the clock has moved, the ships haven't
+  virtual void after_step(double dt) = 0;  // all is settled, eliminations too
+};
+
 class Match {
  public:
   Match(const MatchSetup& setup, const Models& models);
@@ -50,6 +58,7 @@ class Match {
   Loot loot;
   std::optional<Bots> bots;  // none on a replica
   MatchInput* input = nullptr;
+  MatchLesson* lesson = nullptr;
   int steps_run = 0;
 };
 

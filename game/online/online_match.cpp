@@ -15,8 +15,8 @@ MatchSetup setup_of(const RoomJoined& room) {
 }  // namespace
 
 OnlineMatch::OnlineMatch(const RoomJoined& room, const Models& models, ClientSession& session)
-    : match(setup_of(room), models),
-      orders(match.sim, match.combat, match.sim.ships()[room.your_id], session),
+    : PlayedMatch(setup_of(room), models),
+      _orders(match.sim, match.combat, match.sim.ships()[room.your_id], session),
       _session(session),
       _room_id(room.room_id),
       _start_step(match.sim.is_lobby() ? 1 : room.start_step),  // a harbour is open from its first step
@@ -72,10 +72,6 @@ void OnlineMatch::on_went(const Go& go) {
 }
 
 // --- the step -------------------------------------------------------------------------------------------------------
-
-void OnlineMatch::run(double seconds) {
-  for (int due = _clock.advance(seconds); due > 0; --due) step();
-}
 
 void OnlineMatch::step() {
   if (match.input) match.input->tick(STEP);

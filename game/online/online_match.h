@@ -5,24 +5,20 @@
 // them a little while ago, and what happened until then is told.
 #pragma once
 
-#include "game/match/step_clock.h"
+#include "game/match/played_match.h"
 #include "game/online/online_orders.h"
 #include "game/online/server_events.h"
 #include "game/online/shown_fleet.h"
 
 namespace kav {
 
-class OnlineMatch final : public engine::Listener {
+class OnlineMatch final : public PlayedMatch {
  public:
   // Of the room that the session has entered. A server that waits for it hears that it is ready.
   OnlineMatch(const RoomJoined& room, const Models& models, ClientSession& session);
 
-  Match match;
-  OnlineOrders orders;
-
-  void run(double seconds);  // as many steps as that time brings
-  double since_step() const { return _clock.since_step(); }
-  void step();
+  ShipOrders& orders() override { return _orders; }
+  void step() override;
 
   const Timeline& timeline() const { return _timeline; }
 
@@ -35,10 +31,10 @@ class OnlineMatch final : public engine::Listener {
   double steps_played() const;
   void run_storm();
 
+  OnlineOrders _orders;
   ClientSession& _session;
   const int _room_id;
   int _start_step;  // at which the match begins; −1: not known yet
-  StepClock _clock;
   Timeline _timeline;
   wire::SnapshotBook _book;
   ShownFleet _fleet{match, _timeline};

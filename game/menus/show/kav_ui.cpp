@@ -55,67 +55,103 @@ MenuLayer::~MenuLayer() { _root.free(); }
 
 // --- from screen to screen --------------------------------------------------------------------------------------
 
-void MenuLayer::add(std::string_view key, std::unique_ptr<MenuScreen> screen) {
-  engine::Control& root = _root.make<engine::Control>(std::string(key));
+void MenuLayer::add(ScreenKey key, std::unique_ptr<MenuScreen> screen) {
+  engine::Control& root = _root.make<engine::Control>(std::string(word(key)));
   root.fill_parent();
   root.set_visible(false);
   _guard.move_to(-1);
-  _entries.push_back(std::make_unique<Entry>(Entry{std::string(key), std::move(screen), root}));
+  _entries.push_back(std::make_unique<Entry>(Entry{key, std::move(screen), root}));
 }
 
-MenuLayer::Entry& MenuLayer::entry(std::string_view key) {
-  return **std::find_if(_entries.begin(), _entries.end(), [&](const auto& entry) { return entry->key == key; });
+MenuLayer::Entry& MenuLayer::entry(ScreenKey key) {
+  return **std::ranges::find(_entries, key, [](const auto& entry) { return entry->key; });
 }
 
-void MenuLayer::show(std::string_view key) {
+void MenuLayer::show(ScreenKey key) {
   Entry& next = entry(key);
-  next.back_to.clear();
-  if (&next != _current) next.focus.clear();
-  open(next);
+  const bool comes_anew = &next != top();
+  if (comes_anew) {
+    hide_all();
+    next.focus.clear();
+    push(next);
+  } else {
+    keep_focus();
+    while (_stack.size() > 1) _stack.erase(_stack.begin());
+  }
+  reveal(comes_anew);
 }
 
-void MenuLayer::show_over(std::string_view key) {
+void MenuLayer::show_over(ScreenKey key) {
   Entry& next = entry(key);
-  next.back_to = current_screen();
-  next.focus.clear();
+  if (std::ranges::find(_stack, &next) != _stack.end()) {
+    while (top() != &next) pop();
+    return reveal(true);
+  }
   keep_focus();
-  open(next);
+  if (Entry* const last = top(); last && next.screen->is_popup() && last->screen->is_popup()) {
+    last->continued = next.screen->continues(last->key);
+    if (!last->continued) pop();
+  }
+  next.focus.clear();
+  push(next);
+  reveal(true);
 }
 
 void MenuLayer::hide_all() {
-  if (!_current) return;
-  _current->root.set_visible(false);
-  _current->screen->close();
-  _current = nullptr;
+  while (!_stack.empty()) pop();
   _guard.set_visible(false);
   set_backdrop();
 }
 
-void MenuLayer::keep_focus() {
-  const engine::Control* const focused = ui.focused();
-  if (_current && focused && _current->root.holds(*focused)) _current->focus = focused->name;
+void MenuLayer::push(Entry& next) {
+  next.continued = false;
+  _stack.push_back(&next);
+  next.root.move_to(-1);
+  _guard.move_to(-1);
 }
 
-void MenuLayer::open(Entry& next) {
-  const bool comes_from_another = &next != _current;
-  if (comes_from_another) hide_all();
-  _current = &next;
-  MenuScreen& screen = *next.screen;
-  if (!next.built) {
-    next.root.clear();
-    screen.build(next.root);
-    hook_sounds(next.root);
-    next.built = true;
+// With the popups that it continued.
+void MenuLayer::pop() {
+  do {
+    Entry& last = *_stack.back();
+    _stack.pop_back();
+    last.root.set_visible(false);
+    last.screen->close();
+  } while (top() && top()->continued);
+}
+
+void MenuLayer::keep_focus() {
+  const engine::Control* const focused = ui.focused();
+  if (top() && focused && top()->root.holds(*focused)) top()->focus = focused->name;
+}
+
+// Shows what is to be seen of the stack.
+void MenuLayer::reveal(bool comes_anew) {
+  Entry& last = *top();
+  bool hidden = false;  // by what lies above
+  for (auto it = _stack.rbegin(); it != _stack.rend(); ++it) {
+    Entry& shown = **it;
+    const bool seen = !hidden && !shown.continued;
+    const bool rebuilt = seen && build(shown);
+    if (rebuilt || &shown == &last) shown.screen->fill();
+    shown.root.set_visible(seen);
+    hidden = hidden || !shown.screen->is_popup();
   }
-  screen.fill();
-  next.root.set_visible(true);
   set_backdrop();
-  engine::Control* focus = next.focus.empty() ? nullptr : next.root.find(next.focus);
-  if (!focus) focus = first_to_focus(next.root, false);
-  ui.set_focus(focus ? focus : first_to_focus(next.root, true));
-  if (!comes_from_another) return;
-  rise(ui, sg, screen.rising());
-  if (screen.guarded()) guard();
+  engine::Control* focus = last.focus.empty() ? nullptr : last.root.find(last.focus);
+  if (!focus) focus = first_to_focus(last.root, false);
+  ui.set_focus(focus ? focus : first_to_focus(last.root, true));
+  if (!comes_anew) return;
+  rise(ui, sg, last.screen->rising());
+  if (last.screen->guarded()) guard();
+}
+
+bool MenuLayer::build(Entry& entry) {
+  if (entry.built) return false;
+  entry.root.clear();
+  entry.screen->build(entry.root);
+  hook_sounds(entry.root);
+  return entry.built = true;
 }
 
 // The release of the click that opened a screen, or a hasty second one, isn't meant for what lies there now.
@@ -139,7 +175,9 @@ void MenuLayer::hook_sounds(engine::Control& below) {
 }
 
 void MenuLayer::set_backdrop() {
-  const std::optional<Still> still = _current ? _current->screen->still() : std::nullopt;
+  const auto screen = std::ranges::find_if(_stack.rbegin(), _stack.rend(),
+                                           [](const Entry* shown) { return !shown->screen->is_popup(); });
+  const std::optional<Still> still = screen == _stack.rend() ? std::nullopt : (*screen)->screen->still();
   _backdrop.set_visible(still.has_value());
   if (still) {
     _backdrop.show(still->name, still->zoom, still->align);
@@ -154,33 +192,37 @@ void MenuLayer::on_resized() {
   set_scale();
   keep_focus();
   for (const auto& entry : _entries) entry->built = false;
-  if (_current) open(*_current);
+  if (top()) reveal(false);
 }
 
 // --- the player -------------------------------------------------------------------------------------------------
 
 bool MenuLayer::back() {
-  if (!_current) return false;
-  if (_current->screen->back()) return true;
-  if (_current->back_to.empty()) return false;
-  open(entry(_current->back_to));
+  if (!top()) return false;
+  if (top()->screen->back()) return true;
+  if (_stack.size() == 1) return false;
+  const bool was_popup = top()->screen->is_popup();
+  pop();
+  if (top()) reveal(!was_popup);
   return true;
 }
 
 bool MenuLayer::handle(const engine::InputEvent& event) {
   if (is_tap(event)) _pointer_at = _time;
-  if (!_current) return false;
+  if (!top()) return false;
   if (event.kind == engine::InputEvent::Kind::PAD_BUTTON && event.pad_button == engine::PadButton::SOUTH) {
     return ui.handle({.kind = engine::InputEvent::Kind::KEY, .key = engine::Key::ENTER, .down = event.down});
   }
-  return _current->screen->input(event);
+  return top()->screen->input(event);
 }
 
 void MenuLayer::frame(double dt) {
   _time += dt;
   if (_guard.visible() && (_guard_s -= dt) <= 0.0) _guard.set_visible(false);
   if (_backdrop.visible()) _backdrop.frame(dt);
-  if (_current) _current->screen->frame(dt);
+  for (std::size_t i = 0; i < _stack.size(); ++i) {
+    if (_stack[i]->root.visible()) _stack[i]->screen->frame(dt);
+  }
 }
 
 // --- what screens are built from -----------------------------------------------------------------------------------

@@ -1,4 +1,5 @@
-// The menus: one screen at a time, over a still or over the match.
+// The menus: a stack of screens, over a still or over the match. One sees the uppermost, or if that is a popup, the
+// screen below it as well.
 //
 // The shell knows no screen. Each is a class of its own that is added under a key; here are the way from one to the
 // next, the backdrop, the way back and the focus. What the player wants of the game goes out as signals.
@@ -31,18 +32,18 @@ class MenuLayer final : public engine::Listener {
   bool in_match = false;            // one is to be seen behind the menus
 
   template <class Screen, class... Args>
-  Screen& add(std::string_view key, Args&&... args) {
+  Screen& add(ScreenKey key, Args&&... args) {
     auto screen = std::make_unique<Screen>(*this, std::forward<Args>(args)...);
     Screen& added = *screen;
     add(key, std::unique_ptr<MenuScreen>(std::move(screen)));
     return added;
   }
 
-  void show(std::string_view key);
-  void show_over(std::string_view key);  // and back() leads to the one that is shown now
+  void show(ScreenKey key);       // alone
+  void show_over(ScreenKey key);  // and back() leads to the one that is shown now
   void hide_all();
   const engine::Control& root() const { return _root; }
-  std::string_view current_screen() const { return _current ? std::string_view(_current->key) : ""; }
+  std::optional<ScreenKey> current_screen() const { return top() ? std::optional(top()->key) : std::nullopt; }
 
   bool back();                                   // false: the game decides
   bool handle(const engine::InputEvent& event);  // before anybody else; true: it was meant for the menus alone
@@ -60,16 +61,20 @@ class MenuLayer final : public engine::Listener {
 
  private:
   struct Entry {
-    std::string key;
+    ScreenKey key;
     std::unique_ptr<MenuScreen> screen;
     engine::Control& root;
     bool built = false;
-    std::string back_to;
-    std::string focus;  // what had it when another screen came
+    std::string focus;       // what had it when another screen came
+    bool continued = false;  // by the popup above it
   };
-  void add(std::string_view key, std::unique_ptr<MenuScreen> screen);
-  Entry& entry(std::string_view key);
-  void open(Entry& next);
+  void add(ScreenKey key, std::unique_ptr<MenuScreen> screen);
+  Entry& entry(ScreenKey key);
+  Entry* top() const { return _stack.empty() ? nullptr : _stack.back(); }
+  void push(Entry& next);
+  void pop();
+  void reveal(bool comes_anew);
+  bool build(Entry& entry);  // false: it stood already
   void keep_focus();
   void set_backdrop();
   void set_scale();
@@ -80,8 +85,8 @@ class MenuLayer final : public engine::Listener {
   engine::Control& _root;
   SgBackdrop& _backdrop;
   std::vector<std::unique_ptr<Entry>> _entries;
-  Entry* _current = nullptr;
-  engine::Control& _guard;  // lies in front for a moment
+  std::vector<Entry*> _stack;  // the uppermost last
+  engine::Control& _guard;     // lies in front for a moment
   double _guard_s = 0.0;
   double _time = 0.0, _pointer_at = -engine::INF;
 };

@@ -10,6 +10,11 @@ namespace kav {
 
 class MenuLayer;
 
+enum class ScreenKey { TITLE, MODE, LOADING, COUNTDOWN, RESULTS, PAUSE, SETTINGS, CONTROLS, LEAVE, QUIT };
+inline constexpr std::array<std::string_view, 10> SCREEN_WORDS{"title", "mode",     "loading",  "countdown", "results",
+                                                               "pause", "settings", "controls", "leave",     "quit"};
+constexpr std::string_view word(ScreenKey key) { return SCREEN_WORDS[static_cast<std::size_t>(key)]; }
+
 // What lies behind a screen.
 struct Still {
   std::string_view name;
@@ -27,7 +32,12 @@ class MenuScreen {
   // What the player does, before its controls hear of it. True: nobody else needs to.
   virtual bool input(const engine::InputEvent& /*event*/) { return false; }
   virtual bool back() { return false; }  // false: where that leads is the game's business
-  virtual void close() {}                // another one is shown, or none
+  virtual void close() {}                // it is left, whichever way
+
+  // A popup lies over another screen, which stays in sight. A new one takes the place of the old, which is closed at
+  // once; or with the new one, if that continues what the old one began.
+  virtual bool is_popup() const { return false; }
+  virtual bool continues(ScreenKey /*popup*/) const { return false; }
 
   virtual std::optional<Still> still() const { return Still{"harbour"}; }  // none: the match
   virtual bool guarded() const { return false; }                           // from the tap that opened it

@@ -51,11 +51,11 @@ void PauseScreen::build(Control& root) {
     buttons.make<SgButton>(sg, caption, ButtonLook{.kind = kind}, std::move(name)).pressed.connect(std::move(press));
   };
   add("RESUME", "Resume", ButtonKind::PRIMARY, [&menus] { menus.resume_pressed.emit(); });
-  add("SETTINGS", "PauseSettings", ButtonKind::SECONDARY, [&menus] { menus.show_over("settings"); });
-  add("CONTROLS", "PauseControls", ButtonKind::SECONDARY, [&menus] { menus.show_over("controls"); });
+  add("SETTINGS", "PauseSettings", ButtonKind::SECONDARY, [&menus] { menus.show_over(ScreenKey::SETTINGS); });
+  add("CONTROLS", "PauseControls", ButtonKind::SECONDARY, [&menus] { menus.show_over(ScreenKey::CONTROLS); });
   // A finger slips more easily than a mouse.
   add("QUIT TO TITLE", "PauseQuit", ButtonKind::SECONDARY,
-      [&menus] { menus.ui.touch ? menus.show_over("leave") : menus.quit_to_title.emit(); });
+      [&menus] { menus.ui.touch ? menus.show_over(ScreenKey::LEAVE) : menus.quit_to_title.emit(); });
   _rising = {{&card}};
 }
 
@@ -197,8 +197,6 @@ void ControlsScreen::build(Control& root) {
 }
 
 // --- sure? -------------------------------------------------------------------------------------------------------
-
-std::optional<Still> ConfirmScreen::still() const { return _menus.in_match ? std::nullopt : MenuScreen::still(); }
 
 void ConfirmScreen::build(Control& root) {
   MenuLayer& menus = _menus;

@@ -63,7 +63,7 @@ class ConfirmScreen final : public MenuScreen {
   ConfirmScreen(MenuLayer& menus, const Question& question) : MenuScreen(menus), _question(question) {}
   void build(engine::Control& root) override;
   void fill() override;
-  std::optional<Still> still() const override;
+  bool is_popup() const override { return true; }
 
  private:
   const Question _question;

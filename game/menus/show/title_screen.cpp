@@ -30,11 +30,12 @@ void TitleScreen::build(engine::Control& root) {
   breathe(menus.ui, practice.glow());
   box.make<SgButton>(sg, "SETTINGS", ButtonLook{.icon = "gear", .role = TextRole::SMALL, .pad = 10.0, .on_water = true},
                      "Settings")
-      .pressed.connect([&menus] { menus.show_over("settings"); });
+      .pressed.connect([&menus] { menus.show_over(ScreenKey::SETTINGS); });
   if (menus.platform != "ios") {  // whose programs don't end by themselves
     box.make<SgButton>(sg, "QUIT", ButtonLook{.kind = ButtonKind::GHOST, .role = TextRole::SMALL, .on_water = true},
                        "Quit")
-        .pressed.connect([&menus] { menus.platform == "android" ? menus.show_over("quit") : menus.quit_game.emit(); });
+        .pressed.connect(
+            [&menus] { menus.platform == "android" ? menus.show_over(ScreenKey::QUIT) : menus.quit_game.emit(); });
   }
   _rising = {{&box}};
 }

@@ -12,11 +12,11 @@ constexpr double RUN_AHEAD_MS = 140.0;  // in a frame, so that the window still 
 
 void begin_boarding(LocalPlay& play) {
   play.begin();
-  force_boarding(play.match()->match);
+  force_boarding(play.match().match);
 }
 
 void begin_results(LocalPlay& play) {
-  Match& match = play.match()->match;
+  Match& match = play.match().match;
   play.begin();
   match.step();
   match.sim.player()->state.place = std::max(2, static_cast<int>(JUMP_PLACE * match.setup.ships));
@@ -35,7 +35,7 @@ Automation::Automation(const LaunchOptions& options, const Machine& machine)
 std::unique_ptr<Play> Automation::jump(const Stage& stage) const {
   const std::string state = _options.state.value_or("");
   const auto into = [&](Mode mode, LocalPlay::Begin begin) {
-    return std::make_unique<LocalPlay>(stage, _options.mode.value_or(mode), JUMP_SEED, std::move(begin));
+    return std::make_unique<LocalPlay>(stage, _options.mode.value_or(mode), std::move(begin), JUMP_SEED);
   };
   if (state == "playing") return into(Mode::QUICK, &LocalPlay::begin);
   if (state == "boarding") return into(Mode::PRACTICE, begin_boarding);
@@ -43,9 +43,9 @@ std::unique_ptr<Play> Automation::jump(const Stage& stage) const {
   return nullptr;
 }
 
-// While nobody watches, time stands still until it is done.
+// While nobody watches, time stands still until it is done. A server's match can't be ahead of it.
 bool Automation::run_ahead(Match& match) {
-  if (_ahead_until <= 0.0) return false;
+  if (_ahead_until <= 0.0 || match.sim.role() == Role::REPLICA) return false;
   const Sim& sim = match.sim;
   const std::int64_t start = _machine.clock.micros();
   const auto is_behind = [&] { return sim.match_time() < _ahead_until && !sim.referee.match_over(); };
@@ -67,19 +67,17 @@ void Automation::measure(double dt, const Match& match, double run_ms, double sh
 
 bool Automation::needs_picture() const { return _shots.due(_real_s) || (_logs && _perf.due()); }
 
-void Automation::after_drawing(PlayedMatch* played, Flow flow) {
+void Automation::after_drawing(const Match* match, Flow flow) {
   _perf.add_drawing(_machine.renderer.figures());
-  if (_shots.due(_real_s)) take_shot(played, flow);
-  if (!played || !_logs || !_perf.due()) return;
-  Match& match = played->match;
-  engine::log("[kav] perf t {:.0f}s flow {} {} | {}", match.sim.match_time(), word(flow), _perf.take_line(),
-              MatchLog::standing(match));
+  if (_shots.due(_real_s)) take_shot(match, flow);
+  if (!match || !_logs || !_perf.due()) return;
+  engine::log("[kav] perf t {:.0f}s flow {} {} | {}", match->sim.match_time(), word(flow), _perf.take_line(),
+              MatchLog::standing(*match));
 }
 
-void Automation::take_shot(const PlayedMatch* played, Flow flow) {
+void Automation::take_shot(const Match* match, Flow flow) {
   const std::string moment =
-      played ? fmt::format("t {:.0f} s, alive {}", played->match.sim.match_time(), played->match.sim.alive_count())
-             : "no match";
+      match ? fmt::format("t {:.0f} s, alive {}", match->sim.match_time(), match->sim.alive_count()) : "no match";
   _shots.take(_machine.renderer.picture(), _real_s, word(flow), moment);
   _perf.skip_slow_frames();
 }
@@ -89,7 +87,7 @@ bool Automation::is_done(Play* play) const {
   if (_machine.watched) return false;
   if (_shots.all_taken() || !_options.shot_at.empty()) return _shots.all_taken();
   if (!play) return _shots.saved() > 0;  // menus don't change by themselves
-  return play->match() && play->match()->is_done(_options.ff);
+  return play->is_done();
 }
 
 int Automation::exit_code() const {

@@ -20,12 +20,12 @@ class Automation {
   bool run_ahead(Match& match);  // true: nothing else is to happen in this frame
   void measure(double dt, const Match& match, double run_ms, double show_ms);
   bool needs_picture() const;
-  void after_drawing(PlayedMatch* played, Flow flow);  // and before the picture is shown
+  void after_drawing(const Match* match, Flow flow);  // and before the picture is shown
   bool is_done(Play* play) const;
   int exit_code() const;  // of a run that is done
 
  private:
-  void take_shot(const PlayedMatch* played, Flow flow);
+  void take_shot(const Match* match, Flow flow);
 
   const LaunchOptions& _options;
   const Machine& _machine;

@@ -8,22 +8,26 @@
 
 namespace kav {
 
-// Once play has begun, the match goes on through all that follow.
-enum class Flow { BOOT, TITLE, MODE, LOADING, COUNTDOWN, PLAYING, DEAD, WON, RESULTS };
-inline constexpr std::array<std::string_view, 9> FLOW_WORDS{"boot",    "title", "mode", "loading", "countdown",
-                                                            "playing", "dead",  "won",  "results"};
+// From the harbour on a match is seen, and its time passes.
+enum class Flow { BOOT, TITLE, MODE, LOADING, COUNTDOWN, HARBOUR, PLAYING, DEAD, WON, RESULTS };
+inline constexpr std::array<std::string_view, 10> FLOW_WORDS{"boot",    "title",   "mode", "loading", "countdown",
+                                                             "harbour", "playing", "dead", "won",     "results"};
 constexpr std::string_view word(Flow f) { return FLOW_WORDS[static_cast<std::size_t>(f)]; }
 
 class FlowState {
  public:
   Flow now() const { return _now; }
   bool paused() const { return _paused; }
-  bool in_match() const { return _now >= Flow::PLAYING && _now < Flow::RESULTS; }
-  bool match_runs() const { return _now >= Flow::PLAYING && !_paused; }
+  bool in_match() const { return _now >= Flow::HARBOUR && _now < Flow::RESULTS; }
+  bool at_the_helm() const { return in_match() && _now != Flow::DEAD; }
+  bool match_stands() const { return _paused && pause_stops_match; }
+  bool match_runs() const { return _now >= Flow::HARBOUR && !match_stands(); }
 
   void set(Flow flow);       // lifts the pause if there is none in it
   void set_paused(bool on);  // only in a match
   engine::Signal<> changed;  // either
+
+  bool pause_stops_match = true;  // as the play decides: a server doesn't wait for one captain
 
  private:
   Flow _now = Flow::BOOT;

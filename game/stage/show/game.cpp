@@ -7,7 +7,6 @@
 namespace kav {
 namespace {
 
-constexpr std::int64_t SEEDS = 1000000007;
 constexpr double UNWATCHED_FRAME_S = 1.0 / 30.0;
 
 }  // namespace
@@ -45,10 +44,12 @@ void Game::listen_to_menus() {
   menus.start_pressed.connect(*this, [this] { _flow.set(Flow::MODE); });
   menus.mode_chosen.connect<&Game::start>(*this);
   menus.countdown_finished.connect(*this, [this] {
-    if (_flow.now() == Flow::COUNTDOWN) _play->begin();
+    if (_flow.now() != Flow::COUNTDOWN) return;
+    _play->begin();
+    if (_away) _flow.set_paused(true);
   });
   menus.resume_pressed.connect(*this, [this] { _flow.set_paused(false); });
-  menus.play_again.connect(*this, [this] { start(_play->mode()); });
+  menus.play_again.connect(*this, [this] { _play->play_again(); });
   menus.quit_to_title.connect<&Game::go_to_title>(*this);
   menus.quit_game.connect(*this, [this] { quit(); });
   if (_audio) menus.sound.connect(*this, [this](std::string_view name) { _audio->play(name); });
@@ -77,7 +78,7 @@ void Game::frame(double dt) {
   if (_automation.is_done(_play.get())) quit(_automation.exit_code());
 }
 
-bool Game::runs_ahead() { return _flow.match_runs() && _automation.run_ahead(_play->match()->match); }
+bool Game::runs_ahead() { return _flow.match_runs() && _automation.run_ahead(shown()->played.match); }
 
 void Game::pass_time(double dt) {
   _frame_start = _machine.clock.micros();
@@ -96,14 +97,12 @@ void Game::quit(int code) {
   if (_exit_code) return;
   engine::log("[kav] quit (code {})", code);
   _exit_code = code;
+  _menus.layer.hide_all();  // they keep what was changed on them
 }
 
 void Game::start(Mode mode) {
   _play.reset();  // or there would be two matches at once
-  apply_quality();
-  const auto on_built = _options.test_run ? &LocalPlay::begin : &LocalPlay::count_down;
-  _play =
-      std::make_unique<LocalPlay>(_stage, mode, static_cast<std::uint64_t>(_machine.clock.micros() % SEEDS), on_built);
+  _play = std::make_unique<LocalPlay>(_stage, mode, _options.test_run ? &LocalPlay::begin : &LocalPlay::count_down);
 }
 
 void Game::go_to_title() {
@@ -138,6 +137,7 @@ void Game::handle(const engine::InputEvent& event) {
   if (event.kind == Kind::CLOSE) return quit();
   const bool used = _menus.layer.handle(event) || _ui.handle(event);
   if (event.kind == Kind::FOCUS_LOST) return on_focus_lost();
+  if (event.kind == Kind::FOCUS_GAINED) _away = false;
   if (used) return;
   if (handle_key(event)) return;
   if (show()) show()->handle(event);
@@ -145,7 +145,7 @@ void Game::handle(const engine::InputEvent& event) {
 
 bool Game::handle_key(const engine::InputEvent& event) {
   const bool is_back = event.kind == engine::InputEvent::Kind::PAD_BUTTON && event.down &&
-                       event.pad_button == engine::PadButton::EAST && !_menus.layer.current_screen().empty();
+                       event.pad_button == engine::PadButton::EAST && _menus.layer.current_screen();
   if (is_back || _actions[Action::PAUSE].pressed_by_event()) return go_back();
   if (!_actions[Action::MAP].pressed_by_event() || !_flow.in_match() || _flow.paused()) return false;
   Hud& hud = show()->hud();
@@ -169,18 +169,16 @@ void Game::run_play(double dt) {
   if (!_play) return;
   const std::int64_t start = _machine.clock.micros();
   _play->run(dt);
-  const std::int64_t shown = _machine.clock.micros();
-  _play->show_match(dt);
+  const std::int64_t stepped = _machine.clock.micros();
+  if (shown()) shown()->frame(dt);
   if (!_flow.match_runs()) return;
-  _automation.measure(dt, _play->match()->match, static_cast<double>(shown - start) / 1000.0,
-                      _machine.clock.ms_since(shown));
+  _automation.measure(dt, *match(), static_cast<double>(stepped - start) / 1000.0, _machine.clock.ms_since(stepped));
 }
 
 void Game::sound(double dt) {
   const engine::CameraView* const ears = show() ? &show()->scene().camera : nullptr;
   std::optional<double> storm;
-  if (ears && _flow.now() >= Flow::COUNTDOWN)
-    storm = _play->match()->match.storm.storm_factor_at(engine::flat(ears->pos));
+  if (ears && _flow.now() >= Flow::COUNTDOWN) storm = match()->storm.storm_factor_at(engine::flat(ears->pos));
   _audio->ambience(storm);
   _audio->music(music(storm.value_or(0.0)));
   _audio->frame(dt, ears);
@@ -189,9 +187,9 @@ void Game::sound(double dt) {
 MusicState Game::music(double storm) const {
   if (_flow.now() < Flow::COUNTDOWN) return MusicState::TITLE;
   if (_flow.now() == Flow::COUNTDOWN) return MusicState::CALM;
-  const Match& match = _play->match()->match;
-  if (_flow.in_match()) return music_of(match, storm);
-  return match.sim.referee.winner() == match.sim.player() ? MusicState::VICTORY : MusicState::DEFEAT;
+  if (_flow.in_match()) return music_of(*match(), storm);
+  const Sim& sim = match()->sim;
+  return sim.referee.winner() == sim.player() ? MusicState::VICTORY : MusicState::DEFEAT;
 }
 
 // Draws as many pixels of the world as the machine can in time, by what the last frame took.
@@ -210,30 +208,30 @@ void Game::keep_pace(double dt) {
 void Game::draw() {
   if (!_machine.watched && !_automation.needs_picture()) return;
   _machine.renderer.draw(show() ? &show()->scene() : nullptr, &_ui.drawing());
-  _automation.after_drawing(_play ? _play->match() : nullptr, _flow.now());
+  _automation.after_drawing(match(), _flow.now());
   _machine.display.present();
 }
 
 // --- flow and pause ---------------------------------------------------------------------------------------
 
 void Game::on_focus_lost() {
-  if (_flow.now() != Flow::PLAYING || _options.test_run) return;
+  if (_options.test_run) return;
+  _away = true;
+  if (_flow.now() < Flow::HARBOUR || _flow.now() > Flow::PLAYING) return;
   show()->input().release_all();
-  _flow.set_paused(true);
+  if (_flow.pause_stops_match) _flow.set_paused(true);
 }
 
 // What the player may do follows from where the game is.
 void Game::on_flow_changed() {
   _menus.follow(_flow, _play.get());
+  if (_flow.now() == Flow::LOADING || _flow.now() == Flow::RESULTS) apply_quality();
   if (!show()) return;
   const bool may_look = _flow.in_match() && !_flow.paused();
-  show()->give_controls(may_look, may_look && _flow.now() == Flow::PLAYING && !_options.auto_play);
+  show()->give_controls(may_look, may_look && _flow.at_the_helm() && !_options.auto_play);
   show()->hud().set_shown(_flow.in_match());
-  if (_flow.paused()) {
-    show()->hud().open_chart(false);
-    show()->fade();
-  }
-  if (_flow.now() == Flow::RESULTS) apply_quality();
+  if (_flow.paused()) show()->hud().open_chart(false);
+  if (_flow.match_stands()) show()->fade();
   give_settings();
 }
 

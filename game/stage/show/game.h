@@ -28,7 +28,9 @@ class Game final : public engine::Listener {
   Flow flow() const { return _flow.now(); }
   bool paused() const { return _flow.paused(); }
   Play* play() const { return _play.get(); }
-  MatchShow* show() const { return _play ? _play->show() : nullptr; }
+  ShownMatch* shown() const { return _play ? _play->shown() : nullptr; }
+  MatchShow* show() const { return shown() ? &shown()->show : nullptr; }
+  const Match* match() const { return shown() ? &shown()->played.match : nullptr; }
   const MenuLayer& menus() const { return _menus.layer; }
   std::optional<int> exit_code() const { return _exit_code; }
 
@@ -67,6 +69,7 @@ class Game final : public engine::Listener {
   const Stage _stage;
   Automation _automation;
   std::unique_ptr<Play> _play;
+  bool _away = false;  // the player looks at something else
   std::optional<int> _exit_code;
 };
 

@@ -18,17 +18,18 @@ std::string_view platform(const LaunchOptions& options, const Machine& machine) 
 GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& options, const Machine& machine,
                      const Quality& quality)
     : layer(ui, assets, platform(options, machine)),
-      settings(layer.add<SettingsScreen>("settings", settings_path(options), name(quality.auto_tier()))),
-      _loading(layer.add<LoadingScreen>("loading")),
-      _countdown(layer.add<CountdownScreen>("countdown")),
-      _results(layer.add<ResultsScreen>("results")) {
-  layer.add<TitleScreen>("title");
-  layer.add<ModeScreen>("mode");
-  layer.add<PauseScreen>("pause");
-  layer.add<ControlsScreen>("controls");
-  layer.add<ConfirmScreen>("leave", ConfirmScreen::Question{"LEAVE THIS MATCH?", "Your ship is lost if you leave.",
-                                                            "KEEP PLAYING", "LEAVE", layer.quit_to_title});
-  layer.add<ConfirmScreen>("quit",
+      settings(layer.add<SettingsScreen>(ScreenKey::SETTINGS, settings_path(options), name(quality.auto_tier()))),
+      _loading(layer.add<LoadingScreen>(ScreenKey::LOADING)),
+      _countdown(layer.add<CountdownScreen>(ScreenKey::COUNTDOWN)),
+      _results(layer.add<ResultsScreen>(ScreenKey::RESULTS)) {
+  layer.add<TitleScreen>(ScreenKey::TITLE);
+  layer.add<ModeScreen>(ScreenKey::MODE);
+  layer.add<PauseScreen>(ScreenKey::PAUSE);
+  layer.add<ControlsScreen>(ScreenKey::CONTROLS);
+  layer.add<ConfirmScreen>(
+      ScreenKey::LEAVE, ConfirmScreen::Question{"LEAVE THIS MATCH?", "Your ship is lost if you leave.", "KEEP PLAYING",
+                                                "LEAVE", layer.quit_to_title});
+  layer.add<ConfirmScreen>(ScreenKey::QUIT,
                            ConfirmScreen::Question{"QUIT THE GAME?", "", "KEEP PLAYING", "QUIT", layer.quit_game});
 }
 
@@ -36,27 +37,27 @@ void GameMenus::follow(const FlowState& flow, Play* play) {
   layer.in_match = flow.now() >= Flow::COUNTDOWN;
   switch (flow.now()) {
     case Flow::TITLE:
-      return layer.show("title");
+      return layer.show(ScreenKey::TITLE);
     case Flow::MODE:
-      return layer.show("mode");
+      return layer.show(ScreenKey::MODE);
     case Flow::LOADING:
       _loading.start(play ? std::optional(play->mode()) : std::nullopt);
-      return layer.show("loading");
+      return layer.show(ScreenKey::LOADING);
     case Flow::COUNTDOWN:
       _countdown.start();
-      return layer.show("countdown");
+      return layer.show(ScreenKey::COUNTDOWN);
     case Flow::RESULTS:
       _results.set(play->results());
-      return layer.show("results");
+      return layer.show(ScreenKey::RESULTS);
     default:
-      if (flow.paused()) return layer.show("pause");
+      if (flow.paused()) return layer.show(ScreenKey::PAUSE);
       // Its last words stand over the first moments of the match.
-      if (layer.current_screen() != "countdown") layer.hide_all();
+      if (layer.current_screen() != ScreenKey::COUNTDOWN) layer.hide_all();
   }
 }
 
 void GameMenus::frame(double dt, const Play* play) {
-  if (play && layer.current_screen() == "loading") {
+  if (play && layer.current_screen() == ScreenKey::LOADING) {
     const Play::Progress progress = play->progress();
     _loading.set_progress(progress.share, progress.doing);
   }

@@ -5,25 +5,38 @@
 namespace kav {
 namespace {
 
+constexpr std::int64_t SEEDS = 1000000007;
 constexpr double LEAST_SPEED = 0.05, MOST_SPEED = 200.0;
 constexpr double DEATH_RESULTS_S = 6.5, WIN_RESULTS_S = 3.5;
 
 // The first pictures of a match take long, since all of it goes to the graphics card. Nothing moves until then.
 constexpr int FRAMES_TO_WARM_UP = 8;
+constexpr double ANCHORS_UP_S = 0.4;  // so that it can be read
 
 }  // namespace
 
-LocalPlay::LocalPlay(const Stage& stage, Mode mode, std::uint64_t seed, Begin on_built) : _stage(stage), _mode(mode) {
-  const LaunchOptions& options = stage.options;
+LocalPlay::LocalPlay(const Stage& stage, Mode mode, Begin on_built, std::optional<std::uint64_t> seed)
+    : _stage(stage), _mode(mode), _on_built(std::move(on_built)) {
+  _stage.flow.pause_stops_match = true;
+  load(seed.value_or(any_seed()));
+}
+
+std::uint64_t LocalPlay::any_seed() const { return static_cast<std::uint64_t>(_stage.machine.clock.micros() % SEEDS); }
+
+void LocalPlay::load(std::uint64_t seed) {
+  _match = nullptr;
+  _shown.reset();  // or there would be two matches at once
+  const LaunchOptions& options = _stage.options;
   const MatchSetup setup{
-      .mode = mode,
+      .mode = _mode,
       .seed = options.seed.value_or(seed),
-      .ships = options.ships > 0 ? options.ships : stage.quality.ship_cap(mode, mode_row(mode).ships)};
+      .ships = options.ships > 0 ? options.ships : _stage.quality.ship_cap(_mode, mode_row(_mode).ships)};
   _stage.flow.set(Flow::LOADING);
   const auto reach = [this](double share, std::string_view doing) {
     return [this, share, doing] { _progress = {share, doing}; };
   };
   // A frame for each word, since what follows it takes a while.
+  _loading.clear();
   _loading.then(reach(0.1, "Loading ships and crews…"))
       .wait_frames(2)
       .then(reach(0.35, "Charting the islands…"))
@@ -32,20 +45,15 @@ LocalPlay::LocalPlay(const Stage& stage, Mode mode, std::uint64_t seed, Begin on
       .then(reach(0.8, "Crewing the fleet…"))
       .wait_frames(FRAMES_TO_WARM_UP)
       .then(reach(1.0, "Anchors up!"))
-      .wait_frames(1)
-      .then([this, begin = std::move(on_built)] { begin(*this); });
+      .wait(ANCHORS_UP_S)
+      .then([this] { _on_built(*this); });
 }
 
 void LocalPlay::build(const MatchSetup& setup) {
   const std::int64_t start = _stage.machine.clock.millis();
-  _match = std::make_unique<PlayedMatch>(setup, _stage.assets.models);
-  _show = std::make_unique<MatchShow>(_match->match, _match->orders, _stage.assets, _stage.quality.profile(),
-                                      _stage.actions, _stage.machine.display, _stage.ui, hints_path(_stage.options));
-  if (_stage.audio) {
-    _sounds = std::make_unique<MatchSounds>(*_stage.audio, _match->match);
-    _show->lightning().connect<&MatchSounds::on_lightning>(*_sounds);
-  }
-  _stage.machine.renderer.prepare(_show->scene());
+  auto match = std::make_unique<LocalMatch>(setup, _stage.assets.models);
+  _match = match.get();
+  _shown = std::make_unique<ShownMatch>(_stage, std::move(match));
   log_build(setup, true, static_cast<double>(_stage.machine.clock.millis() - start));
 }
 
@@ -68,12 +76,6 @@ void LocalPlay::run(double dt) {
   if (_ending.in <= 0.0) show_results(_ending.victory);
 }
 
-void LocalPlay::show_match(double dt) {
-  if (!_show || _stage.flow.paused()) return;
-  _show->frame(dt, _match->since_step());
-  if (_sounds) _sounds->frame(_stage.quality.profile().ship_loops);
-}
-
 // The match goes on without a player who lost.
 void LocalPlay::see_end() {
   if (_stage.flow.now() != Flow::PLAYING) return;
@@ -91,6 +93,11 @@ void LocalPlay::show_results(bool victory) {
   _ending = {engine::INF, victory};
   engine::log("[kav] RESULTS {}", text(_match->card(victory)));
   _stage.flow.set(Flow::RESULTS);
+}
+
+void LocalPlay::play_again() {
+  _ending = {};
+  load(any_seed());
 }
 
 MatchResults LocalPlay::results() {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/sequence.h"
+#include "game/match/local_match.h"
 #include "game/stage/show/play.h"
 
 namespace kav {
@@ -11,31 +12,36 @@ class LocalPlay final : public Play {
   using Begin = std::function<void(LocalPlay&)>;
 
   // Loads a match, and does with it what `on_built` says. The options may ask for another seed and number of ships.
-  LocalPlay(const Stage& stage, Mode mode, std::uint64_t seed, Begin on_built);
+  // Without a seed, each match is another one.
+  LocalPlay(const Stage& stage, Mode mode, Begin on_built, std::optional<std::uint64_t> seed = {});
 
-  PlayedMatch* match() override { return _match.get(); }
-  MatchShow* show() override { return _show.get(); }
-  void run(double dt) override;
-  void show_match(double dt) override;
+  ShownMatch* shown() override { return _shown.get(); }
+  LocalMatch& match() { return *_match; }  // once it is built
 
   Mode mode() const override { return _mode; }
   Progress progress() const override { return _progress; }
   void begin() override;
   MatchResults results() override;
+  void play_again() override;
+  bool is_done() override { return _match && _match->is_done(_stage.options.ff); }
+  void run(double dt) override;
+
   void count_down();
   void show_results(bool victory);
 
  private:
+  void load(std::uint64_t seed);
   void build(const MatchSetup& setup);
+  std::uint64_t any_seed() const;
   void see_end();
 
   const Stage _stage;
   const Mode _mode;
+  const Begin _on_built;
   engine::Sequence _loading;
   Progress _progress;
-  std::unique_ptr<PlayedMatch> _match;
-  std::unique_ptr<MatchShow> _show;
-  std::unique_ptr<MatchSounds> _sounds;
+  std::unique_ptr<ShownMatch> _shown;
+  LocalMatch* _match = nullptr;  // that is shown
   struct {
     double in = engine::INF;  // seconds
     bool victory = false;

@@ -45,6 +45,24 @@ TEST_F(Matches, EveryMachinePlaysTheSameMatch) {
   }
 }
 
+TEST_F(Matches, ALessonMovesBeforeTheShipsAndSeesWhatCameOfTheStep) {
+  struct Lesson final : MatchLesson {
+    explicit Lesson(Match& its_match) : match(its_match) {}
+    void tick(double) override {
+      EXPECT_NEAR(match.sim.match_time(), (match.steps_run + 1) * STEP, 1e-9);
+      match.sim.player()->throttle = 3;
+    }
+    void after_step(double) override { fastest = std::max(fastest, match.sim.player()->speed); }
+    Match& match;
+    double fastest = 0.0;
+  };
+  Match match({.mode = Mode::PRACTICE, .seed = 3, .ships = 1}, models);
+  Lesson lesson(match);
+  match.lesson = &lesson;
+  match.step();
+  EXPECT_GT(lesson.fastest, 0.0);
+}
+
 TEST_F(Matches, AQuickMatchHasOneWinnerAndAPlaceForEverybodyAndIsToldInFull) {
   const auto match = begin(Mode::QUICK, 11, 30);
   std::map<std::string_view, int> told;

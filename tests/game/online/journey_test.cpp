@@ -67,7 +67,7 @@ TEST_F(Journey, CaptainsMeetInTheHarbourSailAndComeBack) {
   run(5.0);
   for (const OnlinePlayer* player : {&ann, &ben}) EXPECT_EQ(player->session.state(), LinkState::LIVE);
   EXPECT_EQ(&ann.match(), before) << "the same match goes on";
-  ann.online->orders.steer(3, 0.0);
+  ann.online->orders().steer(3, 0.0);
   run(3.0);
   EXPECT_GT(room.match->sim.ships()[0].speed, 1.0);
   EXPECT_LT(engine::distance(room.match->sim.ships()[0].pos2(), ann.ship(0).pos2()), 1.5);

@@ -101,7 +101,7 @@ TEST_F(OnlineMatches, ShipsAreShownWhereTheyWere) {
     OnlinePlayer& ann = voyage.sign_on();
     double others_m = 0.0, own_m = 0.0;
     for (int i = 0; i < 30 * 60; ++i) {
-      ann.online->orders.steer(3, std::sin(i * 0.01));
+      ann.online->orders().steer(3, std::sin(i * 0.01));
       voyage.step();
       wake.note(voyage.room);
       if (i < 30 * 5) continue;  // until the times are known

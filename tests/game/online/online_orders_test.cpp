@@ -16,7 +16,7 @@ class Orders : public testing::Test {
 
   Voyage voyage{SmallServer::row(3, 40.0), no_models()};
   OnlinePlayer& ann = voyage.sign_on();
-  OnlineOrders& orders = ann.online->orders;
+  ShipOrders& orders = ann.online->orders();
 };
 
 TEST_F(Orders, ReachTheShipOnTheServer) {

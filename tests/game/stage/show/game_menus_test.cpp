@@ -17,7 +17,10 @@ using Kind = InputEvent::Kind;
 
 // A player who goes through the menus with one kind of device, and looks at the focus as he does.
 struct MenuWalk : StartedGame {
-  std::string_view screen() const { return game->menus().current_screen(); }
+  std::string_view screen() const {
+    const std::optional<ScreenKey> key = game->menus().current_screen();
+    return key ? word(*key) : "";
+  }
   std::string_view focus() const {
     const engine::Control* const focused = game->menus().ui.focused();
     return focused ? std::string_view(focused->name) : "";
@@ -157,16 +160,16 @@ TEST_F(MenuWalk, SettingsSurviveARestartAndABrokenFile) {
 
 // Has ended, for a captain with a name as long as they come.
 struct EndedPlay final : Play {
-  PlayedMatch* match() override { return nullptr; }
-  MatchShow* show() override { return nullptr; }
+  ShownMatch* shown() override { return nullptr; }
   Mode mode() const override { return Mode::BR; }
   Progress progress() const override { return {0.35, "Charting the islands…"}; }
   void begin() override {}
-  MatchResults results() override { return shown; }
+  MatchResults results() override { return ended; }
+  void play_again() override {}
+  bool is_done() override { return true; }
   void run(double) override {}
-  void show_match(double) override {}
 
-  MatchResults shown;
+  MatchResults ended;
 };
 
 MatchResults ended(bool victory, int place) {
@@ -223,16 +226,17 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
                 std::vector<std::string>())
           << what << " in a " << window.name << " window";
     };
-    for (const std::string_view key :
-         {"title", "mode", "loading", "countdown", "pause", "settings", "controls", "leave", "quit"}) {
+    for (const ScreenKey key :
+         {ScreenKey::TITLE, ScreenKey::MODE, ScreenKey::LOADING, ScreenKey::COUNTDOWN, ScreenKey::PAUSE,
+          ScreenKey::SETTINGS, ScreenKey::CONTROLS, ScreenKey::LEAVE, ScreenKey::QUIT}) {
       menus.layer.show(key);
-      check(key);
+      check(word(key));
     }
     for (const auto& [victory, place] : {std::pair(true, 1), {false, 2}, {false, 87}}) {
       FlowState flow;
       flow.set(Flow::RESULTS);
-      play.shown = ended(victory, place);
-      if (place != 2) play.shown.gains = sample_gains();
+      play.ended = ended(victory, place);
+      if (place != 2) play.ended.gains = sample_gains();
       menus.follow(flow, &play);
       check(victory ? "victory" : "defeat");
     }
@@ -254,7 +258,7 @@ TEST_F(GameMenusTest, ALongFrameStillBeginsTheMatchOnce) {
   menus.frame(10.0, nullptr);
   menus.frame(1.0, nullptr);
   EXPECT_EQ(begun, 1);
-  EXPECT_EQ(menus.layer.current_screen(), "");
+  EXPECT_EQ(menus.layer.current_screen(), std::nullopt);
 }
 
 }  // namespace

@@ -95,6 +95,17 @@ TEST_F(GameTest, LosingTheFocusPausesUnlessTheRunIsATest) {
   EXPECT_TRUE(game->show()->input().current_feedback().empty()) << "that key went on, and fired nothing";
 }
 
+TEST_F(GameTest, WhoeverLooksAwayWhileItIsCountedDownFindsTheMatchPaused) {
+  game.emplace(parse_args({"--kav-mode=practice", "--kav-quality=low"}), *assets, *menu_assets,
+               Machine{display, renderer, clock, {}});
+  run_until(Flow::COUNTDOWN);
+  send(InputEvent::Kind::FOCUS_LOST);
+  run_until(Flow::PLAYING);
+  EXPECT_TRUE(game->paused());
+  run(1.0);
+  EXPECT_EQ(sim().match_time(), 0.0);
+}
+
 TEST_F(GameTest, ResultsLiftAPause) {
   start({});
   run_until(Flow::PLAYING);
@@ -145,7 +156,7 @@ TEST_F(GameTest, QuittingWhileAMatchLoadsBuildsNone) {
 TEST_F(GameTest, JumpsIntoAState) {
   start({"--kav-state=boarding"});
   run_until(Flow::PLAYING);
-  EXPECT_TRUE(game->play()->match()->match.boarding.is_active(*sim().player()));
+  EXPECT_TRUE(game->match()->boarding.is_active(*sim().player()));
   start({"--kav-state=results", "--kav-ships=30"});
   run_until(Flow::RESULTS);
   EXPECT_TRUE(logged("place 12 of 30"));

@@ -54,7 +54,7 @@ class StartedGame : public testing::Test {
     display.events = {{.kind = kind}};
     game->frame(FRAME);
   }
-  Sim& sim() { return game->play()->match()->match.sim; }
+  Sim& sim() { return game->shown()->played.match.sim; }
   bool logged(std::string_view text) const { return log.find(text) != log.npos; }
 
   engine::TestDisplay display;
