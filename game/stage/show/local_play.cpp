@@ -45,7 +45,7 @@ void LocalPlay::load(std::uint64_t seed) {
       .then(reach(0.8, "Crewing the fleet…"))
       .wait_frames(FRAMES_TO_WARM_UP)
       .then(reach(1.0, "Anchors up!"))
-      .wait(ANCHORS_UP_S)
+      .wait(options.test_run ? 0.0 : ANCHORS_UP_S)
       .then([this] { _on_built(*this); });
 }
 
