@@ -4,6 +4,7 @@
 #include "engine/device/sdl_speaker.h"
 #include "engine/log.h"
 #include "game/match/headless.h"
+#include "game/online/online_headless.h"
 #include "game/server/host.h"
 #include "game/stage/show/game.h"
 
@@ -38,12 +39,17 @@ int main(int argc, char** argv) {
   const engine::SystemClock clock;
   if (options.dedicated) {
     engine::SystemNetwork network;
-    return kav::run_host(args, models, kav::Build::load(files), network, clock);
+    return kav::run_host(args, models, kav::Build::load(files), network, engine::own_ips(), clock);
   }
 
   const std::unique_ptr<engine::SdlDisplay> display = open_display(options);
   if (!display) {
     if (!options.shots.empty()) return 1;
+    if (options.online) {
+      engine::SystemNetwork network;
+      return kav::run_online(options, kav::online_setup(options, files, engine::system_name(), "mouse"), models,
+                             network, clock);
+    }
     engine::log("[kav] The match runs on its own.");
     return kav::run_headless(options, models, clock);
   }

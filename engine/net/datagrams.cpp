@@ -3,6 +3,7 @@
 #include <arpa/inet.h>
 #include <fcntl.h>
 #include <fmt/format.h>
+#include <ifaddrs.h>
 #include <netdb.h>
 #include <unistd.h>
 
@@ -182,6 +183,21 @@ std::string to_text(const Ip& ip) {
   return text.data();
 }
 
+std::vector<Ip> own_ips() {
+  std::vector<Ip> ips;
+  ifaddrs* first = nullptr;
+  if (getifaddrs(&first) != 0) return ips;
+  for (const ifaddrs* card = first; card; card = card->ifa_next) {
+    const int family = card->ifa_addr ? card->ifa_addr->sa_family : AF_UNSPEC;
+    if (family != AF_INET && family != AF_INET6) continue;
+    SystemAddress address;
+    std::memcpy(&address.storage, card->ifa_addr, family == AF_INET ? sizeof(sockaddr_in) : sizeof(sockaddr_in6));
+    ips.push_back(from_system(address).ip);
+  }
+  freeifaddrs(first);
+  return ips;
+}
+
 tl::expected<std::unique_ptr<Socket>, std::string> SystemNetwork::open(std::uint16_t port) {
   for (const int family : {AF_INET6, AF_INET}) {
     const int handle = socket(family, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
@@ -193,5 +209,18 @@ tl::expected<std::unique_ptr<Socket>, std::string> SystemNetwork::open(std::uint
 }
 
 std::unique_ptr<Lookup> SystemNetwork::look_up(const std::string& host) { return std::make_unique<SystemLookup>(host); }
+
+// A datagram socket that is "connected" sends nothing for it, but has to know its own end.
+std::optional<Ip> SystemNetwork::own_ip(const Ip& to) {
+  const int family = to.is_v4() ? AF_INET : AF_INET6;
+  const int handle = socket(family, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+  if (handle < 0) return std::nullopt;
+  constexpr std::uint16_t ANY_PORT = 9;
+  SystemAddress there = to_system({to, ANY_PORT}, family), here;
+  const bool has_way =
+      connect(handle, there.get(), there.size) == 0 && getsockname(handle, here.get(), &here.size) == 0;
+  close(handle);
+  return has_way ? std::optional(from_system(here).ip) : std::nullopt;
+}
 
 }  // namespace engine

@@ -51,13 +51,23 @@ static std::optional<std::array<double, 4>> insets(std::string_view text) {
   return points;
 }
 
+static std::optional<std::uint16_t> port(std::string_view text) {
+  const auto number = engine::strict_whole(text);
+  return number && *number > 0 && *number < 65536 ? std::optional(static_cast<std::uint16_t>(*number)) : std::nullopt;
+}
+
+static bool is_no(std::string_view text) {
+  const std::string word = engine::lowered(text);
+  return word == "0" || word == "false" || word == "off" || word == "no";
+}
+
 struct Option {
   std::string_view key;
   bool test_run;  // marks the run as one
   void (*read)(LaunchOptions& to, std::string_view value);
 };
 
-static constexpr std::array<Option, 23> OPTIONS{{
+static constexpr std::array<Option, 35> OPTIONS{{
     {"auto", true, [](auto& to, auto) { to.auto_play = true; }},
     {"state", true, [](auto& to, auto value) { to.state = value; }},
     {"mode", false, [](auto& to, auto value) { to.mode = kind_of<Mode>(MODE_WORDS, value).value_or(Mode::QUICK); }},
@@ -79,6 +89,21 @@ static constexpr std::array<Option, 23> OPTIONS{{
     {"quality", false, [](auto& to, auto value) { to.quality = value; }},
     {"perf", false, [](auto& to, auto) { to.perf = true; }},
     {"dedicated", false, [](auto& to, auto) { to.dedicated = true; }},
+    {"online", true, [](auto& to, auto value) { to.online = value; }},
+    {"name", false, [](auto& to, auto value) { to.name = value; }},
+    {"online-cycles", false,
+     [](auto& to, auto value) {
+       to.online_cycles = static_cast<int>(std::max<std::int64_t>(1, forgiving_whole(value)));
+     }},
+    {"online-back-s", false, [](auto& to, auto value) { to.online_back_s = forgiving_real(value); }},
+    {"start-now", false, [](auto& to, auto) { to.start_now = true; }},
+    {"server", false, [](auto& to, auto value) { to.server = value; }},
+    {"server-br", false, [](auto& to, auto value) { to.port_br = port(value); }},
+    {"rejoin", false, [](auto& to, auto value) { to.rejoin = !is_no(value); }},
+    {"net-record", false, [](auto& to, auto value) { to.net_record = value; }},
+    {"net-replay", false, [](auto& to, auto value) { to.net_replay = value; }},
+    {"net-replay-speed", false, [](auto& to, auto value) { to.net_replay_speed = forgiving_real(value); }},
+    {"net-replay-skip", false, [](auto& to, auto value) { to.net_replay_skip = forgiving_real(value); }},
     {"settings_path", false, [](auto& to, auto value) { to.settings_path = value; }},
     {"hints_path", false, [](auto& to, auto value) { to.hints_path = value; }},
 }};
@@ -110,6 +135,8 @@ std::string settings_path(const LaunchOptions& options) {
   return own_file(options, options.settings_path, "kav_settings.cfg");
 }
 std::string hints_path(const LaunchOptions& options) { return own_file(options, options.hints_path, "kav_hints.cfg"); }
+std::string online_path(const LaunchOptions& options) { return own_file(options, {}, "kav_online.cfg"); }
+std::string session_path(const LaunchOptions& options) { return own_file(options, {}, "kav_session.cfg"); }
 
 std::array<int, 2> window_size(const LaunchOptions& options) {
   if (options.window) return *options.window;

@@ -43,6 +43,19 @@ struct LaunchOptions {
 
   bool dedicated = false;  // be a server
 
+  std::optional<std::string> online;  // join at once, this server or "" for the usual one, and play by itself:
+  std::string name;                   // as this captain
+  int online_cycles = 0;              // so many matches; 0: no end
+  double online_back_s = -1.0;        // so long after his ship is lost back to the harbour; −1: after the results
+  bool start_now = false;             // sail as soon as the harbour lets him
+
+  std::string server;                                    // to play on, however one joins; ""
+  std::optional<std::uint16_t> port_br;                  // of its battle royales, where that is another
+  bool rejoin = true;                                    // come back to a ship that still sails
+  std::string net_record;                                // write down in this file all that servers say
+  std::string net_replay;                                // and play it from there, in place of a server
+  double net_replay_speed = 1.0, net_replay_skip = 0.0;  // times as fast, after so many seconds in a rush
+
   std::optional<std::string> settings_path, hints_path;  // in place of the player's own files
 };
 
@@ -53,5 +66,7 @@ std::array<int, 2> window_size(const LaunchOptions& options);  // to begin with,
 // Where the player's own files lie. None in a run that is a test, which leaves them alone.
 std::string settings_path(const LaunchOptions& options);
 std::string hints_path(const LaunchOptions& options);
+std::string online_path(const LaunchOptions& options);
+std::string session_path(const LaunchOptions& options);
 
 }  // namespace kav

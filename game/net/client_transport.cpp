@@ -179,6 +179,10 @@ void ClientTransport::ping() {
   if (_connections) _connections->ping(SERVER);
 }
 
+std::optional<engine::Ip> ClientTransport::server_ip() const {
+  return _connections ? _connections->ip_of(SERVER) : std::nullopt;
+}
+
 std::optional<double> ClientTransport::round_trip_ms() const {
   const auto health = _is_in ? _connections->health(SERVER) : std::nullopt;
   return health ? std::optional(health->round_trip_ms) : std::nullopt;

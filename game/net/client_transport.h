@@ -23,6 +23,7 @@ class ClientTransport final : public ServerLink {
   void ping() override;
   std::optional<double> round_trip_ms() const override;
   bool is_live() const override { return true; }
+  std::optional<engine::Ip> server_ip() const;
 
  private:
   void hang_up();

@@ -48,6 +48,8 @@ OnlineFlow::OnlineFlow(engine::Network& network, const engine::Clock& clock, con
       _models(models),
       _setup(std::move(setup)),
       _frame_us(clock.micros()),
+      _recorder(recorder()),
+      _link(network, clock, _setup.build, _recorder ? static_cast<ServerLink::User&>(*_recorder) : _session),
       _seats(_setup.seat_path, clock) {
   _session.answered.connect<&OnlineFlow::on_answered>(*this);
   _session.state_changed.connect<&OnlineFlow::on_link_changed>(*this);
@@ -57,6 +59,15 @@ OnlineFlow::OnlineFlow(engine::Network& network, const engine::Clock& clock, con
   _session.lobby_state.connect<&OnlineFlow::on_lobby_state>(*this);
   _session.results.connect<&OnlineFlow::on_results>(*this);
   _session.notice.connect<&OnlineFlow::on_notice>(*this);
+  const auto& [recording, speed, skip_s] = _setup.replay;
+  if (!recording.empty()) _replay = std::make_unique<SessionReplay>(recording, clock, speed, skip_s, _session);
+}
+
+std::unique_ptr<SessionRecorder> OnlineFlow::recorder() {
+  if (_setup.record_to.empty()) return nullptr;
+  return std::make_unique<SessionRecorder>(
+      _setup.record_to, _clock, _setup.build, prefs.server().text, request(), [this] { return _status.link.ping_ms; },
+      _session);
 }
 
 void OnlineFlow::frame() {
@@ -105,6 +116,11 @@ void OnlineFlow::update_status() {
                  .start_now = state == OnlineState::HARBOUR && _harbour.start_now_ok,
                  .back_to_harbour = is_in_match(),
                  .watch = is_in_match() && own && !own->afloat()};
+  if (state == OnlineState::TITLE) {
+    const auto server = prefs.server().address;
+    const SavedSeat* const ship = server ? ship_at(*server) : nullptr;
+    _status.ship_at_sea = ship ? std::optional(ship->mode) : std::nullopt;
+  }
   read_link();
   if (state == OnlineState::HARBOUR) read_harbour();
 }
@@ -159,14 +175,24 @@ void OnlineFlow::join() {
   if (!server) return set_error({OnlineError::Reason::UNREACHABLE, "Can't reach the server", server.error(), ""});
   _server = *server;
 
-  const SavedSeat* const seat = _setup.may_come_back ? _seats.ship() : nullptr;
-  const bool is_there = seat && is_same_host(seat->host, _server.host) && seat->mode == _status.mode &&
-                        std::ranges::count(_server.ports, seat->port) > 0;
-  _token = is_there ? seat->token : "";
-  if (is_there) _server.ports = {seat->port};
-  _approach.emplace(_network, _clock, _setup.build, _server, _status.mode);
-  _status.joining = {is_there ? OnlineGoal::SHIP : OnlineGoal::HARBOUR, is_there ? "Rejoining…" : "Joining…", ""};
+  const SavedSeat* const ship = ship_at(_server);
+  const bool is_his = ship && ship->mode == _status.mode;
+  _token = is_his ? ship->token : "";
+  if (is_his) _server.ports = {ship->port};
+  if (_replay) {
+    _session.start(*_replay, "", 0, {});
+  } else {
+    _approach.emplace(_network, _clock, _setup.build, _server, _status.mode);
+  }
+  _status.joining = {is_his ? OnlineGoal::SHIP : OnlineGoal::HARBOUR, is_his ? "Rejoining…" : "Joining…", ""};
   set_state(OnlineState::JOINING);
+}
+
+const SavedSeat* OnlineFlow::ship_at(const ServerAddress& server) const {
+  const SavedSeat* const ship = _setup.may_come_back ? _seats.ship() : nullptr;
+  const bool is_there =
+      ship && is_same_host(ship->host, server.host) && std::ranges::count(server.ports, ship->port) > 0;
+  return is_there ? ship : nullptr;
 }
 
 void OnlineFlow::stop_travelling() {
@@ -181,6 +207,10 @@ void OnlineFlow::travel() {
     if (_approach->is_hopeless()) return set_error(unreachable(_server.host));
     if (const int attempt = _approach->attempt(); attempt > 1) {
       _status.joining.text = fmt::format("Joining… (try {} of {})", attempt, Approach::MOST_ATTEMPTS);
+      // Until its player allows it, that system lets no program reach a server in the same house.
+      if (_setup.plat == "iOS" && is_nearby(_server.host)) {
+        _status.joining.hint = "Allow Local Network in Settings → Privacy & Security → Local Network";
+      }
     }
   }
   if (_queue_ms && _clock.millis() >= *_queue_ms) {
@@ -194,16 +224,21 @@ void OnlineFlow::travel() {
 void OnlineFlow::connect(std::uint16_t port) {
   _server.ports = {port};
   _queue_ms.reset();
-  _session.start(_link, _server.host, port,
-                 {.name = prefs.remembered().name,
-                  .want = std::string(word(_status.mode)),
-                  .token = _token,
-                  .plat = _setup.plat,
-                  .input = _setup.input});
+  _session.start(_link, _server.host, port, request());
+}
+
+AuthRequest OnlineFlow::request() const {
+  return {.name = prefs.remembered().name,
+          .want = std::string(word(_status.mode)),
+          .token = _token,
+          .plat = _setup.plat,
+          .input = _setup.input};
 }
 
 void OnlineFlow::on_answered(const AuthReply& reply) {
   if (!is_on()) return;
+  const auto server_ip = _link.server_ip();
+  _own_ip = server_ip ? _network.own_ip(*server_ip) : std::nullopt;
   if (!reply.ok) return set_error(refused(reply, _setup.build));
   if (_session.state() == LinkState::LOST) return lose_seat(reply);
   if (std::exchange(_boot, reply.boot()) != _boot) _last_match = -1;
@@ -245,6 +280,7 @@ void OnlineFlow::lose_link() {
   if (has_results()) return keep_results();
   const LostPlace where = place();
   set_error(lost(where, LossCause::CHECKING));
+  if (_status.state != OnlineState::ERROR) return;  // whoever heard it has gone on
   _lost.emplace(_network, _clock, _setup.build, _server.host, _server.ports.front(), where);
 }
 
@@ -267,7 +303,7 @@ void OnlineFlow::on_kicked(const Kicked& news) {
   if (!is_on()) return;
   if (news.reason == "results_over") {
     if (has_results()) keep_results();
-  } else if (news.reason == "rejoin" && _approach) {
+  } else if (news.reason == "rejoin" && _status.state == OnlineState::JOINING) {
     lose_ship(news.text);
     _queue_ms = _clock.millis();
   } else if (news.reason == "rejoin") {
@@ -276,6 +312,26 @@ void OnlineFlow::on_kicked(const Kicked& news) {
   } else {
     set_error(sent_away(news));
   }
+}
+
+void OnlineFlow::has_addresses(const std::vector<engine::Ip>& own) {
+  if (!_own_ip || own.empty() || std::ranges::count(own, *_own_ip) > 0) return;
+  _own_ip.reset();
+  _session.reconnect();
+}
+
+void OnlineFlow::away(std::string_view why) {
+  if (_away.empty()) _away_since = _clock.unix_seconds();
+  if (_away != "background") _away = why;
+  if (!is_on()) return;
+  _session.send({.kind = Request::Kind::AWAY, .reason = _away});
+  _link.flush();  // there may be no other frame
+  _seats.renew();
+}
+
+void OnlineFlow::back() {
+  if (std::exchange(_away, "").empty()) return;
+  if (_clock.unix_seconds() - _away_since >= NET.resume_reconnect_s) _session.reconnect();
 }
 
 // --- going ---------------------------------------------------------------------------------------------------------
@@ -318,7 +374,9 @@ void OnlineFlow::watch(int ship) {
 }
 
 void OnlineFlow::start_now() {
-  if (_status.can.start_now) _session.send({.kind = Request::Kind::START_NOW});
+  if (!_status.can.start_now) return;
+  _session.send({.kind = Request::Kind::START_NOW});
+  _harbour.start_now_ok = false;  // until the server says so again
 }
 
 // --- rooms ---------------------------------------------------------------------------------------------------------
@@ -418,7 +476,10 @@ bool OnlineFlow::has_results() const {
 // --- the match -----------------------------------------------------------------------------------------------------
 
 void OnlineFlow::run_match(double dt) {
-  if (_status.state == OnlineState::LOADING && !_match && --_frames_to_build < 0) build();
+  if (_status.state == OnlineState::LOADING && !_match) {
+    if (--_frames_to_build < 0) build();
+    return;  // its pictures are built before it goes on
+  }
   if (!_match) return;
   _match->run(dt);
   if (!is_in_match()) return;

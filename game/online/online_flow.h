@@ -6,7 +6,9 @@
 #pragma once
 
 #include "game/net/client_transport.h"
+#include "game/net/session_recording.h"
 #include "game/online/approach.h"
+#include "game/online/harbour_board.h"
 #include "game/online/lost_link.h"
 #include "game/online/online_match.h"
 #include "game/online/online_prefs.h"
@@ -24,6 +26,12 @@ class OnlineFlow final : public engine::Listener {
     std::string prefs_path, seat_path;  // "": nothing is kept
     GivenServers servers;
     bool may_come_back = true;  // to a ship that he has left without a word
+
+    std::string record_to;  // what the servers say, in this file; "": nowhere
+    struct {
+      std::vector<std::uint8_t> recording;  // that is played in place of a server; empty: none
+      double speed = 1.0, skip_s = 0.0;
+    } replay;
   };
   OnlineFlow(engine::Network& network, const engine::Clock& clock, const Models& models, Setup setup);
 
@@ -42,9 +50,16 @@ class OnlineFlow final : public engine::Listener {
   void start_now();
   void watch(int ship);  // by its number, or as in Request: the next, the one before, whoever sank him
 
+  // --- what his machine tells
+  void away(std::string_view why);  // "focus" or "background": he can't see the game on his phone
+  void back();
+  void has_addresses(const std::vector<engine::Ip>& own);  // now. The link may have lost its own
+
   OnlinePrefs prefs;
+  HarbourBoard& harbours() { return _harbours; }  // of the server to which play() leads
 
  private:
+  std::unique_ptr<SessionRecorder> recorder();
   void set_state(OnlineState state);
   void set_error(OnlineError error);
   void tell(std::string_view text, std::string_view detail = "");
@@ -54,9 +69,11 @@ class OnlineFlow final : public engine::Listener {
 
   // --- the way to a server, and the link
   void join();
+  const SavedSeat* ship_at(const ServerAddress& server) const;
   void travel();
   void stop_travelling();
   void connect(std::uint16_t port);
+  AuthRequest request() const;
   void on_answered(const AuthReply& reply);
   void lose_ship(std::string_view why);
   void leave_server();
@@ -88,19 +105,25 @@ class OnlineFlow final : public engine::Listener {
   const engine::Clock& _clock;
   const Models& _models;
   const Setup _setup;
+  HarbourBoard _harbours{_network, _clock, _setup.build, prefs};
   OnlineStatus _status;
   std::int64_t _frame_us, _state_ms = 0;  // since when
 
-  ClientSession _session{_clock};
-  ClientTransport _link{_network, _clock, _setup.build, _session};
   ServerAddress _server;  // with the one port that he is on
   std::string _token;     // of the ship to which he comes back
   std::string _boot;      // of the server's program
+  ClientSession _session{_clock};
+  std::unique_ptr<SessionRecorder> _recorder;
+  ClientTransport _link;
+  std::unique_ptr<SessionReplay> _replay;
   std::optional<Approach> _approach;
   std::optional<LostLink> _lost;
   std::optional<std::int64_t> _queue_ms;  // when he asks for a berth in a harbour
   double _bad_link_s = 0.0;
   std::optional<std::int64_t> _leave_ms;  // when the link is closed, after a last word
+  std::optional<engine::Ip> _own_ip;      // from which it goes to the server
+  std::string _away;                      // why he is; "": he isn't
+  double _away_since = 0.0;               // unix seconds: a phone that sleeps may stop the other clock
   SeatKeeper _seats;
 
   std::unique_ptr<OnlineMatch> _match;

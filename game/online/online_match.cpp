@@ -33,8 +33,6 @@ OnlineMatch::OnlineMatch(const RoomJoined& room, const Models& models, ClientSes
   session.roster_changed.connect<&OnlineMatch::on_roster_changed>(*this);
   session.room_joined.connect<&OnlineMatch::on_room_joined>(*this);
   session.went.connect<&OnlineMatch::on_went>(*this);
-  if (room.kind == RoomKind::HARBOR) return;
-  session.send({.kind = Request::Kind::READY, .room_id = room.room_id, .world_digest = match.world.digest()});
 }
 
 // --- who sails along ------------------------------------------------------------------------------------------------
@@ -74,6 +72,10 @@ void OnlineMatch::on_went(const Go& go) {
 // --- the step -------------------------------------------------------------------------------------------------------
 
 void OnlineMatch::step() {
+  // Whoever shows the match has built its pictures by now, and the server need not wait for him any more.
+  if (match.steps_run == 0 && !match.sim.is_lobby()) {
+    _session.send({.kind = Request::Kind::READY, .room_id = _room_id, .world_digest = match.world.digest()});
+  }
   if (match.input) match.input->tick(STEP);
   _timeline.advance();
   for (wire::NetEvent& event : _session.take_events(_room_id)) _events.add(std::move(event));

@@ -14,7 +14,7 @@ namespace kav {
 
 class OnlineMatch final : public PlayedMatch {
  public:
-  // Of the room that the session has entered. A server that waits for it hears that it is ready.
+  // Of the room that the session has entered. A server that waits for it hears in the first step that it is ready.
   OnlineMatch(const RoomJoined& room, const Models& models, ClientSession& session);
 
   ShipOrders& orders() override { return _orders; }

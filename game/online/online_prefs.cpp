@@ -28,17 +28,18 @@ OnlinePrefs::OnlinePrefs(std::string path, GivenServers given)
 
 ServerChoice OnlinePrefs::server() const {
   using From = ServerChoice::From;
-  for (const auto& [from, text] : {std::pair<From, std::string_view>(From::OPTION, _given.option),
-                                   {From::ENVIRONMENT, _given.environment},
-                                   {From::PLAYER, _remembered.server},
-                                   {From::BUILD, _given.build},
-                                   {From::DEFAULT, NET.default_server}}) {
-    if (engine::trimmed(text).empty()) continue;
-    ServerChoice choice{from, std::string(engine::trimmed(text)), parse_server(text)};
-    if (from == From::OPTION && _given.port_br && choice.address) choice.address->ports.push_back(*_given.port_br);
+  const auto typed = [](From from, std::string_view text) {
+    return ServerChoice{from, std::string(engine::trimmed(text)), parse_server(text)};
+  };
+  if (!_given.option.empty()) {
+    ServerChoice choice = typed(From::OPTION, _given.option);
+    if (_given.port_br && choice.address) choice.address->ports.push_back(*_given.port_br);
     return choice;
   }
-  return {};
+  if (!_given.environment.empty()) return typed(From::ENVIRONMENT, _given.environment);
+  if (!_remembered.server.empty()) return typed(From::PLAYER, _remembered.server);
+  if (_given.build) return {From::BUILD, _given.build->host, *_given.build};
+  return typed(From::DEFAULT, NET.default_server);
 }
 
 tl::expected<void, std::string> OnlinePrefs::choose_server(std::string_view address) {
@@ -53,7 +54,8 @@ void OnlinePrefs::joined(const std::string& name, Mode mode) {
   _remembered.name = name;
   _remembered.mode = mode;
   const ServerChoice now = server();
-  if (now.from == ServerChoice::From::PLAYER) {
+  const std::string own = _given.build ? _given.build->host : std::string(NET.default_server);
+  if (now.from == ServerChoice::From::PLAYER && now.address && !is_same_host(now.address->host, own)) {
     std::vector<std::string>& recent = _remembered.recent;
     std::erase(recent, now.text);
     recent.insert(recent.begin(), now.text);
@@ -64,8 +66,9 @@ void OnlinePrefs::joined(const std::string& name, Mode mode) {
 
 void OnlinePrefs::save() const {
   if (_path.empty()) return;
-  engine::KeyFile::change(_path, [this](engine::KeyFile& file) {
-    for (const auto& [key, value] : engine::to_value(_remembered).map()) file.set(SECTION, key, value);
+  const engine::Value remembered = engine::to_value(_remembered);
+  engine::KeyFile::change(_path, [&](engine::KeyFile& file) {
+    for (const auto& [key, value] : remembered.map()) file.set(SECTION, key, value);
   });
 }
 

@@ -6,11 +6,11 @@
 
 namespace kav {
 
-// Servers that a run was given. "": none.
+// Servers that a run was given.
 struct GivenServers {
-  std::string option, environment;
+  std::string option, environment;       // "": none
   std::optional<std::uint16_t> port_br;  // of the option's server, when battle royales have one of their own
-  std::string build;                     // the game's own
+  std::optional<ServerAddress> build;    // the game's own
 };
 
 struct ServerChoice {
@@ -22,7 +22,7 @@ struct ServerChoice {
 struct RememberedOnline {
   std::string name;  // "": he has played under none yet
   Mode mode = Mode::QUICK;
-  std::vector<std::string> recent;  // servers that he has typed and played on, the last one first
+  std::vector<std::string> recent;  // other servers that he has typed and played on, the last one first
   std::string server;               // that he has chosen instead of the game's own; or ""
 };
 

@@ -22,6 +22,8 @@ enum class OnlineState {
   RESULTS,
   ERROR,
 };
+inline constexpr std::array<std::string_view, 11> ONLINE_STATE_WORDS{
+    "title", "joining", "harbour", "loading", "countdown", "playing", "dead", "spectate", "won", "results", "error"};
 
 enum class OnlineGoal {
   HARBOUR,
@@ -54,6 +56,7 @@ struct OnlineStatus {
   Mode mode = Mode::QUICK;  // that he plays, or waits to play
   OnlineNotice notice;
   OnlineError error;
+  std::optional<Mode> ship_at_sea;  // at the title: he left it without a word, and play() in this mode leads back to it
 
   // Which calls of OnlineFlow make sense. quit() always does.
   struct {

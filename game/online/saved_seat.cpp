@@ -36,10 +36,11 @@ void SeatKeeper::renew() {
 
 void SeatKeeper::write() {
   if (_path.empty()) return;
-  const auto keep = [this](engine::KeyFile& file) {
-    for (const auto& [key, value] : engine::to_value(*_seat).map()) file.set(SECTION, key, value);
+  const engine::Value seat = engine::to_value(*_seat);
+  const auto write = [&](engine::KeyFile& file) {
+    for (const auto& [key, value] : seat.map()) file.set(SECTION, key, value);
   };
-  engine::KeyFile::change(_path, keep, engine::Readers::OWNER);
+  engine::KeyFile::change(_path, write, engine::Readers::OWNER);
 }
 
 void SeatKeeper::forget() {

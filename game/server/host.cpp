@@ -118,8 +118,29 @@ Pace::Due Pace::take(std::int64_t now_us) {
   return due;
 }
 
+std::vector<std::string> addresses_to_type(const std::vector<engine::Ip>& own,
+                                           const std::vector<std::uint16_t>& ports) {
+  // Without a port, these are asked.
+  const bool is_usual =
+      std::ranges::all_of(ports, [](std::uint16_t port) { return port == NET.port || port == NET.port_br; });
+  std::vector<std::string> texts;
+  const auto add = [&](const std::string& host) {
+    if (is_usual) return texts.push_back(host);
+    for (const std::uint16_t port : ports) texts.push_back(fmt::format("{}:{}", host, port));
+  };
+  if (!is_usual) add("localhost");
+  for (const engine::Ip& ip : own) {
+    if (ip.is_v4() && !ip.is_loopback()) add(to_text(ip));
+  }
+  for (const engine::Ip& ip : own) {
+    const bool is_good = !ip.is_v4() && !ip.is_loopback() && !ip.is_link_local();
+    if (is_good) add(is_usual ? to_text(ip) : fmt::format("[{}]", to_text(ip)));
+  }
+  return texts;
+}
+
 int run_host(const std::vector<std::string_view>& args, const Models& models, const Build& build,
-             engine::Network& network, const engine::Clock& clock) {
+             engine::Network& network, const std::vector<engine::Ip>& own_ips, const engine::Clock& clock) {
   const auto options = parse_host_args(args);
   if (!options) {
     engine::log_error("[server] {}. See --kav-dedicated --kav-help", options.error());
@@ -145,6 +166,7 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
   replication.build = build;
   const std::uint64_t seed = options->seed.value_or(static_cast<std::uint64_t>(clock.unix_seconds()));
   std::deque<PortLoop> loops;
+  std::vector<std::uint16_t> ports;
   for (const auto& [port, modes] : options->ports()) {
     const LobbySetup lobby{modes, options->matches, seed, options->lan};
     auto server =
@@ -155,6 +177,10 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
     }
     for (const Mode mode : modes) engine::log("[server] port {} is open for {}", port, mode_row(mode).name);
     loops.emplace_back(std::move(*server), options->grace_s, clock);
+    ports.push_back(port);
+  }
+  for (const std::string& address : addresses_to_type(own_ips, ports)) {
+    engine::log("[server] To play here, type {}", address);
   }
 
   std::vector<std::jthread> threads;

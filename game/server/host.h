@@ -24,8 +24,11 @@ class Pace {
   std::int64_t _next_us;
 };
 
+// What players on other machines type to get to a server, and on this one if it isn't found by itself there.
+std::vector<std::string> addresses_to_type(const std::vector<engine::Ip>& own, const std::vector<std::uint16_t>& ports);
+
 // Runs until it is told to end by SIGTERM or SIGINT, of which one program can have but one. Returns its exit code.
 int run_host(const std::vector<std::string_view>& args, const Models& models, const Build& build,
-             engine::Network& network, const engine::Clock& clock);
+             engine::Network& network, const std::vector<engine::Ip>& own_ips, const engine::Clock& clock);
 
 }  // namespace kav

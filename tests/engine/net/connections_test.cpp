@@ -293,6 +293,12 @@ TEST(SystemNetwork, FindsHostsWithoutWaiting) {
   EXPECT_TRUE(std::ranges::any_of(*lookup->result(), &Ip::is_loopback));
 }
 
+TEST(SystemNetwork, KnowsTheAddressThatALinkUses) {
+  const Ip here = *parse_ip("127.0.0.1");
+  EXPECT_EQ(SystemNetwork().own_ip(*parse_ip("127.0.0.9")), here);
+  EXPECT_EQ(std::ranges::count(own_ips(), here), 1);
+}
+
 TEST(Ip, IsReadAndWritten) {
   for (const std::string_view text : {"10.0.0.1", "::1", "fe80::1", "2001:db8::5"})
     EXPECT_EQ(to_text(*parse_ip(text)), text);

@@ -41,6 +41,15 @@ TEST(Pace, MakesUpForAFewPassesAndDropsTheRest) {
   EXPECT_EQ(pace.take(510000).passes, 0);
 }
 
+TEST(Host, NamesTheAddressesToType) {
+  std::vector<engine::Ip> own;
+  for (const std::string_view ip : {"127.0.0.1", "fe80::1", "fd00::2", "10.0.0.5"})
+    own.push_back(*engine::parse_ip(ip));
+  using Texts = std::vector<std::string>;
+  EXPECT_EQ(addresses_to_type(own, {24600, 24601}), (Texts{"10.0.0.5", "fd00::2"}));
+  EXPECT_EQ(addresses_to_type(own, {7}), (Texts{"localhost:7", "10.0.0.5:7", "[fd00::2]:7"}));
+}
+
 TEST(Host, EndsWhenItIsTold) {
   const Models models{engine::Value()};
   const engine::SystemClock clock;
@@ -50,8 +59,8 @@ TEST(Host, EndsWhenItIsTold) {
     while (sigaction(SIGTERM, nullptr, &now) == 0 && now.sa_handler == SIG_DFL) std::this_thread::yield();
     std::raise(SIGTERM);
   });
-  EXPECT_EQ(run_host({"--kav-dedicated", "--kav-lan", "--kav-log=errors"}, models, {}, network, clock), 0);
-  EXPECT_EQ(run_host({"--kav-nonsense"}, models, {}, network, clock), 1);
+  EXPECT_EQ(run_host({"--kav-dedicated", "--kav-lan", "--kav-log=errors"}, models, {}, network, {}, clock), 0);
+  EXPECT_EQ(run_host({"--kav-nonsense"}, models, {}, network, {}, clock), 1);
   engine::set_log_level(engine::LogLevel::NEWS);
 }
 

@@ -1,0 +1,42 @@
+#include "game/online/online_automation.h"
+
+#include "engine/log.h"
+
+namespace kav {
+namespace {
+
+constexpr double RESULTS_S = 3.0;
+
+}  // namespace
+
+OnlineAutomation::OnlineAutomation(const LaunchOptions& options, OnlineFlow& flow, const engine::Clock& clock)
+    : _options(options), _flow(flow), _clock(clock) {
+  const std::string name = options.name.empty() ? flow.prefs.remembered().name : options.name;
+  const Mode mode = options.mode.value_or(Mode::QUICK);
+  engine::log("[online] {} sails by himself: {} on {}", name.empty() ? "Somebody" : name, word(mode),
+              flow.prefs.server().text);
+  flow.play(name, mode);
+}
+
+void OnlineAutomation::frame() {
+  const OnlineStatus& status = _flow.status();
+  const OnlineState state = status.state == OnlineState::SPECTATE ? OnlineState::DEAD : status.state;
+  if (std::exchange(_state, state) != state) {
+    _since_ms = _clock.millis();
+    engine::log("[online] {}", ONLINE_STATE_WORDS[index_of(state)]);
+  }
+  if (_options.start_now && status.can.start_now) _flow.start_now();
+  if (_options.online_cycles == 0 || !is_over() || _is_done) return;
+  ++_matches;
+  _is_done = _matches == _options.online_cycles;
+  engine::log("[online] match {} of {} is over", _matches, _options.online_cycles);
+  if (!_is_done) _flow.back_to_harbour();
+}
+
+bool OnlineAutomation::is_over() const {
+  const double seconds = static_cast<double>(_clock.millis() - _since_ms) / 1000.0;
+  if (_state == OnlineState::RESULTS) return seconds >= RESULTS_S;
+  return _state == OnlineState::DEAD && _options.online_back_s >= 0.0 && seconds >= _options.online_back_s;
+}
+
+}  // namespace kav

@@ -1,0 +1,31 @@
+#include "game/online/online_headless.h"
+
+#include <chrono>
+#include <thread>
+
+#include "engine/log.h"
+#include "game/online/online_automation.h"
+
+namespace kav {
+
+int run_online(const LaunchOptions& options, OnlineFlow::Setup setup, const Models& models, engine::Network& network,
+               const engine::Clock& clock) {
+  LaunchOptions for_one = options;
+  for_one.online_cycles = std::max(1, options.online_cycles);
+  OnlineFlow flow(network, clock, models, std::move(setup));
+  OnlineAutomation automation(for_one, flow, clock);
+  const std::int64_t start = clock.micros();
+  const auto has_time = [&] {
+    return options.quit_after <= 0.0 || clock.ms_since(start) < options.quit_after * 1000.0;
+  };
+  while (!automation.is_done() && has_time()) {
+    flow.frame();
+    if (flow.status().state == OnlineState::ERROR) return 1;
+    automation.frame();
+    std::this_thread::sleep_for(std::chrono::duration<double>(STEP / 2.0));
+  }
+  flow.quit();
+  return 0;
+}
+
+}  // namespace kav

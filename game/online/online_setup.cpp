@@ -1,0 +1,50 @@
+#include "game/online/online_setup.h"
+
+#include <cstdlib>
+#include <fstream>
+
+#include "engine/log.h"
+#include "game/net/net_config.h"
+
+namespace kav {
+namespace {
+
+std::optional<ServerAddress> own_server(const engine::Files& files) {
+  const auto build = files.read_json("kav_build.json");
+  if (!build) return std::nullopt;
+  const engine::Value& server = build->operator[]("server");
+  if (server["host"].text().empty()) return std::nullopt;
+  std::uint16_t port = NET.port, port_br = NET.port_br;
+  engine::read_value(server["port"], port);
+  engine::read_value(server["port_br"], port_br);
+  return ServerAddress{server["host"].text(), {port, port_br}};
+}
+
+std::vector<std::uint8_t> read_recording(const std::string& path) {
+  if (path.empty()) return {};
+  std::ifstream file(path, std::ios::binary);
+  if (!file) engine::log_error("[net] There is no recording {}.", path);
+  return {std::istreambuf_iterator(file), {}};
+}
+
+}  // namespace
+
+OnlineFlow::Setup online_setup(const LaunchOptions& options, const engine::Files& files, std::string_view system,
+                               std::string_view input) {
+  const char* const environment = std::getenv("KAV_SERVER");
+  const bool is_named = options.online && !options.online->empty();
+  return {.build = Build::load(files),
+          .plat = std::string(system),
+          .input = std::string(input),
+          .prefs_path = online_path(options),
+          .seat_path = options.net_replay.empty() ? session_path(options) : "",
+          .servers = {.option = is_named ? *options.online : options.server,
+                      .environment = environment ? environment : "",
+                      .port_br = options.port_br,
+                      .build = own_server(files)},
+          .may_come_back = options.rejoin,
+          .record_to = options.net_record,
+          .replay = {read_recording(options.net_replay), options.net_replay_speed, options.net_replay_skip}};
+}
+
+}  // namespace kav

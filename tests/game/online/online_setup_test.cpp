@@ -1,0 +1,31 @@
+#include "game/online/online_setup.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace kav {
+namespace {
+
+TEST(OnlineSetup, AReleasedGameKnowsItsServerAndARunCanBeGivenAnother) {
+  const std::filesystem::path root = fmt::format("{}kav_build_{}", testing::TempDir(), getpid());
+  std::filesystem::create_directory(root);
+  std::ofstream(root / "kav_build.json") << R"({"build": "7", "server": {"host": "play.example", "port_br": 9}})";
+  const engine::Files files(root);
+  const auto server = [&](const std::vector<std::string_view>& args) {
+    const OnlineFlow::Setup setup = online_setup(parse_args(args), files, "Linux", "mouse");
+    EXPECT_EQ(setup.build.id, "7");
+    return OnlinePrefs("", setup.servers).server();
+  };
+  EXPECT_EQ(server({}).text, "play.example");
+  EXPECT_EQ(server({}).address->ports, (std::vector<std::uint16_t>{24600, 9}));
+  EXPECT_EQ(server({"--kav-online"}).text, "play.example");
+  EXPECT_EQ(server({"--kav-server=den"}).text, "den");
+  EXPECT_EQ(server({"--kav-server=den", "--kav-online=attic:5"}).text, "attic:5");
+  std::filesystem::remove_all(root);
+}
+
+}  // namespace
+}  // namespace kav
