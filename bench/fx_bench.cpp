@@ -65,7 +65,8 @@ struct Battle {
   CrewShow crews{scene, match.sim, match.boarding, fleet, crew_parts, fx, match_fx};
   engine::Mixer mixer;
   Audio audio{mixer, engine::Files("."), engine::Random(7)};
-  MatchSounds sounds{audio, match};
+  FlowState flow;
+  MatchSounds sounds{audio, match, flow};
 };
 
 void run() {

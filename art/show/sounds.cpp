@@ -106,14 +106,43 @@ Wave boom(Random& rng, double size, double crack) {
   return out;
 }
 
-void echo(Wave& out, std::initializer_list<std::pair<double, double>> taps) {
-  const Wave dry = out;
-  for (const auto& [at, gain] : taps) {
-    double low = 0.0;
-    Wave far = dry;
-    for (double& value : far) value = low += 0.08 * (value - low);
-    add(out, far, at, gain);
-  }
+// Driven too hard, so that overtones tell a small loudspeaker of the lows that it can't play.
+void drive(Wave& wave, double hard) {
+  constexpr double LEAN = 0.35;  // even overtones, too
+  for (double& value : wave) value = std::tanh(hard * value + LEAN) - std::tanh(LEAN);
+}
+
+// What water, sails and islands send back: a murmur that comes and goes in another way each time, without a single echo
+// that an ear could count.
+Wave murmur(Random& rng, double seconds, double hz) {
+  struct Swell {
+    double at, width, gain;
+  };
+  std::array<Swell, 5> swells;
+  for (Swell& one : swells) one = {seconds * rng.real(0.05, 0.6), seconds * rng.real(0.05, 0.12), rng.real(0.3, 1.0)};
+  return hiss(
+      rng, seconds, Pass::LOW, [=](double t) { return hz * (0.35 + 0.65 * sink(t, 0.2 * seconds)); },
+      [=](double t) {
+        double loud = 0.5;
+        for (const Swell& one : swells) loud += one.gain * std::exp(-std::pow((t - one.at) / one.width, 2));
+        return loud * swell(t, 0.05) * sink(t, 0.13 * seconds) * (1.0 - swell(t - 0.8 * seconds, 0.2 * seconds));
+      });
+}
+
+// A gun: the crack of its powder, a body, and what comes back of both.
+Wave shot(Random& rng, double size, double crack) {
+  Wave out = tone(
+      0.9 * size, [=](double t) { return 62.0 + 130.0 * sink(t, 0.025 * size); },
+      [=](double t) { return 1.1 * sink(t, 0.075 * size) * swell(t, 0.0015); });
+  add(out, hiss(
+               rng, 0.9 * size, Pass::LOW, [=](double t) { return 330.0 + 1500.0 * sink(t, 0.018 * size); },
+               [=](double t) { return 7.0 * sink(t, 0.05 * size) * swell(t, 0.001); }, 1.3));
+  drive(out, 1.8);
+  add(out, hiss(
+               rng, 0.2, Pass::BAND, [=](double t) { return 1400.0 + 2000.0 * sink(t, 0.01); },
+               [=](double t) { return 2.5 * crack * sink(t, 0.01); }, 0.8));
+  add(out, murmur(rng, 2.2 * size, 900.0), 0.03, 2.0);
+  return out;
 }
 
 Wave bubbles(Random& rng, int count, double within_s, double hz) {
@@ -186,16 +215,14 @@ struct Recipe {
 };
 
 const Recipe RECIPES[] = {
-    {"cannon_fire", 4,
-     [](Random& r) {
-       Wave w = boom(r, r.real(0.9, 1.15), 1.0);
-       echo(w, {{0.21, 0.35}, {0.37, 0.2}, {0.62, 0.12}});
-       return w;
-     }},
+    {"cannon_fire", 4, [](Random& r) { return shot(r, r.real(0.9, 1.15), 1.0); }},
     {"cannon_far", 3,
      [](Random& r) {
-       Wave w = boom(r, 1.5, 0.08);
-       echo(w, {{0.3, 0.5}, {0.55, 0.35}, {0.9, 0.2}});
+       Wave w = hiss(
+           r, 1.4, Pass::LOW, [](double t) { return 190.0 + 260.0 * sink(t, 0.08); },
+           [](double t) { return swell(t, 0.015) * sink(t, 0.12); }, 1.0);
+       drive(w, 2.0);
+       add(w, murmur(r, 3.2, 420.0), 0.06, 0.8);
        return w;
      }},
     {"splash", 4,
@@ -212,9 +239,13 @@ const Recipe RECIPES[] = {
      }},
     {"hull_hit", 4,
      [](Random& r) {
-       Wave w = knock(r, r.real(95, 130), 0.07);
-       add(w, boom(r, 0.35, 0.6), 0.0, 0.5);
-       add(w, splinters(r, 16, 0.35), 0.01);
+       Wave w = knock(r, r.real(95, 130), 0.08);
+       add(w, hiss(
+                  r, 0.4, Pass::LOW, [](double t) { return 380.0 + 1600.0 * sink(t, 0.012); },
+                  [](double t) { return 7.0 * sink(t, 0.045); }));
+       drive(w, 2.0);
+       add(w, splinters(r, 22, 0.4), 0.01, 1.6);
+       add(w, splinters(r, 12, 0.6), 0.25, 0.5);  // what falls on deck
        return w;
      }},
     {"wood_crack", 3,
@@ -301,18 +332,8 @@ const Recipe RECIPES[] = {
        add(w, click(r, 0.02, 3500), 0.0, 0.8);
        return w;
      }},
-    {"revolver", 2,
-     [](Random& r) {
-       Wave w = boom(r, 0.3, 1.6);
-       echo(w, {{0.12, 0.3}, {0.25, 0.15}});
-       return w;
-     }},
-    {"rifle", 2,
-     [](Random& r) {
-       Wave w = boom(r, 0.45, 1.8);
-       echo(w, {{0.16, 0.35}, {0.33, 0.2}});
-       return w;
-     }},
+    {"revolver", 2, [](Random& r) { return shot(r, 0.35, 1.6); }},
+    {"rifle", 2, [](Random& r) { return shot(r, 0.5, 1.8); }},
     {"crew_hurt", 3,
      [](Random& r) {
        const double f = r.real(130, 190);
@@ -419,35 +440,35 @@ const Recipe RECIPES[] = {
      [](Random& r) {
        Wave w(frames(5.5));
        for (int i = 0; i < 9; ++i) {
-         const double hz = r.real(70, 190), half = r.real(0.15, 0.5);
+         const double hz = r.real(90, 380), half = r.real(0.15, 0.5), at = 2.6 * r.real(0.0, 1.0) * r.real(0.0, 1.0);
          add(w,
              hiss(
                  r, 2.5, Pass::LOW, [=](double) { return hz; },
                  [=](double t) { return swell(t, 0.05) * sink(t, half); }),
-             2.6 * r.real(0.0, 1.0) * r.real(0.0, 1.0), r.real(0.4, 1.0));
+             at, r.real(2.0, 5.0) * sink(at, 1.2));
        }
-       add(w,
-           hiss(
-               r, 0.6, Pass::BAND, [](double t) { return 300.0 + 2500.0 * sink(t, 0.08); },
-               [](double t) { return sink(t, 0.07); }),
-           0.0, 0.5);
+       drive(w, 1.5);
+       add(w, hiss(
+                  r, 0.8, Pass::BAND, [](double t) { return 300.0 + 1500.0 * sink(t, 0.1); },
+                  [](double t) { return 1.5 * swell(t, 0.01) * sink(t, 0.08); }));
        return w;
      }},
     {"collide_ship", 3,
      [](Random& r) {
        Wave w = knock(r, r.real(62, 80), 0.14);
-       add(w, boom(r, 0.5, 0.2), 0.0, 0.6);
+       add(w, hiss(
+                  r, 0.7, Pass::LOW, [](double t) { return 300.0 + 500.0 * sink(t, 0.05); },
+                  [](double t) { return 6.0 * swell(t, 0.01) * sink(t, 0.09); }));
+       drive(w, 1.5);
        add(w, splinters(r, 18, 0.5), 0.02);
        return w;
      }},
     {"collide_island", 2,
      [](Random& r) {
        Wave w = knock(r, 85, 0.1);
-       add(w,
-           hiss(
-               r, 1.1, Pass::BAND, [&r](double) { return 380.0 + r.real(-60, 60); },
-               [](double t) { return (0.7 + 0.3 * std::sin(TAU * 19.0 * t)) * sink(t, 0.25); }, 1.5),
-           0.0, 0.8);
+       add(w, hiss(
+                  r, 1.1, Pass::BAND, [&r](double) { return 380.0 + r.real(-60, 60); },
+                  [](double t) { return 5.0 * (0.7 + 0.3 * std::sin(TAU * 19.0 * t)) * sink(t, 0.25); }, 1.5));
        return w;
      }},
     {"shield_hit", 3,

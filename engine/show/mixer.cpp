@@ -5,9 +5,24 @@
 namespace engine {
 namespace {
 
-constexpr double CEILING = 0.89;      // −1 dB
+constexpr double SOUND_MPS = 340.0;   // through the air
 constexpr double RECOVERY = 0.99975;  // of the limiter, each frame: some 80 ms
 constexpr double SILENT = 1e-4;       // −80 dB
+
+// How much of a sound is left so many units away.
+double kept(double units, Attenuation attenuation) {
+  switch (attenuation) {
+    case Attenuation::INVERSE:
+      return 1.0 / units;
+    case Attenuation::INVERSE_SQUARE:
+      return 1.0 / (units * units);
+    case Attenuation::LOG:
+      return std::exp2(1.0 - units);
+    case Attenuation::NONE:
+      break;
+  }
+  return 1.0;
+}
 
 }  // namespace
 
@@ -22,6 +37,10 @@ Mixer::Voice Mixer::start(const Start& start) {
     voice = {.start = start, .turn = (voice.turn + 1) & 0xffffff, .busy = true};
     const auto frames = static_cast<double>(start.sound->frames());
     voice.at = clamp(start.from_s * start.sound->rate, 0.0, frames - 2.0);
+    if (start.pos) {
+      const double way = glm::distance(*start.pos, _listener) - start.spread.late_from;
+      voice.late = std::max(0.0, way) / SOUND_MPS * RATE;
+    }
     return (voice.turn << 8) | static_cast<std::uint32_t>(i + 1);
   }
   return 0;
@@ -81,6 +100,11 @@ void Mixer::set_master(double db) {
   _master = factor(db);
 }
 
+void Mixer::set_effects_ceiling(double db) {
+  const std::lock_guard lock(_mutex);
+  _effects_ceiling = factor(db);
+}
+
 // --- mixing ------------------------------------------------------------------------------------------------------
 
 Mixer::Heard Mixer::heard(const State& voice) const {
@@ -93,7 +117,8 @@ Mixer::Heard Mixer::heard(const State& voice) const {
   const double away = glm::length(way), far = away / spread.max_distance;
   if (far >= 1.0) return {0.0, 0.0, voice.dull};
   const double fading = 1.0 - smoothstep(0.8, 1.0, far);
-  const double loud = level * std::min(spread.unit_size / std::max(away, 1.0), factor(spread.max_db)) * fading;
+  const double share = kept(std::max(away, 1.0) / spread.unit_size, spread.attenuation);
+  const double loud = level * std::min(share, factor(spread.max_db)) * fading;
   const double side = away > 1.0 ? spread.panning * glm::dot(way, _right) / away : 0.0;
   return {loud * std::sqrt(0.5 * (1.0 - side)) * std::sqrt(2.0), loud * std::sqrt(0.5 * (1.0 + side)) * std::sqrt(2.0),
           1.0 - factor(spread.filter_db * far)};
@@ -105,16 +130,20 @@ void Mixer::mix(std::span<float> stereo) {
   for (State& voice : _voices) {
     if (voice.busy && voice.start.bus == Bus::SFX) add(voice, stereo);
   }
-  limit(stereo, _peak_of_effects);
+  limit(stereo, _effects_ceiling, _peak_of_effects);
   for (State& voice : _voices) {
     if (voice.busy && voice.start.bus != Bus::SFX) add(voice, stereo);
   }
-  limit(stereo, _peak);
+  limit(stereo, CEILING, _peak);
   for (float& sample : stereo) sample *= static_cast<float>(_master);
 }
 
 // What has changed since the last call comes in over the length of this one, so that nothing clicks.
 void Mixer::add(State& voice, std::span<float> stereo) {
+  if (voice.late > 0.0 && !voice.ending) {
+    voice.late -= static_cast<double>(stereo.size() / 2);
+    return;
+  }
   const Heard to = heard(voice);
   if (!std::exchange(voice.begun, true))
     std::tie(voice.left, voice.right, voice.dull) = std::tie(to.left, to.right, to.dull);
@@ -160,12 +189,12 @@ void Mixer::add(State& voice, std::span<float> stereo) {
 }
 
 // A broadside of many guns would be more than a loudspeaker can do.
-void Mixer::limit(std::span<float> stereo, double& peak) {
+void Mixer::limit(std::span<float> stereo, double ceiling, double& peak) {
   for (std::size_t i = 0; i + 1 < stereo.size(); i += 2) {
     const double loud = std::max(std::abs(stereo[i]), std::abs(stereo[i + 1]));
     peak = std::max(loud, peak * RECOVERY);
-    if (peak <= CEILING) continue;
-    const auto less = static_cast<float>(CEILING / peak);
+    if (peak <= ceiling) continue;
+    const auto less = static_cast<float>(ceiling / peak);
     stereo[i] *= less;
     stereo[i + 1] *= less;
   }

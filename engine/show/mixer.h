@@ -27,13 +27,18 @@ SoundRef read_sound(const Files& files, std::string_view path, bool loop);
 
 enum class Bus { MUSIC, SFX, AMBIENCE };
 
+// How a sound gets quieter with distance: by its inverse, by that squared, by 6 dB with each unit, or not at all.
+enum class Attenuation { INVERSE, INVERSE_SQUARE, LOG, NONE };
+
 // How a sound spreads in the world.
 struct Spread {
-  double unit_size = 30.0;      // m, up to which it is as loud as it gets
+  double unit_size = 30.0;      // m, at which it is as loud as in both ears
   double max_distance = 800.0;  // m, beyond which it isn't heard
-  double max_db = 3.0;
+  double max_db = 3.0;          // nearer than a unit it gets louder, up to this
+  Attenuation attenuation = Attenuation::INVERSE;
   double filter_hz = 7000.0, filter_db = -18.0;  // what the air takes of high notes, the more the farther
   double panning = 0.8;                          // 0: the same in both ears
+  double late_from = INF;                        // m, from which on it takes its time to come through the air
 };
 
 class Mixer {
@@ -61,16 +66,19 @@ class Mixer {
   void set_listener(const Vec3& pos, const Vec3& right);
   void set_bus(Bus bus, double db);
   void set_master(double db);
+  void set_effects_ceiling(double db);  // all of them together never get louder
 
   void mix(std::span<float> stereo);  // left and right in turn
 
  private:
   static constexpr std::size_t VOICES = 80;
+  static constexpr double CEILING = 0.89;  // −1 dB
   struct State {
     Start start;
     std::uint32_t turn = 0;  // tells an old Voice from a new one
     bool busy = false, ending = false, begun = false;
-    double at = 0.0;  // frame
+    double at = 0.0;    // frame
+    double late = 0.0;  // frames until it arrives
     double left = 0.0, right = 0.0, dull = 0.0;
     std::array<double, 2> low{};  // of the filter
   };
@@ -82,13 +90,13 @@ class Mixer {
   const State* find(Voice voice) const { return const_cast<Mixer*>(this)->find(voice); }
   Heard heard(const State& voice) const;
   void add(State& voice, std::span<float> stereo);
-  static void limit(std::span<float> stereo, double& peak);
+  static void limit(std::span<float> stereo, double ceiling, double& peak);
 
   mutable std::mutex _mutex;
   std::array<State, VOICES> _voices;
   Vec3 _listener{0.0f}, _right{1.0f, 0.0f, 0.0f};
   std::array<double, 3> _buses{1.0, 1.0, 1.0};  // by Bus, as factors
-  double _master = 1.0;
+  double _master = 1.0, _effects_ceiling = CEILING;
   double _peak_of_effects = 0.0, _peak = 0.0;  // of late
 };
 

@@ -19,6 +19,7 @@ Audio::Audio(engine::Mixer& mixer, const engine::Files& files, engine::Random rn
     if (sound && !sound->def.files.empty()) _ambience.push_back({def, sound->def});
   }
   _playing.reserve(static_cast<std::size_t>(_bank.settings.pool_3d + _bank.settings.pool_2d));
+  _mixer.set_effects_ceiling(_bank.settings.sfx_limiter_ceiling_db);
   set_volumes(1.0, 1.0, 1.0);
 }
 
@@ -89,7 +90,11 @@ void Audio::request(std::string_view name, const Place& pos, double db, bool thr
     return;
   }
   const double slot = std::max(sound->last_start + sound->def.min_interval, sound->next_slot);
-  if (throttled && _now < slot) return wait(*sound, {slot, std::string(name), pos, db}, slot);
+  if (throttled && _now < slot) {
+    // What comes a long way isn't put off: nobody would know any more where it belongs.
+    if (away > sound->def.spread.late_from) return void(++_counts.throttled);
+    return wait(*sound, {slot, std::string(name), pos, db}, slot);
+  }
   start(*sound, at, db);
 }
 
@@ -174,7 +179,8 @@ engine::Mixer::Voice Audio::start_loop(const SoundDef& def, const Place& pos) {
                        .spread = def.spread});
 }
 
-void Audio::keep(std::string_view key, std::string_view name, const Place& pos, double db, double pitch) {
+void Audio::keep(std::string_view key, std::string_view name, const Place& pos, double db, double pitch,
+                 std::optional<double> fade_s) {
   auto loop = std::ranges::find(_loops, key, &Loop::key);
   if (loop == _loops.end()) {
     const Known* const sound = find(name);
@@ -186,7 +192,11 @@ void Audio::keep(std::string_view key, std::string_view name, const Place& pos, 
     }
     const auto voice = start_loop(sound->def, at);
     if (voice == 0) return;
-    _loops.push_back({.key = std::string(key), .def = &sound->def, .voice = voice, .distance = engine::INF});
+    _loops.push_back({.key = std::string(key),
+                      .def = &sound->def,
+                      .voice = voice,
+                      .fade_s = fade_s.value_or(settings().loop_fade_s),
+                      .distance = engine::INF});
     loop = _loops.end() - 1;
   }
   const Place at = place(*loop->def, pos);
@@ -203,7 +213,7 @@ void Audio::run_loops(double dt) {
   std::erase_if(_loops, [&](Loop& loop) {
     const bool kept = _now - loop.touched <= settings().loop_keepalive_s;
     const double to = kept ? loop.def->volume_db + loop.db : SILENT_DB;
-    loop.now_db = engine::move_toward(loop.now_db, to, 60.0 * dt / settings().loop_fade_s);
+    loop.now_db = engine::move_toward(loop.now_db, to, 60.0 * dt / loop.fade_s);
     _mixer.set_level(loop.voice, loop.now_db);
     if (kept || loop.now_db > SILENT_DB + 0.5) return false;
     _mixer.stop(loop.voice);

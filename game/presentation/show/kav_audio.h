@@ -24,7 +24,9 @@ class Audio {
   void play(std::string_view name, const Place& pos = {}, double db = 0.0);
   void play_delayed(std::string_view name, const Place& pos, double delay_s, double db = 0.0);
   // Keeps a loop going for a moment more. Of several that ask for one key in a frame, the nearest is heard.
-  void keep(std::string_view key, std::string_view name, const Place& pos = {}, double db = 0.0, double pitch = 1.0);
+  // It comes and goes by 60 dB within `fade_s`, without one as fast as the bank says.
+  void keep(std::string_view key, std::string_view name, const Place& pos = {}, double db = 0.0, double pitch = 1.0,
+            std::optional<double> fade_s = {});
 
   void music(MusicState state) { _music.play(state); }
   // `storm` 0 to 1, as it is where the listener stands. Without, the sea falls silent.
@@ -58,6 +60,7 @@ class Audio {
     std::string key;
     const SoundDef* def;
     engine::Mixer::Voice voice = 0;
+    double fade_s = 0.0;
     double touched = 0.0, distance = 0.0, db = 0.0, now_db = -80.0;
   };
   struct Ambience {

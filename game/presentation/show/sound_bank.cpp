@@ -5,6 +5,8 @@
 
 namespace engine {
 
+constexpr Words<4> ATTENUATION_WORDS{"inverse", "inverse_square", "log", "none"};
+
 void fields(auto& io, Either<Spread> auto& spread) {
   io("unit_size", spread.unit_size);
   io("max_distance", spread.max_distance);
@@ -12,6 +14,8 @@ void fields(auto& io, Either<Spread> auto& spread) {
   io("filter_hz", spread.filter_hz);
   io("filter_db", spread.filter_db);
   io("panning", spread.panning);
+  io("attenuation", spread.attenuation, ATTENUATION_WORDS);
+  io("late_from", spread.late_from);
 }
 
 }  // namespace engine
@@ -66,6 +70,7 @@ void fields(auto& io, Either<SoundSettings::Buses> auto& buses) {
 void fields(auto& io, Either<SoundSettings::ShipLoops> auto& loops) {
   io("radius", loops.radius);
   io("speed_full", loops.speed_full);
+  io("fade_s", loops.fade_s);
   io("wake_db", loops.wake_db);
   io("creak_db", loops.creak_db);
   io("wake_pitch", loops.wake_pitch);
@@ -110,6 +115,7 @@ void fields(auto& io, Either<SoundSettings> auto& settings) {
   io("pool_3d", settings.pool_3d);
   io("pool_2d", settings.pool_2d);
   io("queue_max", settings.queue_max);
+  io("sfx_limiter_ceiling_db", settings.sfx_limiter_ceiling_db);
   io("stagger_s", settings.stagger_s);
   io("bus_db", settings.bus_db);
   io("loop_keepalive_s", settings.loop_keepalive_s);
@@ -132,16 +138,19 @@ void fields(auto& io, Either<SoundSettings> auto& settings) {
 
 namespace {
 
-// Nothing divides by what somebody set to 0.
+// Nothing divides by what somebody set to 0, or counts less than none.
 void keep_usable(SoundSettings& settings) {
   const auto at_least = [](double& value, double least) { value = std::max(value, least); };
   at_least(settings.loop_fade_s, 0.01);
   at_least(settings.ship_loops.speed_full, 0.5);
+  at_least(settings.ship_loops.fade_s, 0.05);
   at_least(settings.music_xfade_s, 0.05);
   at_least(settings.music_duck_release_s, 0.05);
   at_least(settings.ambience_smooth_s, 0.01);
   at_least(settings.collisions.impact_full, settings.collisions.impact_min + 0.1);
   at_least(settings.shield.hit_full_dmg, 1.0);
+  settings.pool_3d = std::max(settings.pool_3d, 0);
+  settings.pool_2d = std::max(settings.pool_2d, 0);
 }
 
 void keep_usable(engine::Spread& spread) {
@@ -174,6 +183,7 @@ SoundBank::SoundBank(const engine::Files& files) {
     def.spread = settings.default_3d;
     engine::read_value(value, def.spread);
     keep_usable(def.spread);
+    def.max_instances = std::max(def.max_instances, 1);
     def.far = value["far"]["name"].text();
     def.far_distance = value["far"]["distance"].real(engine::INF);
     for (const Value& file : value["files"].list()) {

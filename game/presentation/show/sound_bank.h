@@ -45,6 +45,7 @@ struct AmbienceDef {
 struct SoundSettings {
   engine::Spread default_3d;
   int pool_3d = 32, pool_2d = 16;  // most single sounds at once, in the world and in both ears
+  double sfx_limiter_ceiling_db = -1.0;
   int queue_max = 24;
   Scale stagger_s{0.03, 0.15};
   struct Buses {
@@ -55,6 +56,7 @@ struct SoundSettings {
   double loop_fade_s = 0.25;  // over 60 dB
   struct ShipLoops {
     double radius = 190.0, speed_full = 13.0, bow_offset_m = 6.0;
+    double fade_s = 0.6;  // over 60 dB
     Scale wake_db{-32.0, 0.0}, creak_db{-12.0, -2.0}, wake_pitch{0.85, 1.12};
   } ship_loops;
 

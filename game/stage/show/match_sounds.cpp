@@ -10,6 +10,8 @@ using engine::clamp;
 using engine::Vec3;
 
 constexpr Vec3 ON_DECK{0.0f, 2.5f, 0.0f};
+constexpr double OWN_HIT_DB = 5.0;                       // what strikes the followed ship is louder than her own guns
+constexpr double HEAVY_HIT = 30.0, BADLY_HURT_F = 0.35;  // damage; of the hull
 constexpr double LEAST_WAKE_MPS = 0.4;
 constexpr double STORM_MUSIC_F = 0.5, COMBAT_MUSIC_S = 8.0;
 
@@ -45,13 +47,19 @@ MusicState music_of(const Match& match, double storm) {
   return fights ? MusicState::COMBAT : MusicState::CALM;
 }
 
-MatchSounds::MatchSounds(Audio& audio, Match& match)
-    : _audio(audio), _settings(audio.settings()), _match(match), _leveled_at(match.sim.ships().size(), -engine::INF) {
+MatchSounds::MatchSounds(Audio& audio, Match& match, const FlowState& flow)
+    : _audio(audio),
+      _settings(audio.settings()),
+      _match(match),
+      _flow(flow),
+      _leveled_at(match.sim.ships().size(), -engine::INF) {
   MatchEvents& events = match.events;
   events.projectile_spawned.connect(*this, [this](const Shot& shot) {
     _audio.play(shot.projectile.kind == ProjectileKind::BALL ? "cannon_fire" : "harpoon_fire", shot.projectile.pos);
   });
-  events.splashed.connect(*this, [this](const Splash& splash) { _audio.play("splash", splash.pos); });
+  events.splashed.connect(*this, [this](const Splash& splash) {
+    if (splash.projectile.kind == ProjectileKind::BALL) _audio.play("splash", splash.pos);
+  });
   events.ship_hit.connect<&MatchSounds::on_hit>(*this);
   events.lobby_hit.connect<&MatchSounds::on_lobby_hit>(*this);
   events.shield_broke.connect(*this, [this](Ship& ship) { _breaks.push_back({&ship, nullptr}); });
@@ -60,11 +68,16 @@ MatchSounds::MatchSounds(Audio& audio, Match& match)
   events.line_cut.connect(*this, [this](const LineCut& cut) { _audio.play("rope_cut", cut.pos); });
   events.eliminated.connect(*this,
                             [this](const Elimination& loss) { _audio.play("sink", loss.victim.position() + ON_DECK); });
-  events.battle_started.connect(
-      *this, [this](const Battle& battle) { _audio.play("sword_clash", battle.attacker->position() + ON_DECK); });
+  // What is decided at once happens out of the player's sight, and nobody hears it either.
+  events.battle_started.connect(*this, [this](const Battle& battle) {
+    if (battle.timed) _audio.play("sword_clash", battle.attacker->position() + ON_DECK);
+  });
   events.battle_round.connect<&MatchSounds::on_round>(*this);
-  events.battle_finished.connect(*this,
-                                 [this](Ship& winner, Ship&) { _audio.play("cheer", winner.position() + ON_DECK); });
+  events.battle_finished.connect(*this, [this](Ship& winner, Ship&) {
+    const Battle* const battle = _match.boarding.battle_of(winner);
+    if (battle && battle->timed) _audio.play("cheer", winner.position() + ON_DECK);
+  });
+  events.looted.connect<&MatchSounds::on_looted>(*this);
   events.entity_looted.connect<&MatchSounds::on_taken>(*this);
   events.supply_full.connect(*this, [this](const LootEntity&, Ship& ship) {
     if (is_followed(&ship)) _audio.play("supply_denied");
@@ -79,11 +92,16 @@ MatchSounds::MatchSounds(Audio& audio, Match& match)
     if (is_followed(&ship)) _audio.play(level >= 4 ? "level_up_legendary" : "level_up");
   });
   events.closing.connect(*this, [this](bool begins) {
-    if (begins) _audio.play("storm_warning");
+    if (begins) ring_storm_bell();
   });
   events.phase_changed.connect(*this, [this](const PhaseNews& phase) {
-    if (phase.index > 0) _audio.play("storm_warning");
+    if (phase.index > 0) ring_storm_bell();
   });
+}
+
+// The match goes on behind its results, but its storm is nobody's business there.
+void MatchSounds::ring_storm_bell() {
+  if (_flow.in_match()) _audio.play("storm_warning");
 }
 
 Audio::Place MatchSounds::at(const Ship& ship) const {
@@ -95,15 +113,18 @@ Audio::Place MatchSounds::at(const Ship& ship) const {
 // What a shield takes whole leaves the hull silent.
 void MatchSounds::on_hit(const Hit& hit) {
   const SoundSettings::Shield& shield = _settings.shield;
+  const double db = is_followed(&hit.target) ? OWN_HIT_DB : 0.0;
   const auto broken = std::ranges::find(_breaks, &hit.target, &Break::ship);
   if (broken != _breaks.end()) {
     if (!broken->attacker) broken->attacker = hit.attacker;
   } else if (hit.shield > 0.0) {
-    _audio.play("shield_hit", hit.pos, shield.hit_db.at(std::sqrt(hit.shield / shield.hit_full_dmg)));
+    _audio.play("shield_hit", hit.pos, db + shield.hit_db.at(std::sqrt(hit.shield / shield.hit_full_dmg)));
   }
   if (hit.shield > 0.0 && hit.hull <= shield.absorb_hull_max) return;
-  _audio.play("hull_hit", hit.pos);
-  _audio.play("wood_crack", hit.pos, -3.0);
+  _audio.play("hull_hit", hit.pos, db);
+  const ShipState& target = hit.target.state;
+  if (hit.damage >= HEAVY_HIT || target.hull_hp < BADLY_HURT_F * target.hull_max)
+    _audio.play("wood_crack", hit.pos, db - 3.0);
 }
 
 void MatchSounds::sound_breaks() {
@@ -164,7 +185,16 @@ void MatchSounds::on_taken(const LootEntity& entity, Ship*) {
   if (vanishes) _audio.play_delayed("chest_poof", entity.pos + Vec3(0.0f, 1.0f, 0.0f), 0.6, -1.0);
 }
 
+// The player hears that supplies stay behind, since there is no room for them.
+void MatchSounds::on_looted(const Looted& load) {
+  if (&load.ship != _match.sim.player() || !load.ship.afloat()) return;
+  if (load.source != Source::CACHE && load.source != Source::CRATE) return;
+  const auto stays = [](const LootResult& result) { return result.left_behind && is_supply(result.item.type); };
+  if (std::ranges::any_of(load.results, stays)) _audio.play("supply_denied");
+}
+
 void MatchSounds::on_supply(Ship& ship, const SupplyUseResult& use) {
+  if (!Rules::is_afloat(ship.state)) return;  // called off by the sea
   const bool kit = is_kit(use.kind);
   const std::string_view name = use.phase == UsePhase::START  ? (kit ? "kit_start" : "keg_start")
                                 : use.phase == UsePhase::DONE ? (kit ? "kit_done" : "keg_done")
@@ -225,11 +255,11 @@ void MatchSounds::sound_under_way(const Ship& ship) {
   const double way = clamp(std::abs(ship.speed) / loops.speed_full, 0.0, 1.0);
   const double creak = 0.7 * way + 0.3 * way * std::abs(ship.rudder) + 0.15;
   _audio.keep(ShipKey('c', ship), "ship_creak", ship.position() + ON_DECK, loops.creak_db.at(creak),
-              own.real(0.9, 1.08));
+              own.real(0.9, 1.08), loops.fade_s);
   if (std::abs(ship.speed) < LEAST_WAKE_MPS) return;
   const Vec3 bow = ship.position() + engine::on_sea(ship.heading() * static_cast<float>(loops.bow_offset_m));
   _audio.keep(ShipKey('w', ship), "ship_wake", bow, loops.wake_db.at(std::sqrt(way)),
-              loops.wake_pitch.at(way) * own.real(0.94, 1.06));
+              loops.wake_pitch.at(way) * own.real(0.94, 1.06), loops.fade_s);
 }
 
 void MatchSounds::sound_supplies() {

@@ -3,6 +3,7 @@
 
 #include "game/match/match.h"
 #include "game/presentation/show/kav_audio.h"
+#include "game/stage/show/flow.h"
 
 namespace kav {
 
@@ -11,7 +12,7 @@ MusicState music_of(const Match& match, double storm);
 
 class MatchSounds final : public engine::Listener {
  public:
-  MatchSounds(Audio& audio, Match& match);
+  MatchSounds(Audio& audio, Match& match, const FlowState& flow);
 
   // What lasts: ropes, so many ships under way, supplies in use. And what the steps since the last call come to.
   void frame(int ships);
@@ -32,9 +33,11 @@ class MatchSounds final : public engine::Listener {
   Audio::Place at(const Ship& ship) const;  // none for the followed one: he is there
 
   void on_collided(const Impact& impact);
+  void ring_storm_bell();
   void on_hit(const Hit& hit);
   void on_lobby_hit(const Hit& hit);
   void on_taken(const LootEntity& entity, Ship* ship);
+  void on_looted(const Looted& load);
   void on_supply(Ship& ship, const SupplyUseResult& use);
   void on_upgraded(const Upgrade& upgrade);
   void on_round(const Battle& battle);
@@ -47,6 +50,7 @@ class MatchSounds final : public engine::Listener {
   Audio& _audio;
   const SoundSettings& _settings;
   Match& _match;
+  const FlowState& _flow;
   std::vector<Ship*> _near;  // the nearest first
   std::vector<Break> _breaks;
   std::vector<Raised> _raised;

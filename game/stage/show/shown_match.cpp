@@ -9,7 +9,7 @@ ShownMatch::ShownMatch(const Stage& stage, std::unique_ptr<PlayedMatch> its_matc
       show(played.match, played.orders(), stage.assets, stage.quality.profile(), stage.actions, stage.machine.display,
            stage.ui, hints_path(stage.options)) {
   if (stage.audio) {
-    _sounds.emplace(*stage.audio, played.match);
+    _sounds.emplace(*stage.audio, played.match, stage.flow);
     show.lightning().connect<&MatchSounds::on_lightning>(*_sounds);
   }
   stage.machine.renderer.prepare(show.scene());

@@ -53,6 +53,30 @@ TEST_F(MixerTest, ASoundInTheWorldHasASideAndFadesWithDistance) {
   EXPECT_EQ(heard({900.0f, 0.0f, 0.0f})[1], 0.0);
 }
 
+TEST_F(MixerTest, EachAttenuationHasItsLaw) {
+  for (const auto& [attenuation, share] :
+       {std::pair(Attenuation::INVERSE, 1.0 / 3.0), std::pair(Attenuation::INVERSE_SQUARE, 1.0 / 9.0),
+        std::pair(Attenuation::LOG, 0.25), std::pair(Attenuation::NONE, 1.0)}) {
+    const Spread spread{.unit_size = 20.0, .attenuation = attenuation, .filter_db = 0.0, .panning = 0.0};
+    const auto voice = mixer.start({.sound = steady(5.0), .pos = Vec3(0.0f, 0.0f, 60.0f), .spread = spread});
+    EXPECT_NEAR(mix()[0], 0.5 * share, 1e-3) << share;
+    mixer.stop(voice);
+    mix();
+  }
+}
+
+TEST_F(MixerTest, WhatIsFarAwayComesLaterByItsWayThroughTheAir) {
+  for (const auto& [away, late_s] : {std::pair(50.0f, 0.0), std::pair(100.0f, 0.0), std::pair(270.0f, 0.5)}) {
+    const auto voice =
+        mixer.start({.sound = steady(5.0), .pos = Vec3(away, 0.0f, 0.0f), .spread = {.late_from = 100.0}});
+    int silent = 0;
+    while (mix()[0] == 0.0 && silent < 20) ++silent;
+    EXPECT_NEAR(0.1 * silent, late_s, 0.11) << away;
+    mixer.stop(voice);
+    mix();
+  }
+}
+
 TEST_F(MixerTest, SoundsEndLoopsDoNotAndOldVoicesMoveNobody) {
   const auto once = mixer.start({.sound = steady(0.15)}), loop = mixer.start({.sound = steady(0.15), .loop = true});
   for (int i = 0; i < 5; ++i) mix();
@@ -72,6 +96,10 @@ TEST_F(MixerTest, ABroadsideStaysBelowTheCeiling) {
   mixer.start({.sound = steady(1.0, 30000), .bus = Bus::MUSIC});
   mix();
   EXPECT_LE(most, 0.9) << "with music, too";
+  mixer.set_effects_ceiling(-20.0);
+  mixer.set_bus(Bus::MUSIC, -80.0);
+  mix();
+  EXPECT_NEAR(mix()[0], 0.1, 0.01);
 }
 
 // A kink is heard as a click.

@@ -10,6 +10,8 @@ namespace kav {
 namespace {
 
 TEST(AudioTest, EveryNameOfTheBankHasItsFilesAndAWholeMatchIsHeardWithoutAComplaint) {
+  FlowState flow;
+  flow.set(Flow::PLAYING);
   std::string log;
   engine::set_log_sink([&](engine::LogTo, std::string_view line) { log += line; });
   const engine::Files files;
@@ -17,7 +19,7 @@ TEST(AudioTest, EveryNameOfTheBankHasItsFilesAndAWholeMatchIsHeardWithoutACompla
   Audio audio(mixer, files, engine::Random(1));
   const Models models = Models::load(files).value();
   Match match({.mode = Mode::QUICK, .seed = 7, .ships = 30}, models);
-  MatchSounds sounds(audio, match);
+  MatchSounds sounds(audio, match, flow);
   match.storm.start();
   match.sim.seats.set_controller(*match.sim.player(), Controller::BOT);
   std::vector<float> stereo(2 * 1600);
@@ -56,6 +58,34 @@ TEST(AudioTest, ALoopLastsAsLongAsSomebodyAsksForIt) {
   for (int i = 0; i < 12; ++i) audio.frame(0.1, nullptr);
   loud();
   EXPECT_EQ(loud(), 0.0f);
+}
+
+TEST(AudioTest, ALoopComesAndGoesInItsOwnTime) {
+  SoundFolder folder(R"({"sounds": {"hum": {"files": ["hum.wav"], "loop": true}}})");
+  folder.add("hum.wav", 30.0, 0.5, 0.5);
+  const auto falls_for = [&](std::optional<double> fade_s) {
+    Heard heard(folder);
+    for (int i = 0; i < 200; ++i) heard.audio.keep("key", "hum", {}, 0.0, 1.0, fade_s), heard.after(0.01);
+    double seconds = 0.0;
+    while (heard.after(0.01) > 1e-3) seconds += 0.01;
+    return seconds;
+  };
+  EXPECT_NEAR(falls_for({}), 0.3 + 0.22, 0.05);
+  EXPECT_NEAR(falls_for(1.2), 0.3 + 1.08, 0.05);
+}
+
+// A number that nobody should have set silences a sound at worst.
+TEST(AudioTest, SurvivesABankOfNonsense) {
+  SoundFolder folder(R"({"settings": {"pool_2d": -3, "pool_3d": 1, "queue_max": -1, "loop_fade_s": 0}, "sounds": {
+      "none": {"files": ["hum.wav"], "max_instances": 0, "pitch": [0, 0]}, "hum": {"files": ["hum.wav"], "loop": true}}})");
+  folder.add("hum.wav", 30.0, 0.5, 0.5);
+  Heard heard(folder);
+  for (int i = 0; i < 3; ++i) {
+    heard.audio.play("none");
+    heard.audio.play("none", engine::Vec3(0.0f, 0.0f, 1.0f));
+    heard.audio.play("hum");
+    EXPECT_GT(heard.after(0.05), 0.1);
+  }
 }
 
 TEST(AudioTest, VolumesAreFactorsOnTopOfWhatTheBankSays) {
@@ -104,6 +134,15 @@ TEST(AudioTest, WhoComesTooOftenWaitsAndWhoIsTooManyMakesRoom) {
   EXPECT_NEAR(heard.after(0.05), 0.03, 1e-3) << "those in the world leave the others alone";
   audio.play("near", engine::Vec3(101.0f, 0.0f, 0.0f));
   EXPECT_EQ(counts.culled, 1);
+}
+
+TEST(AudioTest, WhatComesALongWayIsNeverPutOff) {
+  SoundFolder folder(R"({"sounds": {"thunder": {"files": ["long.wav"], "min_interval": 5, "late_from": 100}}})");
+  folder.add("long.wav", 1.0, 0.5, 0.5);
+  Heard heard(folder);
+  for (const float away : {50.0f, 60.0f, 200.0f}) heard.audio.play("thunder", engine::Vec3(away, 0.0f, 0.0f));
+  const Audio::Counts& counts = heard.audio.counts();
+  EXPECT_EQ(std::tuple(counts.played, counts.queued, counts.throttled), std::tuple(1, 1, 1));
 }
 
 }  // namespace

@@ -14,7 +14,8 @@ struct SoundingSea : Sea {
     double level = 1.0 / 1024.0;
     for (const std::string_view name : names) folder.add(fmt::format("{}.wav", name), 9.0, level, level), level *= 2.0;
     heard.emplace(folder);
-    sounds.emplace(heard->audio, *this);
+    flow.set(Flow::PLAYING);
+    sounds.emplace(heard->audio, *this, flow);
     for (Ship& ship : sim.ships()) ship.teleport({100.0f * static_cast<float>(ship.id()), 0.0f}, 0.0);
     step();
   }
@@ -33,6 +34,7 @@ struct SoundingSea : Sea {
 
   SoundFolder folder;
   std::optional<Heard> heard;
+  FlowState flow;
   std::optional<MatchSounds> sounds;
 };
 
@@ -44,6 +46,80 @@ TEST(MatchSounds, ARamSoundsOnceAsHardAsItIs) {
     sea.events.collided.emit({.ship = sea.ship(2), .other = &sea.ship(1), .speed = speed});
     EXPECT_NEAR(sea.level(), engine::factor(db), 0.01) << speed;
     EXPECT_NEAR(sea.level(0.1), engine::factor(db) + cracks * 2.0 * engine::factor(-5.0), 0.02) << speed;
+  }
+}
+
+TEST(MatchSounds, OnlyWhatHurtsCracksWood) {
+  const auto after_hit = [](int target, double damage, double hull_left) {
+    SoundingSea sea({"hull_hit", "wood_crack"});
+    Ship& ship = sea.ship(target);
+    ship.state.hull_hp = hull_left * ship.state.hull_max;
+    sea.events.ship_hit.emit({.target = ship, .attacker = &sea.ship(2), .damage = damage, .hull = damage});
+    return sea.level();
+  };
+  const double crack = 2.0 * engine::factor(-3.0);
+  EXPECT_NEAR(after_hit(1, 29.0, 0.36), 1.0, 0.01);
+  EXPECT_NEAR(after_hit(1, 30.0, 0.36), 1.0 + crack, 0.01);
+  EXPECT_NEAR(after_hit(1, 5.0, 0.34), 1.0 + crack, 0.01) << "the end is near";
+  EXPECT_GT(after_hit(0, 5.0, 1.0), 1.5) << "his own ship, and louder";
+}
+
+TEST(MatchSounds, WhatTellsNothingIsSilent) {
+  SoundingSea sea({"splash", "supply_denied", "keg_cancel", "storm_warning"});
+  const Projectile ball{.kind = ProjectileKind::BALL}, harpoon{.kind = ProjectileKind::HARPOON};
+  Ship &own = sea.ship(0), &other = sea.ship(1);
+  const auto take = [&](Ship& ship, Source source, ItemType type, bool stays) {
+    const ItemRecord item{.type = type};
+    const LootResult result{.item = item, .left_behind = stays};
+    sea.events.looted.emit({ship, source, {&item, 1}, {&result, 1}});
+  };
+  const auto call_off = [&](double hull) {
+    other.state.hull_hp = hull;
+    sea.events.supply_used.emit(other, {.phase = UsePhase::CANCEL});
+  };
+  sea.events.splashed.emit({harpoon, {}});
+  take(own, Source::CRATE, ItemType::SHIELD_BIG, false);
+  take(own, Source::CRATE, ItemType::CANNON, true);
+  take(own, Source::BOARDING, ItemType::SHIELD_BIG, true);
+  take(other, Source::CRATE, ItemType::SHIELD_BIG, true);
+  call_off(0.0);
+  for (const Flow flow : {Flow::COUNTDOWN, Flow::RESULTS}) {
+    sea.flow.set(flow);
+    sea.events.closing.emit(true);
+    sea.events.phase_changed.emit({.index = 2});
+  }
+  EXPECT_EQ(sea.level(), 0.0);
+
+  sea.events.splashed.emit({ball, {}});
+  take(own, Source::CACHE, ItemType::SHIELD_BIG, true);
+  call_off(10.0);
+  EXPECT_NEAR(sea.level(), 1.0 + 2.0 + 4.0 * engine::factor(-3.0), 0.02);
+  for (const Flow flow : {Flow::PLAYING, Flow::DEAD, Flow::WON}) {
+    SoundingSea bells({"storm_warning"});
+    bells.flow.set(flow);
+    bells.events.closing.emit(true);
+    EXPECT_NEAR(bells.level(), 1.0, 0.01) << word(flow);
+    bells.events.closing.emit(false);
+    bells.events.phase_changed.emit({.index = 0});
+    EXPECT_NEAR(bells.level(), 1.0, 0.01) << word(flow);
+    bells.events.phase_changed.emit({.index = 1});
+    EXPECT_NEAR(bells.level(), 2.0, 0.01) << word(flow);
+  }
+}
+
+TEST(MatchSounds, DeckBattlesAreHeardWhereTheyAreSeen) {
+  for (const auto& [away, clashes, cheers] : {std::tuple(100.0f, 1.0, 2.0), std::tuple(3000.0f, 0.0, 0.0)}) {
+    SoundingSea sea({"sword_clash", "cheer"});
+    sea.ship(1).teleport({away, 0.0f}, 0.0);
+    sea.ship(2).teleport({away + 20.0f, 0.0f}, 0.0);
+    sea.step();
+    sea.boarding.start(sea.ship(1), sea.ship(2));
+    EXPECT_NEAR(sea.level(), clashes, 0.01) << away;
+    bool cheered = false;
+    sea.events.battle_finished.connect(*sea.sounds, [&](Ship&, Ship&) { cheered = true; });
+    double before = 0.0;
+    while (!cheered) before = sea.level(0.01), sea.step();
+    EXPECT_NEAR(sea.level() - before, cheers, 0.01) << away;
   }
 }
 

@@ -35,7 +35,7 @@ class StartedGame : public testing::Test {
   // A small match, unless the options say otherwise.
   Game& start(std::vector<std::string_view> args, bool watched = true) {
     args.insert(args.begin(), {"--kav-mode=practice", "--kav-ships=4"});
-    game.emplace(parse_args(args), *assets, *menu_assets, Machine{display, renderer, clock, {}, watched});
+    game.emplace(parse_args(args), *assets, *menu_assets, Machine{display, renderer, clock, {}, watched, mixer});
     return *game;
   }
   void run(double seconds) {
@@ -60,6 +60,7 @@ class StartedGame : public testing::Test {
   engine::TestDisplay display;
   engine::TestRenderer renderer;
   engine::ManualClock clock;
+  engine::Mixer* mixer = nullptr;  // of a test that listens
   std::optional<Game> game;
   std::string log;
   const std::string folder = fmt::format("{}/kav_game_test_{}", testing::TempDir(), getpid());  // for pictures
