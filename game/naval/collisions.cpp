@@ -35,7 +35,7 @@ const std::vector<Blow>& Collisions::resolve(const std::vector<Ship*>& ships, do
   for (const Ship* ship : ships) measure(*ship);
   _grid.each_close_pair([&](Ship& a, Ship& b) { part(a, b, now); });
   for (Ship* ship : ships) {
-    keep_off_islands(*ship, now);
+    strike_islands(*ship, now);
     keep_on_map(*ship);
   }
   _grid.refile();
@@ -107,20 +107,29 @@ void Collisions::ram(Ship& a, Ship& b, const engine::Vec2& normal, const Circle&
   _blows.push_back({&a, &b, impact, (edge_a + edge_b) * 0.5f});
 }
 
-void Collisions::keep_off_islands(Ship& ship, double now) {
-  const Hull& hull = _hulls[ship.id()];
-  if (_world.collide_circle(_grid.pos(ship), hull.reach) == engine::Vec2(0.0f)) return;
-
-  // Each circle is tested where the pushes before it have brought the ship.
-  engine::Vec2 offset(0.0f), longest(0.0f), longest_center(0.0f);
+// Each circle is tested where the pushes before it have brought the ship.
+Collisions::Landfall Collisions::landfall(const Hull& hull) const {
+  Landfall land;
   for (const Circle& circle : hull.circles) {
-    const engine::Vec2 push = _world.collide_circle(circle.center + offset, circle.radius);
-    offset += push;
-    if (engine::length_squared(push) > engine::length_squared(longest)) {
-      longest = push;
-      longest_center = circle.center + offset;
+    const engine::Vec2 push = _world.collide_circle(circle.center + land.offset, circle.radius);
+    land.offset += push;
+    if (engine::length_squared(push) > engine::length_squared(land.longest)) {
+      land.longest = push;
+      land.longest_center = circle.center + land.offset;
     }
   }
+  return land;
+}
+
+void Collisions::keep_off_islands(Ship& ship) {
+  measure(ship);
+  ship.shift(landfall(_hulls[ship.id()]).offset);
+}
+
+void Collisions::strike_islands(Ship& ship, double now) {
+  const Hull& hull = _hulls[ship.id()];
+  if (_world.collide_circle(_grid.pos(ship), hull.reach) == engine::Vec2(0.0f)) return;
+  const auto [offset, longest, longest_center] = landfall(hull);
   if (offset == engine::Vec2(0.0f)) return;
   move(ship, offset);
   if (ship.locked) return;

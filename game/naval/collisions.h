@@ -29,6 +29,7 @@ class Collisions {
   // Parts all ships that overlap something. The blows of this step, in the order in which they fell, are good
   // until the next call.
   const std::vector<Blow>& resolve(const std::vector<Ship*>& ships, double now);
+  void keep_off_islands(Ship& ship);  // one ship alone, and without a blow
 
  private:
   struct Circle {
@@ -39,6 +40,11 @@ class Collisions {
     std::array<Circle, 3> circles;
     double reach = 0.0;  // from the ship's place to its farthest edge
   };
+  // How islands push a hull that overlaps them.
+  struct Landfall {
+    engine::Vec2 offset{0.0f};                         // in all
+    engine::Vec2 longest{0.0f}, longest_center{0.0f};  // the longest of the pushes, and where it left its circle
+  };
   // Two things that touched lately.
   struct Contact {
     std::uint64_t key = 0;
@@ -48,7 +54,8 @@ class Collisions {
   void measure(const Ship& ship);
   void part(Ship& a, Ship& b, double now);
   void ram(Ship& a, Ship& b, const engine::Vec2& normal, const Circle& ca, const Circle& cb, double now);
-  void keep_off_islands(Ship& ship, double now);
+  Landfall landfall(const Hull& hull) const;
+  void strike_islands(Ship& ship, double now);
   void strike_island(Ship& ship, const engine::Vec2& offset, const engine::Vec2& point, double now);
   void keep_on_map(Ship& ship);
   void move(Ship& ship, const engine::Vec2& by);

@@ -19,8 +19,8 @@ OnlineMatch::OnlineMatch(const RoomJoined& room, const Models& models, ClientSes
       _orders(match.sim, match.combat, match.sim.ships()[room.your_id], session),
       _session(session),
       _room_id(room.room_id),
-      _start_step(match.sim.is_lobby() ? 1 : room.start_step),  // a harbour is open from its first step
       _book(room.cap) {
+  _timeline.begins_at(match.sim.is_lobby() ? 1 : room.start_step);  // a harbour is open from its first step
   Sim& sim = match.sim;
   Ship& own = sim.ships()[room.your_id];
   sim.seats.set_local_player(own);
@@ -66,7 +66,7 @@ void OnlineMatch::on_room_joined(const RoomJoined& room) {
 }
 
 void OnlineMatch::on_went(const Go& go) {
-  if (go.room_id == _room_id) _start_step = go.start_step;
+  if (go.room_id == _room_id) _timeline.begins_at(go.start_step);
 }
 
 // --- the step -------------------------------------------------------------------------------------------------------
@@ -79,11 +79,12 @@ void OnlineMatch::step() {
   if (match.input) match.input->tick(STEP);
   _timeline.advance();
   for (wire::NetEvent& event : _session.take_events(_room_id)) _events.add(std::move(event));
+  _fleet.steer(_session.helm().helm);
   read_snapshot();
   _fleet.move();
   run_storm();
 
-  match.sim.replica_tick(steps_played() * STEP);
+  match.sim.replica_tick(_timeline.steps_played() * STEP);
   _events.tell(_timeline.is_known() ? _timeline.render_step() : engine::INF, _fleet.told_in_full());
   match.combat.replica_tick(STEP);
   match.boarding.replica_tick(STEP);
@@ -95,30 +96,25 @@ void OnlineMatch::step() {
 void OnlineMatch::read_snapshot() {
   const ClientSession::Snapshot* arrived = _session.take_snapshot(_room_id);
   if (!arrived) return;
+  const auto snapshot = _book.read(arrived->packet);
+  // The fleet comes first: what it learns, and what the time turns out to be, moves no ship all of a sudden.
+  if (snapshot) _fleet.read(**snapshot, _book.sight());
   const wire::SnapshotHeader& header = arrived->header;
   const auto since_echo = static_cast<std::uint16_t>(arrived->ms - header.time_echo);
   const double round_trip_ms = header.time_echo == 0 ? 0.0 : since_echo;
   _timeline.heard(header.step, _session.recorded_round_trip_ms().value_or(round_trip_ms), arrived->ms);
 
-  const auto snapshot = _book.read(arrived->packet);
   if (!snapshot) {  // the server goes on from one that we have, or starts over
     if (snapshot.error().fault == wire::SnapshotFault::NO_BASE) return;
     return engine::log_error_once("snapshot", "[net] a snapshot is none: {}", snapshot.error().field);
   }
   _newest = header.seq;
-  _fleet.read(**snapshot, _book.sight());
   if ((header.flags & wire::H_NOACT) == 0) _session.confirm_actions(header.action_ack);
-}
-
-// By the moment that is shown. The server's match has run its first step at start_step.
-double OnlineMatch::steps_played() const {
-  if (_start_step < 0 || !_timeline.is_known()) return 0.0;
-  return std::max(0.0, _timeline.render_step() - _start_step + 1.0);
 }
 
 // The storm takes the same steps as the server's, and so comes to the same bits.
 void OnlineMatch::run_storm() {
-  const double played = steps_played();
+  const double played = _timeline.steps_played();
   Storm& storm = match.storm;
   if (played >= 1.0) storm.start();
   for (; storm.is_started() && !storm.is_over() && _storm_steps + 1 <= played; ++_storm_steps) storm.tick(STEP);

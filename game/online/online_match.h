@@ -28,13 +28,11 @@ class OnlineMatch final : public PlayedMatch {
   void on_room_joined(const RoomJoined& room);
   void on_went(const Go& go);
   void read_snapshot();
-  double steps_played() const;
   void run_storm();
 
   OnlineOrders _orders;
   ClientSession& _session;
   const int _room_id;
-  int _start_step;  // at which the match begins; −1: not known yet
   Timeline _timeline;
   wire::SnapshotBook _book;
   ShownFleet _fleet{match, _timeline};

@@ -6,7 +6,7 @@ namespace kav {
 namespace {
 
 constexpr unsigned TIED = wire::F_HARPOONED | wire::F_TOWING | wire::F_LOCKED | wire::F_BOARDING;
-constexpr double SHARING_S = 0.3;    // from one time to the other
+constexpr double SHARING_S = 2.0;    // from one time to the other, which lie up to half a second apart
 constexpr double GRID_LAG_M = 20.0;  // by which the sim's grid may be late
 
 // A snapshot knows what the one that it builds on knew, which is some snapshots old. So a ship that has come in sight
@@ -14,6 +14,15 @@ constexpr double GRID_LAG_M = 20.0;  // by which the sim's grid may be late
 // has known for this long; and after a while without news all know the same.
 constexpr double GONE_AFTER_STEPS = 45.0;
 constexpr double SETTLED_AFTER_STEPS = 90.0;
+
+// Where a newer snapshot has a ship elsewhere than it is shown, it gets there little by little.
+constexpr double FADE = 0.15;    // of the way, in a step
+constexpr double SNAP_M = 12.0;  // too far for that
+
+// Of ships far away there is news only now and then. They are shown so much later that it has mostly come.
+constexpr double LAG_EASE = 0.2;
+constexpr double USUAL_STEPS = 4.0;   // between news for which the timeline allows
+constexpr double LONGEST_LAG = 14.0;  // there is no news of a ship that lies still
 
 // --- what is aboard ------------------------------------------------------------------------------------------
 
@@ -94,6 +103,12 @@ ShownFleet::ShownFleet(Match& match, const Timeline& timeline)
 // --- what a snapshot tells --------------------------------------------------------------------------------------
 
 void ShownFleet::read(const wire::Snapshot& snapshot, const wire::Sight& sight) {
+  for (Ship& ship : _match.sim.ships()) {
+    Shown& shown = _shown[ship.id()];
+    if (!shown.in_sight) continue;
+    const SailingPose pose = pose_of(ship);
+    shown.seen = {pose.pos + shown.off.pos, pose.yaw + shown.off.yaw};
+  }
   const wire::SnapshotHeader& header = snapshot.header;
   for (const std::uint8_t id : snapshot.told) show(_match.sim.ships()[id], sight.ships[id], header.step);
   for (Ship& ship : _match.sim.ships()) {
@@ -122,6 +137,10 @@ void ShownFleet::show(Ship& ship, const wire::ShipRecord& record, double step) {
   const wire::ShipSight sight = wire::dq_ship(record);
   _poses.add(ship.id(), step, {sight.pos, sight.yaw, sight.speed, sight.drift});
 
+  if (shown.in_sight) {
+    const double wanted = engine::clamp(step - shown.told_step - USUAL_STEPS, 0.0, LONGEST_LAG);
+    shown.lag += (wanted - shown.lag) * LAG_EASE;
+  }
   shown.told_step = step;
   if (std::exchange(shown.record, record).loadout != record.loadout) {
     load(ship.state, wire::loadout_from_bytes(record.loadout));
@@ -143,7 +162,11 @@ void ShownFleet::show(Ship& ship, const wire::ShipRecord& record, double step) {
 }
 
 void ShownFleet::hide(Ship& ship) {
-  _shown[ship.id()].in_sight = false;
+  Shown& shown = _shown[ship.id()];
+  shown.in_sight = false;
+  shown.lag = 0.0;
+  shown.seen.reset();
+  shown.off = {};
   _poses.forget(ship.id());
   if (&ship != _match.sim.player()) _match.sim.seats.set_known(ship, false);
 }
@@ -182,29 +205,59 @@ void ShownFleet::show_lines(const wire::Snapshot& snapshot) {
 
 // --- where they are ----------------------------------------------------------------------------------------------
 
+void ShownFleet::steer(const wire::Helm& helm) {
+  std::shift_right(_helm.begin(), _helm.end(), 1);
+  _helm[0] = wire::dq_helm(wire::q_helm(helm));  // as it is sent
+}
+
 void ShownFleet::move() {
+  const Ship& own = *_match.sim.player();
+  if (_shown[own.id()].in_sight && own.id() == _own_id) share_time(own);
   for (Ship& ship : _match.sim.ships()) {
-    if (!_shown[ship.id()].in_sight) continue;
-    const bool is_own = &ship == _match.sim.player() && ship.id() == _own_id;
-    const SailingPose pose = is_own ? own_pose() : *_poses.pose_at(ship.id(), _timeline.render_step());
-    ship.apply_net_pose(pose.pos, pose.yaw, pose.speed, pose.drift);
+    Shown& shown = _shown[ship.id()];
+    if (!shown.in_sight) continue;
+    const SailingPose pose = pose_of(ship);
+    if (const auto seen = std::exchange(shown.seen, std::nullopt)) {
+      shown.off = {seen->pos - pose.pos, engine::wrap_angle(seen->yaw - pose.yaw)};
+      if (glm::length(shown.off.pos) > SNAP_M) shown.off = {};
+    }
+    shown.off.pos *= static_cast<float>(1.0 - FADE);
+    shown.off.yaw *= 1.0 - FADE;
+    _match.sim.net_place(ship, pose.pos + shown.off.pos, pose.yaw + shown.off.yaw, pose.speed, pose.drift);
   }
 }
 
-SailingPose ShownFleet::own_pose() {
-  const double age_s = (_timeline.arriving_step() - _own_step) * STEP;
-  const SailingPose newest = _own.after(std::min(age_s, NET.extrap_max_ms / 1000.0));
-  _shared_time = engine::move_toward(_shared_time, is_coupled(newest.pos) ? 1.0 : 0.0, STEP / SHARING_S);
-  if (_shared_time == 0.0) return newest;
-  return blend(newest, *_poses.pose_at(_own_id, _timeline.render_step()), _shared_time);
+SailingPose ShownFleet::pose_of(Ship& ship) {
+  if (&ship == _match.sim.player() && ship.id() == _own_id) return own_pose(ship);
+  return *_poses.pose_at(ship.id(), _timeline.render_step() - _shown[ship.id()].lag);
 }
 
-bool ShownFleet::is_coupled(const engine::Vec2& pos) {
-  if ((_own_flags & TIED) != 0) return true;
-  _match.sim.ships_near_into(pos, NET.own_coupled_m + GRID_LAG_M, _near);
-  return std::ranges::any_of(_near, [&](const Ship* ship) {
-    return ship->id() != _own_id && engine::distance(ship->pos2(), pos) <= NET.own_coupled_m;
-  });
+// Sails the ship on from where the newest snapshot has it, as the captain has held the helm since.
+SailingPose ShownFleet::own_pose(Ship& ship) {
+  const auto at_others_time = [&] { return *_poses.pose_at(_own_id, _timeline.render_step()); };
+  if (ship.locked) return at_others_time();
+  ship.apply_net_pose(_own.pos, _own.yaw, _own.speed, _own.drift);
+  const double from = std::max(_own_step, _timeline.start_step() - 1.0);  // no ship moves before
+  const double ahead = _timeline.start_step() < 0 ? 0.0 : _timeline.helm_step() - from;
+  for (double left = std::min(ahead, static_cast<double>(_helm.size())); left > 0.0; left -= 1.0) {
+    const wire::Helm& helm = _helm[static_cast<std::size_t>(std::max(0.0, std::ceil(left - 1.0)))];
+    ship.throttle = helm.throttle;
+    ship.rudder = helm.rudder;
+    _match.sim.net_sail(ship, std::min(left, 1.0) * STEP);
+  }
+  SailingPose pose{ship.pos2(), ship.yaw(), ship.speed,
+                   ship.velocity() - ship.heading() * static_cast<float>(ship.speed)};
+  if (_shared_time > 0.0) pose = blend(pose, at_others_time(), _shared_time);
+  pose.yaw = ship.yaw();  // it answers the helm all the same
+  return pose;
+}
+
+void ShownFleet::share_time(const Ship& own) {
+  _match.sim.ships_near_into(own.pos2(), NET.own_coupled_m + GRID_LAG_M, _near);
+  const bool is_coupled = (_own_flags & TIED) != 0 || std::ranges::any_of(_near, [&](const Ship* ship) {
+                            return ship != &own && engine::distance(ship->pos2(), own.pos2()) <= NET.own_coupled_m;
+                          });
+  _shared_time = engine::move_toward(_shared_time, is_coupled ? 1.0 : 0.0, STEP / SHARING_S);
 }
 
 }  // namespace kav

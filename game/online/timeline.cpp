@@ -41,4 +41,10 @@ void Timeline::advance() {
   if (is_known()) _server_step += 1.0;
 }
 
+// The server's match has run its first step at start_step.
+double Timeline::steps_played() const {
+  if (_start_step < 0 || !is_known()) return 0.0;
+  return std::max(0.0, render_step() - _start_step + 1.0);
+}
+
 }  // namespace kav

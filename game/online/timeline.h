@@ -12,12 +12,16 @@ class Timeline {
  public:
   // A snapshot made at `step` has arrived. `round_trip_ms` is what its time echo tells, if anything.
   void heard(std::uint32_t step, double round_trip_ms, std::int64_t now_ms);
-  void advance();  // by a step
+  void advance();                                   // by a step
+  void begins_at(int step) { _start_step = step; }  // the match; −1: not known yet
 
   bool is_known() const { return _server_step >= 0.0; }  // else the rest means nothing
   double server_step() const { return _server_step; }
   double render_step() const { return _server_step - steps(_delay_ms); }
+  double helm_step() const { return _server_step + steps(_round_trip_ms / 2.0); }      // of what the captain does now
   double arriving_step() const { return _server_step - steps(_round_trip_ms / 2.0); }  // of what comes in now
+  int start_step() const { return _start_step; }
+  double steps_played() const;  // of the match, by the moment that is shown
   double delay_ms() const { return _delay_ms; }
   double round_trip_ms() const { return _round_trip_ms; }  // 0: not known yet
 
@@ -25,6 +29,7 @@ class Timeline {
   static double steps(double ms) { return ms * 0.03; }
   void measure_gap(std::uint32_t step, std::int64_t now_ms);
 
+  int _start_step = -1;
   double _server_step = -1.0;
   double _round_trip_ms = 0.0;
   double _delay_ms = 135.0;

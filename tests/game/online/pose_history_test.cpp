@@ -29,9 +29,9 @@ TEST(PoseHistory, FindsAShipBetweenTwoSnapshotsAndALittleLater) {
 TEST(PoseHistory, AShipAgroundStandsWhereItIs) {
   PoseHistory poses(1);
   poses.add(0, 10, at(5.0, 4.0));
-  poses.add_nothing(0, 30);  // it may only not have been its turn
-  EXPECT_GT(poses.pose_at(0, 30)->pos.y, 6.0f);
-  poses.add_nothing(0, 34);
+  for (int i = 1; i <= 14; ++i) poses.add_nothing(0, 10 + 2 * i);  // it may only not have been its turn
+  EXPECT_GT(poses.pose_at(0, 38)->pos.y, 6.0f);
+  poses.add_nothing(0, 40);
   EXPECT_EQ(poses.pose_at(0, 90)->pos.y, 5.0f);
   EXPECT_EQ(poses.pose_at(0, 90)->speed, 0.0);
 }
