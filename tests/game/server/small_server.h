@@ -118,9 +118,10 @@ class SmallServer : public ServerTransport::Users {
   }
   ~SmallServer() { replication.detach(room); }
 
-  // Ships without bots on a sea without islands, in a row that leads away from the first.
-  static std::unique_ptr<Match> row(int ships, double apart, Mode mode = Mode::QUICK) {
-    auto match = std::make_unique<Match>(MatchSetup{.mode = mode, .seed = 3, .ships = ships, .role = Role::SERVER},
+  // Ships without bots on a sea without islands, in a row that leads away from the first. A replica builds the islands
+  // that belong to the seed: those of this one leave the row's way free.
+  static std::unique_ptr<Match> row(int ships, double apart, Mode mode = Mode::BR) {
+    auto match = std::make_unique<Match>(MatchSetup{.mode = mode, .seed = 205, .ships = ships, .role = Role::SERVER},
                                          no_models(), World(map_with(mode, {})));
     match->bots.reset();
     for (Ship& ship : match->sim.ships()) ship.teleport({static_cast<float>(ship.id() * apart), 0.0f}, 0.0);
