@@ -75,7 +75,7 @@ class Captain : public engine::Listener {
   }
   bool sails() const { return _online && !match().sim.is_lobby() && match().sim.match_time() > 3.0; }
   Match& match() const { return _online->match; }
-  void steer(double rudder) { _online->orders.steer(SPEEDS.max_throttle, rudder); }
+  void steer(double rudder) { _online->orders().steer(SPEEDS.max_throttle, rudder); }
 
  private:
   void enter(const RoomJoined& room) {
