@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "engine/log.h"
+#include "game/stage/show/online_play.h"
 
 namespace kav {
 namespace {
@@ -61,9 +62,11 @@ int Game::run() {
   std::int64_t last = clock.micros();
   while (!_exit_code) {
     const std::int64_t now = clock.micros();
-    frame(_machine.watched ? static_cast<double>(now - last) / 1e6 : UNWATCHED_FRAME_S);
+    // A server doesn't wait, whoever watches.
+    const bool is_live = _machine.watched || (_machine.online && _machine.online->status().state != OnlineState::TITLE);
+    frame(is_live ? static_cast<double>(now - last) / 1e6 : UNWATCHED_FRAME_S);
     last = now;
-    const int most = _machine.watched ? quality().max_fps : 0;
+    const int most = is_live ? quality().max_fps : 0;
     if (most > 0) {
       std::this_thread::sleep_for(std::chrono::duration<double>(1.0 / most - clock.ms_since(now) / 1000.0));
     }
@@ -103,6 +106,12 @@ void Game::quit(int code) {
 void Game::start(Mode mode) {
   _play.reset();  // or there would be two matches at once
   _play = std::make_unique<LocalPlay>(_stage, mode, _options.test_run ? &LocalPlay::begin : &LocalPlay::count_down);
+}
+
+void Game::sail(std::string_view name, Mode mode) {
+  _play.reset();
+  _machine.online->play(name, mode);
+  _play = std::make_unique<OnlinePlay>(_stage, *_machine.online);
 }
 
 void Game::go_to_title() {
@@ -166,9 +175,11 @@ bool Game::go_back() {
 }
 
 void Game::run_play(double dt) {
-  if (!_play) return;
   const std::int64_t start = _machine.clock.micros();
+  if (_machine.online) _machine.online->frame();
+  if (!_play) return;
   _play->run(dt);
+  if (_flow.now() == Flow::TITLE) return _play.reset();
   const std::int64_t stepped = _machine.clock.micros();
   if (shown()) shown()->frame(dt);
   if (!_flow.match_runs()) return;

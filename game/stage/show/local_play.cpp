@@ -24,8 +24,8 @@ LocalPlay::LocalPlay(const Stage& stage, Mode mode, Begin on_built, std::optiona
 std::uint64_t LocalPlay::any_seed() const { return static_cast<std::uint64_t>(_stage.machine.clock.micros() % SEEDS); }
 
 void LocalPlay::load(std::uint64_t seed) {
-  _match = nullptr;
-  _shown.reset();  // or there would be two matches at once
+  _shown.reset();
+  _match.reset();  // or there would be two at once
   const LaunchOptions& options = _stage.options;
   const MatchSetup setup{
       .mode = _mode,
@@ -51,9 +51,8 @@ void LocalPlay::load(std::uint64_t seed) {
 
 void LocalPlay::build(const MatchSetup& setup) {
   const std::int64_t start = _stage.machine.clock.millis();
-  auto match = std::make_unique<LocalMatch>(setup, _stage.assets.models);
-  _match = match.get();
-  _shown = std::make_unique<ShownMatch>(_stage, std::move(match));
+  _match = std::make_unique<LocalMatch>(setup, _stage.assets.models);
+  _shown = std::make_unique<ShownMatch>(_stage, *_match);
   log_build(setup, true, static_cast<double>(_stage.machine.clock.millis() - start));
 }
 

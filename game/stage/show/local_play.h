@@ -40,8 +40,8 @@ class LocalPlay final : public Play {
   const Begin _on_built;
   engine::Sequence _loading;
   Progress _progress;
+  std::unique_ptr<LocalMatch> _match;
   std::unique_ptr<ShownMatch> _shown;
-  LocalMatch* _match = nullptr;  // that is shown
   struct {
     double in = engine::INF;  // seconds
     bool victory = false;

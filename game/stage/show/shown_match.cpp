@@ -2,12 +2,11 @@
 
 namespace kav {
 
-ShownMatch::ShownMatch(const Stage& stage, std::unique_ptr<PlayedMatch> its_match)
-    : _stage(stage),
-      _played(std::move(its_match)),
-      played(*_played),
+ShownMatch::ShownMatch(const Stage& stage, PlayedMatch& its_match)
+    : played(its_match),
       show(played.match, played.orders(), stage.assets, stage.quality.profile(), stage.actions, stage.machine.display,
-           stage.ui, hints_path(stage.options)) {
+           stage.ui, hints_path(stage.options)),
+      _stage(stage) {
   if (stage.audio) {
     _sounds.emplace(*stage.audio, played.match, stage.flow);
     show.lightning().connect<&MatchSounds::on_lightning>(*_sounds);

@@ -1,4 +1,4 @@
-// A match with its pictures and sounds, whoever decides it.
+// A match with its pictures and sounds, whoever decides it. The match outlives them.
 #pragma once
 
 #include "game/match/played_match.h"
@@ -10,19 +10,15 @@ namespace kav {
 
 class ShownMatch {
  public:
-  ShownMatch(const Stage& stage, std::unique_ptr<PlayedMatch> played);
+  ShownMatch(const Stage& stage, PlayedMatch& its_match);
 
   void frame(double dt);  // real seconds, after the steps. What stands still is heard all the same
 
- private:
-  const Stage& _stage;
-  const std::unique_ptr<PlayedMatch> _played;
-
- public:
   PlayedMatch& played;
   MatchShow show;
 
  private:
+  const Stage& _stage;
   std::optional<MatchSounds> _sounds;  // none: nothing is heard
 };
 

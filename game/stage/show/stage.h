@@ -9,6 +9,8 @@
 
 namespace kav {
 
+class OnlineFlow;
+
 // What the game runs on.
 struct Machine {
   engine::Display& display;
@@ -19,6 +21,7 @@ struct Machine {
   // line of the log needs: the same options give the same pictures, as fast as the machine can.
   bool watched = true;
   engine::Mixer* mixer = nullptr;  // none: nothing is heard
+  OnlineFlow* online = nullptr;    // none: no way leads to a server
 };
 
 // What the game lends to a play. It outlives every one.

@@ -1,0 +1,33 @@
+// Harbours and matches of a server, one after another, until the player is back on the title.
+#pragma once
+
+#include "game/online/online_flow.h"
+#include "game/stage/show/play.h"
+
+namespace kav {
+
+class OnlinePlay final : public Play, public engine::Listener {
+ public:
+  // Follows the way online, wherever that leads.
+  OnlinePlay(const Stage& stage, OnlineFlow& online);
+  ~OnlinePlay() override { _online.quit(); }
+
+  ShownMatch* shown() override { return _shown.get(); }
+
+  Mode mode() const override { return _online.status().mode; }
+  Progress progress() const override { return {LOADING_SHARE, "Launching…"}; }
+  void begin() override {}  // the server does
+  MatchResults results() override;
+  void play_again() override { _online.back_to_harbour(); }
+  bool is_done() override { return false; }
+  void run(double dt) override;
+
+ private:
+  static constexpr double LOADING_SHARE = 0.6;  // nobody knows how far the others are
+
+  const Stage _stage;
+  OnlineFlow& _online;
+  std::unique_ptr<ShownMatch> _shown;
+};
+
+}  // namespace kav
