@@ -37,19 +37,16 @@ int main(int argc, char** argv) {
   }
   const kav::Models& models = *loaded;
   const engine::SystemClock clock;
-  if (options.dedicated) {
-    engine::SystemNetwork network;
-    return kav::run_host(args, models, kav::Build::load(files), network, engine::own_ips(), clock);
-  }
+  engine::SystemNetwork network;
+  if (options.dedicated) return kav::run_host(args, models, kav::Build::load(files), network, engine::own_ips(), clock);
 
+  const auto online_setup = [&](std::string_view input) {
+    return kav::online_setup(options, files, engine::system_name(), input);
+  };
   const std::unique_ptr<engine::SdlDisplay> display = open_display(options);
   if (!display) {
     if (!options.shots.empty()) return 1;
-    if (options.online) {
-      engine::SystemNetwork network;
-      return kav::run_online(options, kav::online_setup(options, files, engine::system_name(), "mouse"), models,
-                             network, clock);
-    }
+    if (options.online) return kav::run_online(options, online_setup("mouse"), models, network, clock);
     engine::log("[kav] The match runs on its own.");
     return kav::run_headless(options, models, clock);
   }
@@ -71,7 +68,8 @@ int main(int argc, char** argv) {
   kav::MenuAssets menu_assets(files, fonts);
   engine::Mixer mixer;
   const auto speaker = watched ? engine::SdlSpeaker::open(mixer) : nullptr;
+  kav::OnlineFlow online(network, clock, models, online_setup(device.mobile ? "touch" : "mouse"));
   kav::Game game(options, assets, menu_assets,
-                 {*display, renderer, clock, device, watched, speaker ? &mixer : nullptr});
+                 {*display, renderer, clock, online, device, watched, speaker ? &mixer : nullptr});
   return game.run();
 }

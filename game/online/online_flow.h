@@ -55,6 +55,7 @@ class OnlineFlow final : public engine::Listener {
   void back();
   void has_addresses(const std::vector<engine::Ip>& own);  // now. The link may have lost its own
 
+  std::string new_name() const { return new_captain_name(_clock); }
   OnlinePrefs prefs;
   HarbourBoard& harbours() { return _harbours; }  // of the server to which play() leads
 

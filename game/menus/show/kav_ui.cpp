@@ -234,6 +234,11 @@ engine::Control& make_page(engine::Control& root, const SG& sg, bool narrow) {
   return page;
 }
 
+void centre(engine::Control& control) {
+  control.set_anchors(engine::Sides::all(0.5f), {});
+  control.set_grow({0.0f, 0.0f});
+}
+
 engine::Row& make_bar(MenuLayer& menus, engine::Control& page, std::string_view title) {
   SG& sg = menus.sg;
   auto& bar = page.make<engine::Row>(sg.whole(10), "Bar");

@@ -49,13 +49,16 @@ class MenuLayer final : public engine::Listener {
   bool handle(const engine::InputEvent& event);  // before anybody else; true: it was meant for the menus alone
   void frame(double dt);                         // real seconds
 
-  engine::Signal<> back_pressed;     // on the screen: as with a key, it may be the game's business
-  engine::Signal<> start_pressed;    // wants to choose a battle
-  engine::Signal<Mode> mode_chosen;  // and has
+  engine::Signal<> back_pressed;                  // on the screen: as with a key, it may be the game's business
+  engine::Signal<> start_pressed;                 // wants to choose a battle
+  engine::Signal<Mode> mode_chosen;               // and has
+  engine::Signal<const std::string&, Mode> sail;  // under this name, on a server
+  engine::Signal<> retry;                         // what went wrong on the way there
   engine::Signal<> countdown_finished;
   engine::Signal<> resume_pressed;
   engine::Signal<> play_again;
-  engine::Signal<> quit_to_title;  // out of a match
+  engine::Signal<> leave;          // this match, from its pause
+  engine::Signal<> quit_to_title;  // whatever goes on
   engine::Signal<> quit_game;
   engine::Signal<std::string_view> sound;  // by name
 
@@ -95,6 +98,7 @@ class MenuLayer final : public engine::Listener {
 
 // Where a screen's pieces lie. A narrow one needn't fill a desktop.
 engine::Control& make_page(engine::Control& root, const SG& sg, bool narrow = false);
+void centre(engine::Control& control);
 // The line on top: the way back, and what the screen is called.
 engine::Row& make_bar(MenuLayer& menus, engine::Control& page, std::string_view title);
 

@@ -10,9 +10,25 @@ namespace kav {
 
 class MenuLayer;
 
-enum class ScreenKey { TITLE, MODE, LOADING, COUNTDOWN, RESULTS, PAUSE, SETTINGS, CONTROLS, LEAVE, QUIT };
-inline constexpr std::array<std::string_view, 10> SCREEN_WORDS{"title", "mode",     "loading",  "countdown", "results",
-                                                               "pause", "settings", "controls", "leave",     "quit"};
+enum class ScreenKey {
+  TITLE,
+  MODE,
+  CONNECT,
+  SERVER,
+  JOINING,
+  NET_ERROR,
+  LOADING,
+  COUNTDOWN,
+  RESULTS,
+  PAUSE,
+  SETTINGS,
+  CONTROLS,
+  LEAVE,
+  QUIT
+};
+inline constexpr std::array<std::string_view, 14> SCREEN_WORDS{
+    "title",     "mode",    "connect", "server",   "joining",  "neterror", "loading",
+    "countdown", "results", "pause",   "settings", "controls", "leave",    "quit"};
 constexpr std::string_view word(ScreenKey key) { return SCREEN_WORDS[static_cast<std::size_t>(key)]; }
 
 // What lies behind a screen.

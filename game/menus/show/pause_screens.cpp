@@ -28,11 +28,6 @@ SgCard& make_scrolled_card(SG& sg, Control& page, double width_pt, std::string n
   return card;
 }
 
-void centre(Control& control) {
-  control.set_anchors(engine::Sides::all(0.5f), {});
-  control.set_grow({0.0f, 0.0f});
-}
-
 }  // namespace
 
 // --- the pause -----------------------------------------------------------------------------------------------------
@@ -53,10 +48,18 @@ void PauseScreen::build(Control& root) {
   add("RESUME", "Resume", ButtonKind::PRIMARY, [&menus] { menus.resume_pressed.emit(); });
   add("SETTINGS", "PauseSettings", ButtonKind::SECONDARY, [&menus] { menus.show_over(ScreenKey::SETTINGS); });
   add("CONTROLS", "PauseControls", ButtonKind::SECONDARY, [&menus] { menus.show_over(ScreenKey::CONTROLS); });
+  _leave = &buttons.make<SgButton>(sg, "", ButtonLook{}, "PauseQuit");
   // A finger slips more easily than a mouse.
-  add("QUIT TO TITLE", "PauseQuit", ButtonKind::SECONDARY,
-      [&menus] { menus.ui.touch ? menus.show_over(ScreenKey::LEAVE) : menus.quit_to_title.emit(); });
+  _leave->pressed.connect([this] {
+    _menus.ui.touch&& _place != Place::HARBOUR ? _menus.show_over(ScreenKey::LEAVE) : _menus.leave.emit();
+  });
   _rising = {{&card}};
+}
+
+void PauseScreen::fill() {
+  constexpr std::array<std::string_view, 3> WORDS{"QUIT TO TITLE", "LEAVE HARBOUR", "LEAVE MATCH"};
+  _leave->set_look({.kind = _place == Place::SERVER ? ButtonKind::DANGER : ButtonKind::SECONDARY});
+  _leave->set_text(WORDS[static_cast<std::size_t>(_place)]);
 }
 
 // --- settings --------------------------------------------------------------------------------------------------------
@@ -207,10 +210,7 @@ void ConfirmScreen::build(Control& root) {
   popup.column()
       .make<SgLabel>(sg, _question.title, TextRole::HEAD, SG::TXT, TextLook{.align = Align::CENTER})
       .fit(width, {TextRole::HEAD, TextRole::SUB}, 2);
-  if (!_question.line.empty()) {
-    popup.column().make<SgLabel>(sg, _question.line, TextRole::LINE, SG::TXT,
-                                 TextLook{.align = Align::CENTER, .lines = 0});
-  }
+  _line = &popup.column().make<SgLabel>(sg, "", TextRole::LINE, SG::TXT, TextLook{.align = Align::CENTER, .lines = 0});
   auto& row = popup.column().make<Row>(sg.whole(12));
   auto& stay = row.make<SgButton>(sg, _question.stay, ButtonLook{.kind = ButtonKind::PRIMARY}, "Stay");
   stay.set_expand(1.15, 0.0);
@@ -221,6 +221,10 @@ void ConfirmScreen::build(Control& root) {
   _card = &popup;
 }
 
-void ConfirmScreen::fill() { pop(_menus.ui, *_card); }
+void ConfirmScreen::fill() {
+  _line->set_text(_question.line);
+  _line->set_visible(!_question.line.empty());
+  pop(_menus.ui, *_card);
+}
 
 }  // namespace kav

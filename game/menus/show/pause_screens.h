@@ -6,13 +6,27 @@
 
 namespace kav {
 
+class SgButton;
 class SgLabel;
 
 class PauseScreen final : public MenuScreen {
  public:
   using MenuScreen::MenuScreen;
+
+  enum class Place {
+    HERE,
+    HARBOUR,
+    SERVER
+  };  // where the match is; out of one on a server the way leads to its harbour
+  void set_place(Place place) { _place = place; }
+
   void build(engine::Control& root) override;
+  void fill() override;
   std::optional<Still> still() const override { return {}; }
+
+ private:
+  Place _place = Place::HERE;
+  SgButton* _leave = nullptr;
 };
 
 // A change is in force at once, and in the file when the screen is left, whichever way.
@@ -61,13 +75,15 @@ class ConfirmScreen final : public MenuScreen {
     engine::Signal<>& gone;  // emitted when the player means it
   };
   ConfirmScreen(MenuLayer& menus, const Question& question) : MenuScreen(menus), _question(question) {}
+  void set_line(std::string_view line) { _question.line = line; }
   void build(engine::Control& root) override;
   void fill() override;
   bool is_popup() const override { return true; }
 
  private:
-  const Question _question;
+  Question _question;
   engine::Control* _card = nullptr;
+  SgLabel* _line = nullptr;
 };
 
 }  // namespace kav

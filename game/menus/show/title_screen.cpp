@@ -25,9 +25,12 @@ void TitleScreen::build(engine::Control& root) {
   box.set_anchors(engine::Sides::all(1.0f), {0.0f, 0.0f, 0.0f, 0.0f});
   box.set_grow({-1.0f, -1.0f});
 
-  auto& practice = box.make<SgButton>(sg, "PRACTICE", ButtonLook{.kind = ButtonKind::PRIMARY, .xl = true}, "Practice");
-  practice.pressed.connect([&menus] { menus.start_pressed.emit(); });
-  breathe(menus.ui, practice.glow());
+  auto& sail = box.make<SgButton>(sg, "SET SAIL", ButtonLook{.kind = ButtonKind::PRIMARY, .xl = true}, "SetSail");
+  sail.pressed.connect([&menus] { menus.show_over(ScreenKey::CONNECT); });
+  breathe(menus.ui, sail.glow());
+  box.make<SgButton>(sg, "PRACTICE", ButtonLook{.on_water = true}, "Practice").pressed.connect([&menus] {
+    menus.start_pressed.emit();
+  });
   box.make<SgButton>(sg, "SETTINGS", ButtonLook{.icon = "gear", .role = TextRole::SMALL, .pad = 10.0, .on_water = true},
                      "Settings")
       .pressed.connect([&menus] { menus.show_over(ScreenKey::SETTINGS); });

@@ -8,10 +8,11 @@
 
 namespace kav {
 
-// From the harbour on a match is seen, and its time passes. ONLINE is the way to a server.
-enum class Flow { BOOT, TITLE, MODE, ONLINE, LOADING, COUNTDOWN, HARBOUR, PLAYING, DEAD, WON, RESULTS };
-inline constexpr std::array<std::string_view, 11> FLOW_WORDS{
-    "boot", "title", "mode", "online", "loading", "countdown", "harbour", "playing", "dead", "won", "results"};
+// From the harbour on a match is seen, and its time passes. JOINING and FAILED lie on the way to a server.
+enum class Flow { BOOT, TITLE, MODE, JOINING, FAILED, LOADING, COUNTDOWN, HARBOUR, PLAYING, DEAD, WON, RESULTS };
+inline constexpr std::array<std::string_view, 12> FLOW_WORDS{"boot",    "title",   "mode",      "joining",
+                                                             "failed",  "loading", "countdown", "harbour",
+                                                             "playing", "dead",    "won",       "results"};
 constexpr std::string_view word(Flow f) { return FLOW_WORDS[static_cast<std::size_t>(f)]; }
 
 class FlowState {

@@ -51,6 +51,12 @@ void Game::listen_to_menus() {
   });
   menus.resume_pressed.connect(*this, [this] { _flow.set_paused(false); });
   menus.play_again.connect(*this, [this] { _play->play_again(); });
+  menus.sail.connect<&Game::sail>(*this);
+  menus.retry.connect(*this, [this] { _machine.online.retry(); });
+  menus.leave.connect(*this, [this] {
+    const bool to_harbour = !_flow.pause_stops_match && _flow.now() != Flow::HARBOUR;
+    to_harbour ? _play->play_again() : go_to_title();
+  });
   menus.quit_to_title.connect<&Game::go_to_title>(*this);
   menus.quit_game.connect(*this, [this] { quit(); });
   if (_audio) menus.sound.connect(*this, [this](std::string_view name) { _audio->play(name); });
@@ -63,7 +69,7 @@ int Game::run() {
   while (!_exit_code) {
     const std::int64_t now = clock.micros();
     // A server doesn't wait, whoever watches.
-    const bool is_live = _machine.watched || (_machine.online && _machine.online->status().state != OnlineState::TITLE);
+    const bool is_live = _machine.watched || _machine.online.status().state != OnlineState::TITLE;
     frame(is_live ? static_cast<double>(now - last) / 1e6 : UNWATCHED_FRAME_S);
     last = now;
     const int most = is_live ? quality().max_fps : 0;
@@ -108,10 +114,10 @@ void Game::start(Mode mode) {
   _play = std::make_unique<LocalPlay>(_stage, mode, _options.test_run ? &LocalPlay::begin : &LocalPlay::count_down);
 }
 
-void Game::sail(std::string_view name, Mode mode) {
+void Game::sail(const std::string& name, Mode mode) {
   _play.reset();
-  _machine.online->play(name, mode);
-  _play = std::make_unique<OnlinePlay>(_stage, *_machine.online);
+  _machine.online.play(name, mode);
+  _play = std::make_unique<OnlinePlay>(_stage, _machine.online);
 }
 
 void Game::go_to_title() {
@@ -176,7 +182,7 @@ bool Game::go_back() {
 
 void Game::run_play(double dt) {
   const std::int64_t start = _machine.clock.micros();
-  if (_machine.online) _machine.online->frame();
+  _machine.online.frame();
   if (!_play) return;
   _play->run(dt);
   if (_flow.now() == Flow::TITLE) return _play.reset();

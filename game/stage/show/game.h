@@ -21,8 +21,8 @@ class Game final : public engine::Listener {
   void frame(double dt);  // real seconds
   void quit(int code = 0);
 
-  void start(Mode mode);                        // a new match against bots, in place of what is played
-  void sail(std::string_view name, Mode mode);  // under that name, among others on a server
+  void start(Mode mode);                          // a new match against bots, in place of what is played
+  void sail(const std::string& name, Mode mode);  // under that name, among others on a server
   void go_to_title();
   void set_quality(std::string_view setting);  // as Quality::set_setting, and at once
 

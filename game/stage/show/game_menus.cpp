@@ -2,6 +2,7 @@
 
 #include "engine/text.h"
 #include "game/menus/show/mode_screen.h"
+#include "game/menus/show/online_screens.h"
 #include "game/menus/show/title_screen.h"
 
 namespace kav {
@@ -20,15 +21,18 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
     : layer(ui, assets, platform(options, machine)),
       settings(layer.add<SettingsScreen>(ScreenKey::SETTINGS, settings_path(options), name(quality.auto_tier()))),
       _loading(layer.add<LoadingScreen>(ScreenKey::LOADING)),
+      _pause(layer.add<PauseScreen>(ScreenKey::PAUSE)),
+      _leave(layer.add<ConfirmScreen>(
+          ScreenKey::LEAVE, ConfirmScreen::Question{"LEAVE THIS MATCH?", "", "KEEP PLAYING", "LEAVE", layer.leave})),
       _countdown(layer.add<CountdownScreen>(ScreenKey::COUNTDOWN)),
       _results(layer.add<ResultsScreen>(ScreenKey::RESULTS)) {
   layer.add<TitleScreen>(ScreenKey::TITLE);
   layer.add<ModeScreen>(ScreenKey::MODE);
-  layer.add<PauseScreen>(ScreenKey::PAUSE);
   layer.add<ControlsScreen>(ScreenKey::CONTROLS);
-  layer.add<ConfirmScreen>(
-      ScreenKey::LEAVE, ConfirmScreen::Question{"LEAVE THIS MATCH?", "Your ship is lost if you leave.", "KEEP PLAYING",
-                                                "LEAVE", layer.quit_to_title});
+  layer.add<ConnectScreen>(ScreenKey::CONNECT, machine.online);
+  layer.add<ServerScreen>(ScreenKey::SERVER, machine.online);
+  layer.add<JoiningScreen>(ScreenKey::JOINING, machine.online);
+  layer.add<NetErrorScreen>(ScreenKey::NET_ERROR, machine.online);
   layer.add<ConfirmScreen>(ScreenKey::QUIT,
                            ConfirmScreen::Question{"QUIT THE GAME?", "", "KEEP PLAYING", "QUIT", layer.quit_game});
 }
@@ -40,6 +44,10 @@ void GameMenus::follow(const FlowState& flow, Play* play) {
       return layer.show(ScreenKey::TITLE);
     case Flow::MODE:
       return layer.show(ScreenKey::MODE);
+    case Flow::JOINING:
+      return layer.show(ScreenKey::JOINING);
+    case Flow::FAILED:
+      return layer.show(ScreenKey::NET_ERROR);
     case Flow::LOADING:
       _loading.start(play ? std::optional(play->mode()) : std::nullopt);
       return layer.show(ScreenKey::LOADING);
@@ -50,7 +58,14 @@ void GameMenus::follow(const FlowState& flow, Play* play) {
       _results.set(play->results());
       return layer.show(ScreenKey::RESULTS);
     default:
-      if (flow.paused()) return layer.show(ScreenKey::PAUSE);
+      if (flow.paused()) {
+        _pause.set_place(flow.now() == Flow::HARBOUR ? PauseScreen::Place::HARBOUR
+                         : flow.pause_stops_match    ? PauseScreen::Place::HERE
+                                                     : PauseScreen::Place::SERVER);
+        _leave.set_line(flow.pause_stops_match ? "Your ship is lost if you leave."
+                                               : "Your crew sails your ship on without you.");
+        return layer.show(ScreenKey::PAUSE);
+      }
       // Its last words stand over the first moments of the match.
       if (layer.current_screen() != ScreenKey::COUNTDOWN) layer.hide_all();
   }

@@ -22,6 +22,8 @@ class GameMenus {
 
  private:
   LoadingScreen& _loading;
+  PauseScreen& _pause;
+  ConfirmScreen& _leave;
   CountdownScreen& _countdown;
   ResultsScreen& _results;
 };

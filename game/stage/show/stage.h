@@ -16,12 +16,12 @@ struct Machine {
   engine::Display& display;
   engine::Renderer& renderer;
   const engine::Clock& clock;
+  OnlineFlow& online;
   DeviceInfo device;
   // While nobody watches, time is counted instead of measured, and only those frames are drawn that a picture or a
   // line of the log needs: the same options give the same pictures, as fast as the machine can.
   bool watched = true;
   engine::Mixer* mixer = nullptr;  // none: nothing is heard
-  OnlineFlow* online = nullptr;    // none: no way leads to a server
 };
 
 // What the game lends to a play. It outlives every one.

@@ -56,7 +56,7 @@ struct MenuWalk : StartedGame {
   }
   void open() {
     game.emplace(parse_args({"--kav-settings_path=" + folder + "/settings.cfg"}), *assets, *menu_assets,
-                 Machine{display, renderer, clock, {}});
+                 Machine{display, renderer, clock, online, {}});
   }
   // From the title into a match, through its pause, and back.
   template <class Choose, class Back>
@@ -214,7 +214,7 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
     ui.set_window(window.size);
     ui.tweens.motion = false;
     const LaunchOptions options{.test_run = true, .touch = std::string(window.device)};
-    const Machine machine{display, renderer, clock, {}};
+    const Machine machine{display, renderer, clock, online, {}};
     GameMenus menus(ui, bare, options, machine, Quality({}, options));
     EndedPlay play;
     const auto check = [&](std::string_view what) {
@@ -227,8 +227,9 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
           << what << " in a " << window.name << " window";
     };
     for (const ScreenKey key :
-         {ScreenKey::TITLE, ScreenKey::MODE, ScreenKey::LOADING, ScreenKey::COUNTDOWN, ScreenKey::PAUSE,
-          ScreenKey::SETTINGS, ScreenKey::CONTROLS, ScreenKey::LEAVE, ScreenKey::QUIT}) {
+         {ScreenKey::TITLE, ScreenKey::MODE, ScreenKey::CONNECT, ScreenKey::SERVER, ScreenKey::JOINING,
+          ScreenKey::NET_ERROR, ScreenKey::LOADING, ScreenKey::COUNTDOWN, ScreenKey::PAUSE, ScreenKey::SETTINGS,
+          ScreenKey::CONTROLS, ScreenKey::LEAVE, ScreenKey::QUIT}) {
       menus.layer.show(key);
       check(word(key));
     }
@@ -246,7 +247,7 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
 TEST_F(GameMenusTest, ALongFrameStillBeginsTheMatchOnce) {
   engine::Ui ui;
   const LaunchOptions options{.test_run = true};
-  const Machine machine{display, renderer, clock, {}};
+  const Machine machine{display, renderer, clock, online, {}};
   GameMenus menus(ui, *menu_assets, options, machine, Quality({}, options));
   int begun = 0;
   menus.layer.countdown_finished.connect([&] { ++begun; });

@@ -108,7 +108,8 @@ TEST_F(GameTest, LosingTheFocusPausesUnlessTheRunIsATest) {
   send(InputEvent::Kind::FOCUS_LOST);
   EXPECT_FALSE(game->paused());
 
-  game.emplace(parse_args({"--kav-mode=practice"}), *assets, *menu_assets, Machine{display, renderer, clock, {}});
+  game.emplace(parse_args({"--kav-mode=practice"}), *assets, *menu_assets,
+               Machine{display, renderer, clock, online, {}});
   run_until(Flow::PLAYING);
   send(InputEvent::Kind::FOCUS_LOST);
   EXPECT_TRUE(game->paused());
@@ -120,7 +121,7 @@ TEST_F(GameTest, LosingTheFocusPausesUnlessTheRunIsATest) {
 
 TEST_F(GameTest, WhoeverLooksAwayWhileItIsCountedDownFindsTheMatchPaused) {
   game.emplace(parse_args({"--kav-mode=practice", "--kav-quality=low"}), *assets, *menu_assets,
-               Machine{display, renderer, clock, {}});
+               Machine{display, renderer, clock, online, {}});
   run_until(Flow::COUNTDOWN);
   send(InputEvent::Kind::FOCUS_LOST);
   run_until(Flow::PLAYING);
@@ -207,7 +208,7 @@ TEST_F(GameTest, AnUnwatchedFastForwardCanBeEnded) {
   for (const bool by_option : {true, false}) {
     std::vector<std::string_view> args{"--kav-mode=practice", "--kav-ff=1000", "--kav-shots=/tmp"};
     if (by_option) args.push_back("--kav-quit-after=2");
-    game.emplace(parse_args(args), *assets, *menu_assets, Machine{display, renderer, busy, {}, false});
+    game.emplace(parse_args(args), *assets, *menu_assets, Machine{display, renderer, busy, online, {}, false});
     run_until(Flow::PLAYING);
     for (int i = 0; i < 20; ++i) game->frame(FRAME);
     if (!by_option) send(InputEvent::Kind::CLOSE);

@@ -1,6 +1,5 @@
 #include "game/stage/show/online_play.h"
 
-#include "engine/net/loop_network.h"
 #include "game/server/server.h"
 #include "tests/game/stage/show/started_game.h"
 
@@ -12,7 +11,7 @@ struct OnlinePlayTest : StartedGame {
   OnlinePlayTest() {
     server = *Server::open(network, clock, *models, {.port = 24600, .max_captains = 8, .lobby = {.lan = true}});
     game.emplace(parse_args({"--kav-quality=low"}), *assets, *menu_assets,
-                 Machine{.display = display, .renderer = renderer, .clock = clock, .online = &online});
+                 Machine{display, renderer, clock, online, {}});
   }
   void pass(double seconds) {
     for (int i = 0; i < std::lround(seconds / STEP); ++i) {
@@ -26,9 +25,7 @@ struct OnlinePlayTest : StartedGame {
     ASSERT_EQ(game->flow(), flow);
   }
 
-  engine::LoopNetwork network;
   std::unique_ptr<Server> server;
-  OnlineFlow online{network, clock, *models, {.servers = {.option = "::1"}}};
 };
 
 TEST_F(OnlinePlayTest, AMatchOnAServerGoesOnBehindThePause) {

@@ -7,6 +7,8 @@
 #include <unistd.h>
 
 #include "engine/log.h"
+#include "engine/net/loop_network.h"
+#include "game/online/online_flow.h"
 #include "game/stage/show/game.h"
 #include "tests/engine/show/devices.h"
 
@@ -35,7 +37,8 @@ class StartedGame : public testing::Test {
   // A small match, unless the options say otherwise.
   Game& start(std::vector<std::string_view> args, bool watched = true) {
     args.insert(args.begin(), {"--kav-mode=practice", "--kav-ships=4"});
-    game.emplace(parse_args(args), *assets, *menu_assets, Machine{display, renderer, clock, {}, watched, mixer});
+    game.emplace(parse_args(args), *assets, *menu_assets,
+                 Machine{display, renderer, clock, online, {}, watched, mixer});
     return *game;
   }
   void run(double seconds) {
@@ -61,6 +64,8 @@ class StartedGame : public testing::Test {
   engine::TestRenderer renderer;
   engine::ManualClock clock;
   engine::Mixer* mixer = nullptr;  // of a test that listens
+  engine::LoopNetwork network;
+  OnlineFlow online{network, clock, *models, {.servers = {.option = "::1"}}};
   std::optional<Game> game;
   std::string log;
   const std::string folder = fmt::format("{}/kav_game_test_{}", testing::TempDir(), getpid());  // for pictures

@@ -1,0 +1,309 @@
+#include "game/menus/show/online_screens.h"
+
+#include "engine/text.h"
+#include "game/menus/show/kav_ui.h"
+#include "game/menus/show/mode_screen.h"
+#include "game/ui_kits/show/sg_chips.h"
+#include "game/ui_kits/show/sg_controls.h"
+#include "game/ui_kits/show/sg_marks.h"
+
+namespace kav {
+namespace {
+
+using engine::Align;
+using engine::Lie;
+
+constexpr double HOLD_S = 0.8;  // a finger on the server's chip, to open what lies behind it
+constexpr int LONGEST_NAME = 16, LONGEST_ADDRESS = 64;
+constexpr std::size_t MOST_RECENT = 4;
+
+std::string sails_in(double seconds) {
+  const int whole = static_cast<int>(std::ceil(seconds));
+  return fmt::format("{}:{:02}", whole / 60, whole % 60);
+}
+
+// Whether a line only says in other letters what the title has said.
+bool says_the_same(std::string_view a, std::string_view b) {
+  const auto letters = [](std::string_view text) {
+    std::string kept = engine::lowered(text);
+    std::erase_if(kept, [](char c) { return !std::isalnum(static_cast<unsigned char>(c)); });
+    return kept;
+  };
+  return letters(a) == letters(b);
+}
+
+SgLabel& add_line(SG& sg, engine::Control& column, TextRole role, const engine::Color& color, std::string name) {
+  return column.make<SgLabel>(sg, "", role, color, TextLook{.align = Align::CENTER, .lines = 0}, std::move(name));
+}
+
+void show_text(SgLabel& label, std::string_view text) {
+  label.set_text(text);
+  label.set_visible(!text.empty());
+}
+
+}  // namespace
+
+// --- where to -----------------------------------------------------------------------------------------------------
+
+void ConnectScreen::build(engine::Control& root) {
+  MenuLayer& menus = _menus;
+  SG& sg = menus.sg;
+  root.pointer = engine::Pointer::STOP;
+  engine::Control& page = make_page(root, sg, true);
+  engine::Row& bar = make_bar(menus, page, "PLAY ONLINE");
+  bar.make<engine::Control>().set_expand(1.0, 0.0);
+  _server = &bar.make<SgChipButton>(sg, ChipItems{{.text = "Server"}}, ChipLook{.on_water = true}, "Region");
+  _server->pressed.connect([&menus] { menus.show_over(ScreenKey::SERVER); });
+
+  auto& column = page.make<engine::Column>(sg.whole(10), "Regions");
+  column.fill_parent({0.0f, static_cast<float>(sg.whole(56)), 0.0f, 0.0f});
+  auto& modes = column.make<engine::Row>(sg.whole(12), "Modes");
+  modes.set_min_size({0.0f, static_cast<float>(sg.ipx(sg.fd(140, 230)))});
+  _cards.clear();
+  for (const Mode mode : {Mode::QUICK, Mode::BR}) add_card(modes, mode);
+
+  auto& captain = column.make<SgCard>(sg, CardLook{.pad = {14.0f, 8.0f, 14.0f, 8.0f}}, "CaptainRow");
+  auto& row = captain.body().make<engine::Row>(sg.whole(12));
+  row.make<SgLabel>(sg, "Captain", TextRole::NAME, SG::LAB).set_lie(Lie::START, Lie::CENTER);
+  _field = &row.make<SgField>(sg, "Your captain name", "ConnectName");
+  _field->set_max_length(LONGEST_NAME);
+  _field->set_expand(1.0, 0.0);
+  _field->changed.connect([this](const std::string& text) { _name = text; });
+  _field->submitted.connect([this](const std::string&) { sail(); });
+  row.make<SgButton>(sg, "NEW NAME", ButtonLook{.role = TextRole::SMALL}, "NewName").pressed.connect([this] {
+    _name = _online.new_name();
+    _field->set_text(_name);
+  });
+
+  auto& bottom = column.make<engine::Row>(sg.whole(12), "Bottom");
+  bottom.make<engine::Control>().set_expand(1.0, 0.0);
+  _go = &bottom.make<SgButton>(sg, "SET SAIL", ButtonLook{.kind = ButtonKind::PRIMARY, .xl = true, .width = 250.0},
+                               "SetSail");
+  _go->pressed.connect([this] { sail(); });
+  breathe(menus.ui, _go->glow());
+  _rising = {{&modes}, {&captain}, {&bottom}};
+}
+
+void ConnectScreen::add_card(engine::Control& row, Mode mode) {
+  SG& sg = _menus.sg;
+  const ModeRow& md = mode_row(mode);
+  auto& card =
+      row.make<SgCardButton>(sg, CardLook{.pad = {12.0f, 10.0f, 12.0f, 10.0f}}, fmt::format("Connect_{}", word(mode)));
+  card.set_expand(1.0, 1.0);
+  card.pressed.connect([this, mode] { choose(mode); });
+  auto& column = card.body().make<engine::Column>(sg.whole(6));
+  column.set_align(Lie::CENTER);
+  column.make<SgLabel>(sg, mode == Mode::BR ? "BATTLE ROYALE" : "QUICK MATCH", TextRole::HEAD, SG::TXT,
+                       TextLook{.align = Align::CENTER});
+  auto& middle = column.make<engine::Row>(sg.whole(8));
+  middle.set_lie(Lie::CENTER, Lie::CENTER);
+  middle.make<SgSprite>(sg, mode == Mode::BR ? "ship_l3" : "ship_l1", 96.0, engine::Color{});
+  auto& ships = middle.make<engine::Column>();
+  ships.set_lie(Lie::START, Lie::CENTER);
+  ships.make<SgLabel>(sg, std::to_string(md.ships), TextRole::HERO, SG::WHITE);
+  ships.make<SgLabel>(sg, "Ships", TextRole::LAB, SG::LAB);
+  auto& chips = column.make<engine::Row>(sg.whole(6));
+  chips.set_lie(Lie::CENTER, Lie::CENTER);
+  chips.make<SgChip>(sg, ChipItems{{.glyph = "clock", .text = fmt::format("{} min", mode_minutes(md))}});
+  auto& waiting = chips.make<SgChip>(sg, ChipItems{{.glyph = "anchor", .text = "0 waiting"}});
+  auto& sailing =
+      chips.make<SgChip>(sg, ChipItems{{.glyph = "hourglass", .text = "0:00"}}, ChipLook{.color = SG::FOAM});
+  auto& soon = chips.make<SgChip>(sg, ChipItems{{.text = "SOON"}});
+  _cards.push_back({mode, &card, &card.make<SgTick>(sg), &waiting, &sailing, &soon});
+}
+
+void ConnectScreen::fill() {
+  const RememberedOnline& last = _online.prefs.remembered();
+  if (_name.empty()) _name = last.name.empty() ? _online.new_name() : last.name;
+  _field->set_text(_name);
+  choose(_mode.value_or(_online.status().ship_at_sea.value_or(last.mode)));
+  _held_s = -1.0;
+  _server->chip().label().set_text(_online.prefs.server().from == ServerChoice::From::BUILD ? "Region" : "LAN server");
+  fill_harbours();
+}
+
+void ConnectScreen::choose(Mode mode) {
+  _mode = mode;
+  for (const Card& card : _cards) {
+    card.tick->set_visible(card.mode == mode);
+    card.button->set_quiet(card.mode != mode);
+  }
+  _go->set_text(_online.status().ship_at_sea == mode ? "REJOIN" : "SET SAIL");
+}
+
+void ConnectScreen::fill_harbours() {
+  for (const Card& card : _cards) {
+    const HarbourBoard::News news = _online.harbours().of(card.mode);
+    card.soon->set_visible(news.is_closed);
+    card.waiting->set_visible(!news.is_closed && news.captains > 0);
+    card.waiting->label().set_text(fmt::format("{} waiting", news.captains));
+    card.sailing->set_visible(card.waiting->visible() && (news.is_leaving || news.sails_in_s));
+    card.sailing->label().set_text(news.is_leaving ? "setting sail" : sails_in(news.sails_in_s.value_or(0.0)));
+  }
+}
+
+void ConnectScreen::frame(double dt) {
+  _online.harbours().look();
+  fill_harbours();
+  if (_held_s >= 0.0 && (_held_s += dt) >= HOLD_S) {
+    _held_s = -1.0;
+    _menus.show_over(ScreenKey::SERVER);
+  }
+}
+
+// A long press and a right click open it as well.
+bool ConnectScreen::input(const engine::InputEvent& event) {
+  using Kind = engine::InputEvent::Kind;
+  if (event.kind != Kind::MOUSE_BUTTON && event.kind != Kind::TOUCH) return false;
+  const engine::Control* const below = _menus.ui.at(_menus.ui.to_canvas(event.pos));
+  const bool on_chip = event.down && below && _server->holds(*below);
+  _held_s = on_chip ? 0.0 : -1.0;
+  if (!on_chip || event.kind != Kind::MOUSE_BUTTON || event.mouse_button != engine::MouseButton::RIGHT) return false;
+  _menus.show_over(ScreenKey::SERVER);
+  return true;
+}
+
+void ConnectScreen::sail() {
+  _menus.sail.emit(_name.empty() ? _online.new_name() : _name, _mode.value_or(Mode::QUICK));
+}
+
+// --- on which server ---------------------------------------------------------------------------------------------
+
+void ServerScreen::build(engine::Control& root) {
+  SG& sg = _menus.sg;
+  const double width = sg.fd(324, 380);
+  root.make<SgScrim>(true).fill_parent();
+  auto& popup = make_page(root, sg).make<SgPopup>(sg, nullptr, width, "LanCard");
+  _card = &popup;
+  engine::Box& column = popup.column();
+  column.make<SgLabel>(sg, "LAN SERVER (testing)", TextRole::HEAD, SG::TXT, TextLook{.align = Align::CENTER});
+  _field = &column.make<SgField>(sg, "192.168.1.20 or host:port", "LanField");
+  _field->set_max_length(LONGEST_ADDRESS);
+  _field->submitted.connect([this](const std::string& text) { use(text); });
+  _fault = &add_line(sg, column, TextRole::WORD, SG::LAB, "LanFault");
+  auto& row = column.make<engine::Row>(sg.whole(12));
+  const auto add = [&](std::string_view text, std::string name, std::function<void()> press) {
+    auto& button = row.make<SgButton>(sg, text, ButtonLook{}, std::move(name));
+    button.set_expand(1.0, 0.0);
+    button.pressed.connect(std::move(press));
+  };
+  add("USE", "LanUse", [this] { use(_field->text()); });
+  add("BUILT-IN", "LanBuiltIn", [this] { use(""); });
+  _recent = &column.make<engine::Column>(sg.whole(6), "LanRecent");
+}
+
+void ServerScreen::fill() {
+  SG& sg = _menus.sg;
+  const RememberedOnline& last = _online.prefs.remembered();
+  _field->set_text(last.server);
+  show_text(*_fault, "");
+  _recent->clear();
+  for (std::size_t i = 0; i < std::min(last.recent.size(), MOST_RECENT); ++i) {
+    const std::string& address = last.recent[i];
+    _recent->make<SgButton>(sg, address, ButtonLook{.kind = ButtonKind::ROW}, "Recent")
+        .pressed.connect([this, address] { _field->set_text(address); });
+  }
+  pop(_menus.ui, *_card);
+}
+
+void ServerScreen::use(std::string_view address) {
+  const auto chosen = _online.prefs.choose_server(address);
+  if (!chosen) return show_text(*_fault, chosen.error());
+  _menus.back();
+}
+
+// --- under way -----------------------------------------------------------------------------------------------------
+
+void JoiningScreen::build(engine::Control& root) {
+  MenuLayer& menus = _menus;
+  SG& sg = menus.sg;
+  auto& card = make_page(root, sg).make<SgCard>(sg, CardLook{.size = {380.0f, 0.0f}}, "JoinCard");
+  centre(card);
+  auto& column = card.body().make<engine::Column>(sg.whole(10));
+  column.set_align(Lie::CENTER);
+  auto& ship = column.make<SgPorthole>(sg, 56.0, PortholeLook{.image = "ship_l2", .glow = true}, "JoinShip");
+  breathe(menus.ui, ship.glow());
+  _title = &add_line(sg, column, TextRole::HEAD, SG::WHITE, "JoinTitle");
+  _status = &add_line(sg, column, TextRole::LINE, SG::TXT, "JoinStatus");
+  _hint = &add_line(sg, column, TextRole::WORD, SG::LAB, "JoinHint");
+  column.make<SgButton>(sg, "CANCEL", ButtonLook{.kind = ButtonKind::GHOST}, "JoinCancel").pressed.connect([&menus] {
+    menus.quit_to_title.emit();
+  });
+  _rising = {{&card}};
+  frame(0.0);
+}
+
+void JoiningScreen::frame(double) {
+  const auto& joining = _online.status().joining;
+  constexpr std::array<std::string_view, 3> TITLES{"JOINING THE HARBOUR", "REJOINING", "BACK TO THE HARBOUR"};
+  _title->set_text(TITLES[static_cast<std::size_t>(joining.goal)]);
+  _status->set_text(joining.text);
+  show_text(*_hint, joining.hint);
+}
+
+// --- and ended -----------------------------------------------------------------------------------------------------
+
+ErrorWords error_words(const OnlineError& error) {
+  struct Words {
+    std::string_view title, detail;
+  };
+  const Words words = [&]() -> Words {
+    switch (error.reason) {
+      case OnlineError::Reason::UNREACHABLE:
+        return {"CAN'T REACH THE SERVER", "Check your internet connection, then try again."};
+      case OnlineError::Reason::OLDER:
+        return {"SERVER UPDATING", "The server is being updated. Try again in a few minutes."};
+      case OnlineError::Reason::UPDATE:
+        return {"UPDATE THE GAME", "This game is older than the server. Install the newest build, then play online."};
+      case OnlineError::Reason::FULL:
+        return {"SERVER FULL", "Every seat is taken. Try again in a minute."};
+      case OnlineError::Reason::LOST:
+        return {"CONNECTION LOST", "Your crew keeps sailing your ship until it sinks or the match ends."};
+      case OnlineError::Reason::REFUSED:
+        break;
+    }
+    return {"DISCONNECTED", ""};
+  }();
+  constexpr std::size_t LONGEST_ACTION = 14;
+  const bool is_final = error.reason == OnlineError::Reason::OLDER || error.reason == OnlineError::Reason::UPDATE;
+  const bool has_action = !error.action.empty() && error.action.size() <= LONGEST_ACTION;
+  return {.title = std::string(words.title),
+          .text = says_the_same(error.text, words.title) ? "" : error.text,
+          .detail = error.detail.empty() ? std::string(words.detail) : error.detail,
+          .retry = is_final     ? ""
+                   : has_action ? error.action
+                                : "RETRY",
+          .leave = is_final ? "OK" : "MENU"};
+}
+
+void NetErrorScreen::build(engine::Control& root) {
+  MenuLayer& menus = _menus;
+  SG& sg = menus.sg;
+  root.pointer = engine::Pointer::STOP;
+  auto& card =
+      make_page(root, sg).make<SgCard>(sg, CardLook{.light = DANGER_LIGHT, .size = {420.0f, 0.0f}}, "ErrorCard");
+  centre(card);
+  auto& column = card.body().make<engine::Column>(sg.whole(10));
+  _title = &add_line(sg, column, TextRole::HEAD, SG::WHITE, "ErrTitle");
+  _text = &add_line(sg, column, TextRole::LINE, SG::TXT, "ErrText");
+  _detail = &add_line(sg, column, TextRole::LINE, SG::LAB, "ErrDetail");
+  auto& row = column.make<engine::Row>(sg.whole(12));
+  row.set_lie(Lie::CENTER, Lie::CENTER);
+  _retry = &row.make<SgButton>(sg, "RETRY", ButtonLook{.kind = ButtonKind::PRIMARY}, "ErrRetry");
+  _retry->pressed.connect([&menus] { menus.retry.emit(); });
+  _menu = &row.make<SgButton>(sg, "MENU", ButtonLook{.kind = ButtonKind::GHOST}, "ErrMenu");
+  _menu->pressed.connect([&menus] { menus.quit_to_title.emit(); });
+  _rising = {{&card}};
+}
+
+void NetErrorScreen::fill() {
+  const ErrorWords words = error_words(_online.status().error);
+  _title->set_text(words.title);
+  show_text(*_text, words.text);
+  show_text(*_detail, words.detail);
+  _retry->set_text(words.retry);
+  _retry->set_visible(!words.retry.empty());
+  _menu->set_text(words.leave);
+}
+
+}  // namespace kav

@@ -1,0 +1,100 @@
+// The way to a server as the menus show it: which match and under which name, another server for those who have one,
+// and two cards for while the way is on and for when it ended.
+#pragma once
+
+#include "game/menus/show/menu_screen.h"
+#include "game/online/online_flow.h"
+#include "game/ui_kits/show/sg_cards.h"
+
+namespace kav {
+
+class SgChip;
+class SgChipButton;
+class SgField;
+class SgLabel;
+class SgButton;
+
+class ConnectScreen final : public MenuScreen {
+ public:
+  ConnectScreen(MenuLayer& menus, OnlineFlow& online) : MenuScreen(menus), _online(online) {}
+
+  void build(engine::Control& root) override;
+  void fill() override;
+  void frame(double dt) override;
+  bool input(const engine::InputEvent& event) override;
+
+ private:
+  struct Card {
+    Mode mode;
+    SgCardButton* button;
+    engine::Control* tick;
+    SgChip *waiting, *sailing;
+    engine::Control* soon;
+  };
+  void add_card(engine::Control& row, Mode mode);
+  void choose(Mode mode);
+  void fill_harbours();
+  void sail();
+
+  OnlineFlow& _online;
+  std::optional<Mode> _mode;  // none: as he played last
+  std::string _name;
+  std::vector<Card> _cards;
+  SgChipButton* _server = nullptr;
+  SgField* _field = nullptr;
+  SgButton* _go = nullptr;
+  double _held_s = -1.0;  // the chip with the server; −1: it isn't
+};
+
+// Another server than the game's own, typed or one of the last.
+class ServerScreen final : public MenuScreen {
+ public:
+  ServerScreen(MenuLayer& menus, OnlineFlow& online) : MenuScreen(menus), _online(online) {}
+
+  void build(engine::Control& root) override;
+  void fill() override;
+  bool is_popup() const override { return true; }
+
+ private:
+  void use(std::string_view address);
+
+  OnlineFlow& _online;
+  engine::Control* _card = nullptr;
+  engine::Control* _recent = nullptr;
+  SgField* _field = nullptr;
+  SgLabel* _fault = nullptr;
+};
+
+class JoiningScreen final : public MenuScreen {
+ public:
+  JoiningScreen(MenuLayer& menus, const OnlineFlow& online) : MenuScreen(menus), _online(online) {}
+
+  void build(engine::Control& root) override;
+  void frame(double dt) override;
+
+ private:
+  const OnlineFlow& _online;
+  SgLabel *_title = nullptr, *_status = nullptr, *_hint = nullptr;
+};
+
+class NetErrorScreen final : public MenuScreen {
+ public:
+  NetErrorScreen(MenuLayer& menus, const OnlineFlow& online) : MenuScreen(menus), _online(online) {}
+
+  void build(engine::Control& root) override;
+  void fill() override;
+
+ private:
+  const OnlineFlow& _online;
+  SgLabel *_title = nullptr, *_text = nullptr, *_detail = nullptr;
+  SgButton *_retry = nullptr, *_menu = nullptr;
+};
+
+// What its card says of an error.
+struct ErrorWords {
+  std::string title, text, detail;  // "": the line is left out
+  std::string retry, leave;         // "": there is no such button
+};
+ErrorWords error_words(const OnlineError& error);
+
+}  // namespace kav
