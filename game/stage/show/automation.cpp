@@ -2,6 +2,7 @@
 
 #include "engine/log.h"
 #include "game/match/forced_boarding.h"
+#include "game/stage/show/online_play.h"
 
 namespace kav {
 namespace {
@@ -32,7 +33,11 @@ Automation::Automation(const LaunchOptions& options, const Machine& machine)
       _ahead_until(options.ff),
       _shots(options) {}
 
-std::unique_ptr<Play> Automation::jump(const Stage& stage) const {
+std::unique_ptr<Play> Automation::jump(const Stage& stage) {
+  if (_options.online) {
+    _online.emplace(_options, _machine.online, _machine.clock);
+    return std::make_unique<OnlinePlay>(stage, _machine.online);
+  }
   const std::string state = _options.state.value_or("");
   const auto into = [&](Mode mode, LocalPlay::Begin begin) {
     return std::make_unique<LocalPlay>(stage, _options.mode.value_or(mode), std::move(begin), JUMP_SEED);
@@ -41,6 +46,11 @@ std::unique_ptr<Play> Automation::jump(const Stage& stage) const {
   if (state == "boarding") return into(Mode::PRACTICE, begin_boarding);
   if (state == "results") return into(Mode::QUICK, begin_results);
   return nullptr;
+}
+
+void Automation::frame(double dt) {
+  _real_s += dt;
+  if (_online) _online->frame();
 }
 
 // While nobody watches, time stands still until it is done. A server's match can't be ahead of it.
@@ -83,8 +93,9 @@ void Automation::take_shot(const Match* match, Flow flow) {
 }
 
 bool Automation::is_done(Play* play) const {
+  if (_online && _online->is_done()) return true;
   if (_options.quit_after > 0.0) return std::max(_real_s, _ahead_s) >= _options.quit_after;
-  if (_machine.watched) return false;
+  if (_machine.watched || _online) return false;
   if (_shots.all_taken() || !_options.shot_at.empty()) return _shots.all_taken();
   if (!play) return _shots.saved() > 0;  // menus don't change by themselves
   return play->is_done();

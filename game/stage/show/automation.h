@@ -2,6 +2,7 @@
 // how fast the game is, and quits.
 #pragma once
 
+#include "game/online/online_automation.h"
 #include "game/stage/show/local_play.h"
 #include "game/stage/show/perf_log.h"
 #include "game/stage/show/screenshots.h"
@@ -12,11 +13,11 @@ class Automation {
  public:
   Automation(const LaunchOptions& options, const Machine& machine);
 
-  // The match that the run starts in; none: it starts as a player's does.
-  std::unique_ptr<Play> jump(const Stage& stage) const;
+  // What the run starts with; none: it starts as a player's does.
+  std::unique_ptr<Play> jump(const Stage& stage);
 
   // --- the parts of a frame, in real time -------------------------------------------------------------------
-  void frame(double dt) { _real_s += dt; }
+  void frame(double dt);
   bool run_ahead(Match& match);  // true: nothing else is to happen in this frame
   void measure(double dt, const Match& match, double run_ms, double show_ms);
   bool needs_picture() const;
@@ -30,6 +31,7 @@ class Automation {
   const LaunchOptions& _options;
   const Machine& _machine;
   const bool _logs;
+  std::optional<OnlineAutomation> _online;
   double _real_s = 0.0;
   double _ahead_until;    // match time; none at 0 or below
   double _ahead_s = 0.0;  // spent on it
