@@ -174,7 +174,7 @@ void be_besieged(const Models& models, bool is_besieged) {
   engine::set_log_sink({});
   const std::string_view when = is_besieged ? "siege" : "peace";
   fmt::print("{}_longest_way_into_a_harbour {:.1f} s\n", when, longest_s);
-  fmt::print("{}_first_captain {}\n", when, last_words);
+  fmt::print("{}_frames_of_the_first_captain_lost {}\n", when, last_words.substr(last_words.rfind("from him, ") + 10));
 }
 
 }  // namespace

@@ -7,6 +7,7 @@ constexpr NetConfig NET{
     .port = 24600,
     .port_br = 24601,
     .max_clients = 128,
+    .max_matches = 40,
     .tuning = {.throttle_interval_ms = 1000,
                .throttle_up = 32,
                .throttle_down = 0,

@@ -22,7 +22,7 @@ struct NetConfig {
   // the way to a server
   std::string_view default_server;
   std::uint16_t port, port_br;
-  int max_clients;
+  int max_clients, max_matches;  // of a port
   engine::Connections::Tuning tuning;
   int input_reliable_ms;  // after connecting, input is sent until it arrives
 

@@ -16,6 +16,7 @@ namespace kav {
 namespace {
 
 constexpr int MOST_PASSES = 3;  // at once
+constexpr std::int64_t LISTEN_EVERY_US = 5000;
 constexpr std::int64_t STATE_EVERY_MS = 60000;
 constexpr std::int64_t LAST_WORDS_MS = 1000;  // for what captains are told in the end to reach them
 
@@ -65,7 +66,12 @@ void PortLoop::run() {
       log_state();
       state_ms += STATE_EVERY_MS;
     }
-    std::this_thread::sleep_for(std::chrono::microseconds(pace.next_us() - _clock.micros()));
+    // Captains are heard between two passes, too: a flood of datagrams mustn't fill the socket meanwhile.
+    while (_clock.micros() < pace.next_us()) {
+      const std::int64_t left_us = pace.next_us() - _clock.micros();
+      std::this_thread::sleep_for(std::chrono::microseconds(std::min(left_us, LISTEN_EVERY_US)));
+      _server->poll();
+    }
   }
 }
 
@@ -156,11 +162,11 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
     return 1;
   }
   times_told_to_end = 0;
-  std::signal(SIGTERM, tell_to_end);
-  std::signal(SIGINT, tell_to_end);
   // A terminal that is closed, or a reader of the log who has gone, ends no match.
   std::signal(SIGHUP, SIG_IGN);
   std::signal(SIGPIPE, SIG_IGN);
+  std::signal(SIGINT, tell_to_end);
+  std::signal(SIGTERM, tell_to_end);
 
   ReplicationSetup replication = options->replication;
   replication.build = build;

@@ -59,7 +59,7 @@ constexpr std::array<Option, 14> OPTIONS{{
     {"port-br", "24601", "of battle royales; may be the same",
      [](auto& to, auto text) { return read(text, to.port_br, 1, 65535); }},
     {"seats", "128", "captains on each port", [](auto& to, auto text) { return read(text, to.seats, 1, MOST_SEATS); }},
-    {"matches", "4", "at the same time on each port",
+    {"matches", "40", "at the same time on each port; a core carries 50 battle royales of a hundred captains",
      [](auto& to, auto text) { return read(text, to.matches, 1, 1000); }},
     {"seed", "N", "a number from which all seas follow; without it, each start has others",
      [](auto& to, auto text) { return read(text, to.seed.emplace(), 0, std::numeric_limits<std::int64_t>::max()); }},

@@ -15,9 +15,9 @@ namespace kav {
 struct HostOptions {
   bool help = false;
   std::vector<Mode> modes{Mode::QUICK, Mode::BR};
-  std::uint16_t port = NET.port, port_br = NET.port_br;  // may be the same
-  int seats = NET.max_clients, matches = 4;              // on each port
-  std::optional<std::uint64_t> seed;                     // none: another one each time
+  std::uint16_t port = NET.port, port_br = NET.port_br;    // may be the same
+  int seats = NET.max_clients, matches = NET.max_matches;  // on each port
+  std::optional<std::uint64_t> seed;                       // none: another one each time
   bool lan = false;
   double grace_s = 60.0;  // that matches have when the server is told to end
   engine::LogLevel log = engine::LogLevel::NEWS;

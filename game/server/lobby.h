@@ -13,7 +13,7 @@ namespace kav {
 
 struct LobbySetup {
   std::vector<Mode> modes{Mode::QUICK, Mode::BR};  // a harbour each; the first also for whoever asks for none of them
-  int max_matches = 4;
+  int max_matches = NET.max_matches;
   std::uint64_t seed = 0;  // the rooms' seeds follow from it
   bool lan = false;        // the first captain of a harbour may sail at once
 };

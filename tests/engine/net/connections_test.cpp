@@ -141,7 +141,9 @@ class Knocker {
 
   std::size_t knock() {  // how many bytes the answers have
     std::size_t bytes = 0;
-    for (Address from; const auto size = _socket->receive(from, _answer); bytes += *size) {
+    Address from;
+    while (const auto size = _socket->receive(from, _answer)) {
+      bytes += *size;
       const auto pass = pass_in(std::span(_answer).first(*size));
       if (!pass.empty()) _pass.assign(pass.begin(), pass.end());
     }

@@ -45,6 +45,22 @@ TEST_F(Orders, ReachTheShipOnTheServer) {
   EXPECT_EQ(orders.cut(true), OrderRefusal::NO_LINES);
 }
 
+TEST_F(Orders, CallOffWhatIsInUse) {
+  ShipState& s = voyage.ship(0).state;
+  s.supplies[index_of(Supply::REPAIR_BIG)] = 1;
+  s.hull_hp /= 2.0;
+  voyage.sail(1.0);
+  EXPECT_EQ(orders.use_supply(SupplyAction::REPAIR), Refusal::NONE);
+  voyage.sail(0.5);
+  ASSERT_TRUE(s.use_kind);
+  EXPECT_EQ(ann.ship(0).state.use_kind, s.use_kind);
+  s.combat_timer = 0.0;
+  EXPECT_EQ(orders.use_supply(SupplyAction::REPAIR), Refusal::NONE);
+  voyage.sail(0.5);
+  EXPECT_FALSE(s.use_kind);
+  EXPECT_EQ(s.supplies[index_of(Supply::REPAIR_BIG)], 1);
+}
+
 TEST_F(Orders, AreRefusedAtOnceWhereThatCanBeSeen) {
   EXPECT_EQ(orders.fire(Side::STARBOARD, {.ship = &ann.ship(1)}), OrderRefusal::NO_CANNONS);
   EXPECT_EQ(orders.harpoon(nullptr), OrderRefusal::NO_TARGET);

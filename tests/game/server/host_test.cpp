@@ -22,10 +22,14 @@ TEST(HostOptions, AreReadOrRefused) {
   EXPECT_EQ(options->seed, 5u);
   EXPECT_EQ(options->log, engine::LogLevel::DETAILS);
   EXPECT_EQ(parse_host_args({})->ports().size(), 2u);
+  const auto trials = parse_host_args({"--kav-throttle=500,16,2", "--kav-checksum"});
+  EXPECT_EQ(trials->tuning.throttle_up, 16);
+  EXPECT_TRUE(trials->replication.checksum);
   const std::vector both{Mode::QUICK, Mode::BR};
   EXPECT_EQ(parse_host_args({"--kav-lan", "--kav-port=7"})->ports().at(7), both);
-  for (const std::string_view wrong : {"--kav-port=0", "--kav-port=65536", "--kav-port=x", "--kav-port", "--kav-modes=",
-                                       "--kav-modes=harbor", "--kav-log=all", "--kav-ports=3", "port=3"}) {
+  for (const std::string_view wrong :
+       {"--kav-port=0", "--kav-port=65536", "--kav-port=x", "--kav-port", "--kav-modes=", "--kav-modes=harbor",
+        "--kav-log=all", "--kav-ports=3", "port=3", "--kav-throttle=500,16"}) {
     EXPECT_FALSE(parse_host_args({wrong})) << wrong;
   }
 }
@@ -57,10 +61,13 @@ TEST(Host, EndsWhenItIsTold) {
   std::jthread other([] {
     struct sigaction now {};
     while (sigaction(SIGTERM, nullptr, &now) == 0 && now.sa_handler == SIG_DFL) std::this_thread::yield();
+    std::raise(SIGHUP);  // a closed terminal
+    std::raise(SIGPIPE);
     std::raise(SIGTERM);
   });
   EXPECT_EQ(run_host({"--kav-dedicated", "--kav-lan", "--kav-log=errors"}, models, {}, network, {}, clock), 0);
   EXPECT_EQ(run_host({"--kav-nonsense"}, models, {}, network, {}, clock), 1);
+  EXPECT_EQ(run_host({"--kav-record=/no/where"}, models, {}, network, {}, clock), 1);
   engine::set_log_level(engine::LogLevel::NEWS);
 }
 
