@@ -150,6 +150,18 @@ TEST(Replication, ASilentCaptainsShipIsLookedAfterUntilHeIsBack) {
   EXPECT_FALSE(report.rejoined);
 }
 
+TEST(Replication, WhoIsFiredAtWhileHeIsSilentGetsHelpAtOnce) {
+  SmallServer sea(SmallServer::row(2, 60.0));
+  Player& ann = sea.join();
+  sea.run(1.0);
+  ann.is_silent = true;
+  sea.run(1.5);
+  EXPECT_EQ(sea.seat(0).state, SeatState::HOLD);
+  sea.room.match->events.ship_hit.emit({sea.ship(0), &sea.ship(1)});
+  sea.pass();
+  EXPECT_EQ(sea.seat(0).state, SeatState::CARETAKER);
+}
+
 TEST(Replication, WhoHasNotSteeredYetIsNotMissed) {
   SmallServer sea(SmallServer::row(1, 0.0));
   Player& ann = sea.players.emplace_back(sea.network, sea.clock, 1);
@@ -200,6 +212,7 @@ TEST(Replication, ACaptainGoesOnOverAnotherConnection) {
   EXPECT_GT(again.missed, 0u);
   EXPECT_EQ(again.all<wire::StormPhase>().size(), 1u);
   EXPECT_GE(again.all<wire::BattleStarted>().size(), 1u);
+  EXPECT_EQ(sea.join().all<wire::BattleStarted>().size(), 1u) << "who comes late sees it, too";
 
   EXPECT_EQ(sea.seat(1).state, SeatState::LIVE) << "another program counts its packets from the start";
   ASSERT_EQ(again.controls.size(), 1u);
@@ -349,6 +362,11 @@ TEST(Replication, UnderLoadAllHearLessOftenButOfEverything) {
     EXPECT_EQ(player.snapshots, 15);
     EXPECT_EQ(std::ranges::count(player.all<wire::EntityAdded>(), crate, &wire::EntityAdded::id), 1);
   }
+  sea.clock.work_us = 0;
+  sea.run(3.0);
+  const int before = sea.players[0].snapshots;
+  sea.run(2.0);
+  EXPECT_EQ(sea.players[0].snapshots - before, 30) << "the load is gone";
 }
 
 TEST(Replication, LootIsToldWhereItIsAndItsEndToWhoeverKnowsIt) {
@@ -360,6 +378,12 @@ TEST(Replication, LootIsToldWhereItIsAndItsEndToWhoeverKnowsIt) {
   sea.run(1.5);
   EXPECT_EQ(std::ranges::count(ann.all<wire::EntityAdded>(), crate, &wire::EntityAdded::id), 1);
   EXPECT_EQ(std::ranges::count(ben.all<wire::EntityAdded>(), crate, &wire::EntityAdded::id), 0);
+  int drifts = 0;
+  for (int step = 0; step < 300; ++step) {
+    sea.pass();
+    if (step % 2 == 0) drifts += static_cast<int>(std::ranges::count(ann.shown.crates, crate, &wire::CrateSpot::id));
+  }
+  EXPECT_EQ(drifts, 4) << "where it has got to, every 2.5 s";
 
   sea.ship(0).teleport({-100.0f, 0.0f}, 0.0);
   sea.run(0.5);
