@@ -8,7 +8,8 @@ namespace kav {
 namespace {
 
 constexpr int SPARE = 64;          // places beyond the captains': for newcomers, and for those who come back
-constexpr int MOST_FROM_ONE = 32;  // newcomers from one network
+constexpr int MOST_FROM_ONE = 30;  // newcomers from one network in a second
+constexpr int SHARE = 32;          // captains that one network may have in any case
 constexpr std::int64_t AUTH_MS = 3000;
 constexpr std::size_t MOST_WAITING = 100000;   // bytes for one who doesn't read, or not as fast as he is told
 constexpr std::size_t LONGEST_MESSAGE = 4095;  // bytes, from a client
@@ -83,20 +84,19 @@ void ServerTransport::on_event(const engine::Connections::Event& event) {
   if (peer->second.state == Peer::State::IN) _users.input(id, event.message);
 }
 
-// Whoever they are, newcomers can't keep others out: each network has so many, and while there is little room for more
-// who knock, the oldest of all goes.
+// Whoever they are, newcomers can't keep others out: from each network only so many may come, and while there is little
+// room for more who knock, the oldest of all goes.
 void ServerTransport::on_connected(int id) {
   const engine::Ip network = _connections.ip_of(id)->network();
-  std::vector<int> newcomers;
-  int from_there = 0;
-  for (const auto& [other, peer] : _peers) {
-    if (peer.joined) continue;
-    newcomers.push_back(other);
-    from_there += peer.network == network;
+  if (_clock.millis() - _arrivals_ms >= 1000) {
+    _arrivals_ms = _clock.millis();
+    _arrivals.clear();
   }
-  if (from_there >= MOST_FROM_ONE) return _connections.drop(id);
-  const bool is_crowded = std::ssize(_peers) >= _setup.max_clients + SPARE / 2;
-  if (is_crowded && !newcomers.empty()) drop(newcomers.front());
+  if (++_arrivals[network] > MOST_FROM_ONE) return _connections.drop(id);
+  if (std::ssize(_peers) >= _setup.max_clients + SPARE / 2) {
+    const auto oldest = std::ranges::find_if(_peers, [](const auto& entry) { return !entry.second.joined; });
+    if (oldest != _peers.end()) drop(oldest->first);
+  }
   _connections.tune(id, _setup.tuning);
   _peers.emplace(id, Peer{.network = network,
                           .until_ms = _clock.millis() + AUTH_MS,
@@ -122,7 +122,7 @@ void ServerTransport::on_message(int id, Peer& peer, std::span<const std::uint8_
       return on_auth(id, peer, engine::from_value<AuthRequest>(message->value));
     case Peer::State::INVITED:
       if (!is(MessageKind::COMING)) return;
-      if (!peer.is_back && is_full()) return kick(id, "full", "Server full");
+      if (!peer.is_back && is_full(peer.network)) return kick(id, "full", "Server full");
       peer.state = Peer::State::IN;
       peer.joined = true;
       return _users.joined(id, std::exchange(peer.captain, {}), peer.is_back);
@@ -150,7 +150,7 @@ void ServerTransport::on_auth(int id, Peer& peer, AuthRequest request) {
   peer.is_back = rejoin != Rejoin::NONE;
 
   AuthReply reply{.client_newer = request.protocol > PROTOCOL};
-  reply.reason = refusal(request, peer.is_back);
+  reply.reason = refusal(request, peer);
   if (reply.reason != "update") reply.rooms = shortened(_users.rooms());
   if (reply.reason.empty()) {
     if (!peer.is_back) request.token = engine::new_token();
@@ -164,15 +164,21 @@ void ServerTransport::on_auth(int id, Peer& peer, AuthRequest request) {
 }
 
 // Why he can't come, in a word; "" when he can.
-std::string_view ServerTransport::refusal(const AuthRequest& request, bool is_back) const {
+std::string_view ServerTransport::refusal(const AuthRequest& request, const Peer& peer) const {
   const bool same_build = request.build == _setup.build.id && request.rules == _setup.build.rules;
   if (request.protocol != PROTOCOL || !same_build) return "update";
-  return is_full() && !is_back ? "full" : "";  // who comes back has his place
+  return is_full(peer.network) && !peer.is_back ? "full" : "";  // who comes back has his place
 }
 
-bool ServerTransport::is_full() const {
-  const auto is_in = [](const auto& entry) { return entry.second.state == Peer::State::IN; };
-  return std::ranges::count_if(_peers, is_in) >= _setup.max_clients;
+// No network has all places, or one stranger could take them.
+bool ServerTransport::is_full(const engine::Ip& network) const {
+  int all = 0, from_there = 0;
+  for (const auto& [id, peer] : _peers) {
+    if (peer.state != Peer::State::IN) continue;
+    ++all;
+    from_there += peer.network == network;
+  }
+  return all >= _setup.max_clients || from_there >= std::max(_setup.max_clients / 2, SHARE);
 }
 
 void ServerTransport::answer(int id, Peer& peer, AuthReply reply) {

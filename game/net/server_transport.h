@@ -94,8 +94,8 @@ class ServerTransport {
   void on_message(int id, Peer& peer, std::span<const std::uint8_t> bytes);
   void on_auth(int id, Peer& peer, AuthRequest request);
   void answer(int id, Peer& peer, AuthReply reply);
-  bool is_full() const;
-  std::string_view refusal(const AuthRequest& request, bool is_back) const;
+  bool is_full(const engine::Ip& network) const;
+  std::string_view refusal(const AuthRequest& request, const Peer& peer) const;
   void send(int peer, Channel channel, std::span<const std::uint8_t> bytes, engine::Delivery delivery);
 
   const engine::Clock& _clock;
@@ -103,7 +103,9 @@ class ServerTransport {
   Users& _users;
   const std::uint16_t _port;
   engine::Connections _connections;
-  std::map<int, Peer> _peers;  // who came first stands first
+  std::map<int, Peer> _peers;           // who came first stands first
+  std::map<engine::Ip, int> _arrivals;  // in this second, by network
+  std::int64_t _arrivals_ms = 0;        // when it began
   Counts _counts;
 };
 

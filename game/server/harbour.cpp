@@ -96,6 +96,8 @@ void Harbour::tell_change(const RosterDelta& delta) {
 }
 
 void Harbour::tell(LobbyState news, bool may_start_now) {
+  has_news = false;
+  told_step = step;
   news.room_id = id;
   news.humans = static_cast<int>(std::ranges::count_if(captains(), &Seat::peer));
   news.launch_step = launch_step;

@@ -33,6 +33,8 @@ class Harbour final : public Room {
 
   int launch_step = -1;  // −1: nobody counts down
   bool waits_for_sea = false;
+  bool has_news = false;  // for its captains, who are to be told how it stands
+  int told_step = 0;      // when they were last
 
  private:
   void moor(Ship& ship);  // at her berth, out of play

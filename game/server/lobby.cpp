@@ -12,6 +12,7 @@ namespace {
 constexpr std::uint64_t HARBOUR_SEEDS = 100000;  // from here on, away from those of matches
 constexpr std::int64_t IDLE_MS = 300000;         // a captain may be nowhere
 constexpr int STATE_EVERY = 30;                  // steps in which a harbour hears how far it is
+constexpr int STATE_LEAST = 2;                   // between two times, however often captains come and go
 
 Harbour* harbour_of(const Seat* seat) {  // null: he sits in none
   return seat && seat->room->is_harbour ? static_cast<Harbour*>(seat->room) : nullptr;
@@ -86,7 +87,7 @@ void Lobby::joined(int peer, const AuthRequest& request, bool is_back) {
   _replication.joined(*captain, peer, request);
   if (captain->seat) {
     sit(*captain, *captain->seat, Control::ROOM_JOINED);
-    if (Harbour* const harbour = harbour_of(captain->seat)) tell_state(*harbour);
+    if (Harbour* const harbour = harbour_of(captain->seat)) harbour->has_news = true;
   } else if (is_back) {  // it was lost while he was on his way
     _transport.send(peer, Control::KICKED, engine::to_value(Kicked{"rejoin", "Your match has ended"}));
   }
@@ -98,7 +99,7 @@ void Lobby::left(int peer) {
   Captain& captain = *entry.mapped();
   engine::log_detail("[lobby] {}, peer {}, has gone", captain.name, peer);
   _replication.left(captain);
-  if (Harbour* const harbour = harbour_of(captain.seat)) tell_state(*harbour);
+  if (Harbour* const harbour = harbour_of(captain.seat)) harbour->has_news = true;
 }
 
 Captain* Lobby::captain(int peer) const {
@@ -117,7 +118,7 @@ void Lobby::leave(Captain& captain) {
   if (MatchRoom* const match = match_of(seat)) match->give_up(*seat);
   if (Harbour* const harbour = harbour_of(seat)) {
     harbour->release(*seat);
-    tell_state(*harbour);
+    harbour->has_news = true;
   }
 }
 
@@ -168,7 +169,8 @@ void Lobby::request(Captain& captain, const Request& request) {
     case Kind::START_NOW:
       if (!harbour || !may_start_now(*harbour) || captain.seat != harbour->first_here()) return;
       harbour->sail_within(NET.start_now_s);
-      return tell_state(*harbour);
+      harbour->has_news = true;
+      return;
     case Kind::READY:
       if (match && match->id == request.room_id) match->ready(*captain.seat, request.world_digest);
       return;
@@ -200,7 +202,7 @@ void Lobby::enter_harbour(Captain& captain, std::string_view notice) {
   if (!seat) return _transport.send(captain.peer, Control::KICKED, engine::to_value(Kicked{"full", "Server full"}));
   sit(captain, *seat, Control::ROOM_JOINED, notice);
   harbour.count_down(captains_heard(harbour));
-  tell_state(harbour);
+  harbour.has_news = true;
   if (harbour.is_to_lock()) lock(harbour);  // whoever comes next finds room in another
 }
 
@@ -232,7 +234,8 @@ void Lobby::run_timers(Harbour& harbour) {
   if (harbour.is_empty()) harbour.stop_countdown();
   if (harbour.is_to_lock()) lock(harbour);
   if (harbour.is_to_sail()) return launch(harbour);
-  if (harbour.is_counting() && harbour.step % STATE_EVERY == 0) tell_state(harbour);
+  harbour.has_news |= harbour.is_counting() && harbour.step % STATE_EVERY == 0;
+  if (harbour.has_news && harbour.step - harbour.told_step >= STATE_LEAST) tell_state(harbour);
 }
 
 bool Lobby::has_free_sea() const {
@@ -250,7 +253,7 @@ void Lobby::lock(Harbour& harbour) {
   const bool waited = std::exchange(harbour.waits_for_sea, heard > 0 && !has_free_sea());
   if (heard == 0 || harbour.waits_for_sea) {
     harbour.hold();
-    if (harbour.waits_for_sea && !waited) tell_state(harbour);
+    harbour.has_news |= harbour.waits_for_sea && !waited;
     return;
   }
   harbour.lock();
@@ -263,7 +266,7 @@ void Lobby::lock(Harbour& harbour) {
       enter_harbour(captain, "You missed the launch");
     }
   }
-  tell_state(harbour);
+  harbour.has_news = true;
 }
 
 void Lobby::launch(Harbour& harbour) {

@@ -20,8 +20,8 @@ const AuthRequest WELCOME{.protocol = PROTOCOL, .build = BUILD.id, .rules = BUIL
 
 // Notes what it hears, one line each.
 struct Server final : ServerTransport::Users {
-  Server(engine::Network& network, const engine::Clock& clock, std::uint16_t port)
-      : transport(*ServerTransport::open(network, clock, {port, 4, BUILD}, *this)) {}
+  Server(engine::Network& network, const engine::Clock& clock, std::uint16_t port, int places = 4)
+      : transport(*ServerTransport::open(network, clock, {port, places, BUILD}, *this)) {}
 
   Rejoin recognise(const std::string& token) const override { return token == known ? Rejoin::SEAT : Rejoin::NONE; }
   std::vector<RoomInfo> rooms() override { return harbours; }
@@ -252,6 +252,36 @@ TEST_F(Transport, NewcomersMakeRoomForEachOther) {
   EXPECT_EQ(server.transport->newcomers(), 0);
 }
 
+// Whose sockets all have the same address.
+struct OneHouse final : engine::Network {
+  explicit OneHouse(engine::Network& its_street) : street(its_street) {}
+  tl::expected<std::unique_ptr<engine::Socket>, std::string> open(std::uint16_t /*port*/) override {
+    return street.open(next_port++);
+  }
+  std::unique_ptr<engine::Lookup> look_up(const std::string& host) override { return street.look_up(host); }
+
+  engine::Network& street;
+  std::uint16_t next_port = 1000;
+};
+
+TEST_F(Transport, OneHouseCantHaveAllPlaces) {
+  Server large(network, clock, PORT + 1, 40);
+  OneHouse house(network);
+  const auto come = [&](engine::Network& from) {
+    Client& client = clients.emplace_back(from, clock);
+    client.transport.connect("::1", PORT + 1, {}, false);
+    for (int i = 0; i < 10; ++i) {
+      run(0.02);
+      large.transport->poll();
+    }
+    return client.heard.back();
+  };
+  for (int i = 0; i < 32; ++i) ASSERT_EQ(come(house), "connected") << i;
+  EXPECT_EQ(come(house), "full");
+  EXPECT_EQ(come(network), "connected");
+  clients.clear();  // before the house
+}
+
 TEST_F(Transport, TooManyRequestsAreDropped) {
   Client& client = join();
   for (int i = 0; i < 25; ++i) client.transport.send({.kind = Request::Kind::QUEUE});
@@ -297,16 +327,18 @@ TEST_F(Transport, HostsAreTriedAddressByAddress) {
 
 TEST_F(Transport, StrangersGetNowhere) {
   Stranger silent(network, clock), gibbering(network, clock), newer(network, clock), older(network, clock);
-  Stranger hesitant(network, clock);
+  Stranger hesitant(network, clock), verbose(network, clock);
+  verbose.opening = write_message({MessageKind::AUTH, 0, engine::Value::Map{{"name", std::string(4100, 'x')}}});
   hesitant.opening = write_message({MessageKind::AUTH, 0, engine::to_value(WELCOME)});
   gibbering.opening = {1, 2, 3};
   newer.opening = write_message({MessageKind::AUTH, 0, engine::Value::Map{{"p", 2}}});
   older.opening = write_message({MessageKind::AUTH, 0, engine::Value::Map{}});
   for (int i = 0; i < 200; ++i) {
     run(0.02);
-    for (Stranger* stranger : {&silent, &gibbering, &newer, &older, &hesitant}) stranger->poll();
+    for (Stranger* stranger : {&silent, &gibbering, &newer, &older, &hesitant, &verbose}) stranger->poll();
   }
   EXPECT_FALSE(silent.reply);
+  EXPECT_FALSE(verbose.reply);
   EXPECT_EQ(gibbering.reply.value().reason, "bad");
   EXPECT_EQ(newer.reply.value().reason, "update");
   EXPECT_TRUE(newer.reply->client_newer);

@@ -123,6 +123,9 @@ TEST_F(LobbyTest, CaptainsWaitForAFreeSea) {
   run(40.0);
   EXPECT_TRUE(ben.harbour.waiting_for_sea);
   EXPECT_EQ(ben.harbour.sea_alive, CAP);
+  sink(*room_of(ann), 9, 8);
+  run(1.1);
+  EXPECT_EQ(ben.harbour.sea_alive, CAP - 1);
   ASSERT_EQ(ben.harbour.crew_rooms.size(), 1u);
   EXPECT_EQ(ben.harbour.crew_rooms[0].sailing, 1);
   for (int i = 1; i < CAP; ++i) join(fmt::format("Captain {}", i));
@@ -379,6 +382,34 @@ TEST_F(LobbyTest, TheSunkWatchOthers) {
     run(0.3);
     EXPECT_EQ(ann.shown.own_id, next);
   }
+}
+
+TEST_F(LobbyTest, WhateverACaptainAsksForAtWhateverTimeTheServerStands) {
+  open({.modes = {Mode::QUICK}, .lan = true});
+  Sailor& ann = join("Ann");
+  const auto ask_for_everything = [&](Sailor& sailor) {
+    for (const Kind kind : {Kind::START_NOW, Kind::READY, Kind::SPECTATE, Kind::AWAY}) {
+      for (const int number : {-4, -3, -2, -1, 0, 5, CAP, 1 << 30}) {
+        sailor.transport.send({.kind = kind, .mode = "?", .room_id = number, .ship = number, .reason = "?"});
+        if (number == 0) pass(5);
+      }
+      run(1.0);
+    }
+  };
+  ask_for_everything(connect({.name = "Nobody"}));
+  ask_for_everything(ann);
+  run(10.0);
+  run_until(State::PLAYING, ann);
+  ask_for_everything(ann);
+  sink(*room_of(ann), ann.room.your_id, 3);
+  ask_for_everything(ann);
+  for (int ship = 0; ship < CAP; ++ship) {
+    if (ship != 3 && room_of(ann)->match->sim.ships()[ship].afloat()) sink(*room_of(ann), ship, 3);
+  }
+  ask_for_everything(ann);
+  EXPECT_EQ(room_of(ann)->state, State::ENDED);
+  cut(ann);
+  EXPECT_FALSE(room_of(ann)) << "nobody looks at the results any more";
 }
 
 TEST_F(LobbyTest, AmongFriendsTheFirstMaySailAtOnce) {

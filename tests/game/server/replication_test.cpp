@@ -335,6 +335,7 @@ TEST(Replication, WhoHasLostHisShipWatchesOthersAndIsToldLess) {
   sea.seat(0).captain->session.view->watch(2);
   sea.run(0.3);
   EXPECT_EQ(ann.shown.header.own_id, 2);
+  EXPECT_EQ(ann.shown.header.alive, 4);
   EXPECT_TRUE(ann.shown.header.flags & wire::H_SPECT);
   referee.eliminate(sea.ship(2), &sea.ship(3), Cause::SUNK);
   sea.run(0.3);
@@ -389,6 +390,30 @@ TEST(Replication, LootIsToldWhereItIsAndItsEndToWhoeverKnowsIt) {
   sea.run(0.5);
   EXPECT_EQ(std::ranges::count(ann.all<wire::EntityLooted>(), crate, &wire::EntityLooted::id), 1);
   EXPECT_TRUE(ben.all<wire::EntityLooted>().empty());
+}
+
+TEST(Replication, WhatBefallsOthersIsSeen) {
+  SmallServer sea(SmallServer::row(3, 60.0));
+  Player& ann = sea.join();
+  Match& match = *sea.room.match;
+  const auto seen = [&](int ship) { return wire::dq_ship(ann.book.sight().ships[ship]); };
+  sea.run(0.5);
+  EXPECT_EQ(seen(1).flags, unsigned{wire::F_ALIVE});
+  EXPECT_FALSE(seen(1).use);
+
+  ShipState& s = sea.ship(1).state;
+  s.supplies[index_of(Supply::REPAIR_BIG)] = 1;
+  s.hull_hp /= 2.0;
+  match.sim.use_supply(sea.ship(1), SupplyAction::REPAIR);
+  match.storm.start();
+  while (!match.sim.is_in_storm(sea.ship(1))) match.storm.tick(1.0);
+  sea.run(0.2);
+  ASSERT_TRUE(seen(1).use);
+  EXPECT_EQ(seen(1).use->kind, Supply::REPAIR_BIG);
+  EXPECT_TRUE(seen(1).flags & wire::F_IN_STORM);
+  match.boarding.start(sea.ship(1), sea.ship(2));
+  sea.run(0.5);
+  EXPECT_TRUE(seen(2).flags & wire::F_BOARDING);
 }
 
 // --- whole matches -----------------------------------------------------------------------------------------------
