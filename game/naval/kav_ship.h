@@ -65,6 +65,7 @@ class Ship {
 
   int level() const { return _level; }
   double hull_length() const { return _hull->length; }
+  double masthead() const { return _hull->overall_height; }  // above the sea
   double radius() const { return _radius; }
   // Bow, middle and stern; each circle has radius().
   std::array<engine::Vec2, 3> keel_circles() const;

@@ -3,31 +3,55 @@
 namespace kav {
 namespace {
 
-constexpr double HULL_PAD_M = 4.0;       // a ship's outline is counted as so much larger
-constexpr double AIM_POINT_R = 28.0;     // m around the aim point in which a ship is meant, too
-constexpr float MIDDLE_M = 3.0f;         // of a hull, above the sea
-constexpr double NEARER_FIRST = 0.0001;  // for each metre, so that of two ships alike in sight the nearer one wins
+using engine::Vec2;
 
-// 0 in the middle of the view; from 1 on the ship isn't meant.
-double off_sight(const Ship& ship, const engine::CameraView& view, const engine::Vec2& aim_point) {
-  const engine::Vec3 way = ship.position() + engine::Vec3(0.0f, MIDDLE_M, 0.0f) - view.pos;
-  const float along = glm::dot(way, view.forward);
-  if (along <= 0.0f || glm::length(way) < 1.0f) return engine::INF;
-  const double from_sight = glm::length(way - view.forward * along) / (ship.radius() + HULL_PAD_M);
-  const double from_point = engine::distance(ship.pos2(), aim_point) / AIM_POINT_R;
-  const double off = std::min(from_sight, from_point);
-  return off < 1.0 ? off + NEARER_FIRST * glm::length(way) : engine::INF;
+constexpr double PAD_M = 4.0;            // a ship's outline is counted as so much larger
+constexpr double AIM_POINT_R = 28.0;     // m around the aim point in which a ship is meant, too
+constexpr double NEARER_FIRST = 0.0001;  // for each metre, so that of two ships alike in sight the nearer one wins
+constexpr double END_SAILS = 0.5;        // height of the sails over bow and stern, as a share of the masts'
+
+struct SightLine {
+  explicit SightLine(const engine::CameraView& view)
+      : eye(engine::flat(view.pos)),
+        way(engine::normalized(engine::flat(view.forward))),
+        height(view.pos.y),
+        rise(view.forward.y / glm::length(engine::flat(view.forward))) {}
+
+  double beside(const Vec2& point) const { return engine::cross(way, point - eye); }  // signed, m
+
+  const Vec2 eye, way;        // on the sea
+  const double height, rise;  // of the eye in m, and for each metre of the way
+};
+
+// By how many metres the line of sight misses a ship, its hull and its sails; infinite when the ship lies behind.
+double miss(const Ship& ship, const SightLine& line) {
+  const auto [bow, middle, stern] = ship.keel_circles();
+  const double from = line.beside(stern), to = line.beside(bow);
+  const double along = from == to ? 0.0 : engine::clamp(2.0 * from / (from - to) - 1.0, -1.0, 1.0);  // −1: stern
+  const Vec2 nearest = middle + (bow - middle) * static_cast<float>(along);
+  const double ahead = glm::dot(nearest - line.eye, line.way), height = line.height + line.rise * ahead;
+  if (ahead <= 0.0) return engine::INF;
+  const double top = ship.masthead() * engine::lerp(1.0, END_SAILS, std::abs(along));
+  const double above = height - engine::clamp(height, 0.0, top);
+  return std::max(std::hypot(line.beside(nearest), above) - ship.radius(), 0.0);
+}
+
+// 0 for a ship on which the sight rests; from 1 on it isn't meant.
+double off_sight(const Ship& ship, const SightLine& line, const Vec2& aim_point) {
+  const double off = std::min(miss(ship, line) / PAD_M, engine::distance(ship.pos2(), aim_point) / AIM_POINT_R);
+  return off < 1.0 ? off + NEARER_FIRST * engine::distance(ship.pos2(), line.eye) : engine::INF;
 }
 
 }  // namespace
 
 Ship* ship_in_sight(const Sim& sim, const Ship& own, const engine::CameraView& view, const engine::Vec2& aim_point,
                     double range) {
+  const SightLine line(view);
   Ship* best = nullptr;
   double least = engine::INF;
   for (Ship* ship : sim.alive_ships()) {
     if (ship == &own || engine::distance(ship->pos2(), own.pos2()) > range) continue;
-    const double off = off_sight(*ship, view, aim_point);
+    const double off = off_sight(*ship, line, aim_point);
     if (off >= least) continue;
     best = ship;
     least = off;

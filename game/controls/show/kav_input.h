@@ -34,9 +34,9 @@ class Input final : public MatchInput {
   void press(Action action) { _pressed.set(index_of(action)); }
   bool cancel_press(Action action);  // for whoever used the click himself; whether there was one
   void release_all();
-  void set_scheme(ControlScheme scheme);
+  void set_scheme(std::optional<ControlScheme> chosen);  // none: whatever the player uses
   void capture_mouse(bool on);
-  bool using_gamepad() const { return _using_gamepad; }  // the device used last was one
+  bool using_gamepad() const;
 
   // --- the step -----------------------------------------------------------------------------------------
   void tick(double dt) override;
@@ -66,6 +66,7 @@ class Input final : public MatchInput {
   void cut_lines();
   void look_out(const Ship& ship, double dt);
   void spot_ships(const Ship& ship);
+  void hold_view(const Ship& ship);
 
   Sim& _sim;
   ShipOrders& _orders;
@@ -74,8 +75,8 @@ class Input final : public MatchInput {
   engine::Display& _display;
 
   std::bitset<ACTION_COUNT> _pressed;  // and not yet taken by a step
-  ControlScheme _scheme = ControlScheme::KBM;
-  bool _using_gamepad = false, _wants_mouse = false;
+  std::optional<ControlScheme> _scheme;
+  bool _wants_mouse = false;
 
   double _astern_s = 0.0;  // for which sail-down has been held at a stop
   bool _cutting = false;

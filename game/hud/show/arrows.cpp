@@ -69,6 +69,7 @@ namespace {
 constexpr double PINS_ABOVE = 1.83, UNPINS_BELOW = 1.66;  // rad from straight ahead: past 105° and back within 95°
 constexpr double BESIDE = engine::PI / 2.0;
 constexpr double FROM_MIDDLE_PX = 128.0, FROM_EDGE_PX = 84.0;
+constexpr double ABOVE_MIDDLE_PX = 10.0, BEHIND_PX = 70.0;  // at an edge: clear of the news below it
 
 }  // namespace
 
@@ -86,7 +87,7 @@ SafeArrow::Spot SafeArrow::spot() const {
 
   const bool right = angle >= 0.0;
   const double drawn = std::min(std::max(away, BESIDE), 1.5 * BESIDE), behind = std::max(away - BESIDE, 0.0) / BESIDE;
-  Vec2 at(right ? size().x - FROM_EDGE_PX : FROM_EDGE_PX, middle.y + 60.0 + 70.0 * behind);
+  Vec2 at(right ? size().x - FROM_EDGE_PX : FROM_EDGE_PX, middle.y - ABOVE_MIDDLE_PX + BEHIND_PX * behind);
   if (const auto& edges = _shown.edges) at = {right ? edges->right : edges->left, edges->y + 40.0 * behind};
   return {at, right ? drawn : -drawn};
 }

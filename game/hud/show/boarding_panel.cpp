@@ -77,6 +77,13 @@ void BoardingPanel::listen(MatchEvents& events) { events.battle_finished.connect
 void BoardingPanel::on_finished(Ship& winner, Ship& loser) {
   const Ship* player = _base.match.sim.player();
   if ((player != &winner || _foe != &loser) && (player != &loser || _foe != &winner)) return;
+  if (const Battle* battle = _base.match.boarding.battle_of(*player)) {  // as it ended: whoever still stood gave up
+    Battle ended = *battle;
+    for (BattleFighter& fighter : battle->attacker == &loser ? ended.deck.attackers : ended.deck.defenders) {
+      fighter.hp = 0.0;
+    }
+    show_battle(ended);
+  }
   _won = player == &winner;
   _over_s = 0.0;
 }
@@ -88,15 +95,14 @@ bool BoardingPanel::has_news(const HudFrame& frame) {
     return true;
   }
   if (!frame.battle || frame.battle->phase == Battle::Phase::OUTRO) return false;
-  show_battle(frame);
+  show_battle(*frame.battle);
   return true;
 }
 
 void BoardingPanel::animate(const HudFrame& frame) { _over_s += frame.dt; }
 
-void BoardingPanel::show_battle(const HudFrame& frame) {
-  const Battle& battle = *frame.battle;
-  const bool attacks = battle.attacker == frame.player;
+void BoardingPanel::show_battle(const Battle& battle) {
+  const bool attacks = battle.attacker == _base.match.sim.player();
   const BattleFighters& ours = attacks ? battle.deck.attackers : battle.deck.defenders;
   const BattleFighters& theirs = attacks ? battle.deck.defenders : battle.deck.attackers;
   write(*_round, "Round {}", std::max(battle.deck.round, 1));

@@ -25,7 +25,7 @@ class BoardingPanel final : public TopPanel, public engine::Listener {
   };
   Crew add_crew(engine::Row& row);
   void on_finished(Ship& winner, Ship& loser);
-  void show_battle(const HudFrame& frame);
+  void show_battle(const Battle& battle);
   void show_crew(const Crew& crew, const BattleFighters& fighters);
   void show_verdict(std::string_view verdict, const engine::Color& color, std::string_view why);
 

@@ -11,12 +11,15 @@ bool races_at_shore(const Ship& ship, std::span<const IslandInfo> islands) {
   });
 }
 
-bool has_broadside(const Sim& sim, const Ship& ship, Side side) {
-  if (Rules::loaded_cannons(ship.state, side) == 0) return false;
-  const double reach = std::min(CANNON.range, sim.view.nameplate_radius());
-  return std::ranges::any_of(sim.alive_ships(), [&](const Ship* other) {
-    return other != &ship && engine::distance(other->pos2(), ship.pos2()) <= reach;
-  });
+std::optional<bool> has_broadside(const Match& match, const Ship& ship) {
+  const double reach = std::min(CANNON.range, match.sim.view.nameplate_radius());
+  std::optional<bool> bears;
+  for (const Ship* other : match.sim.alive_ships()) {
+    if (other == &ship || engine::distance(other->pos2(), ship.pos2()) > reach) continue;
+    const auto can_fire = [&](Side side) { return match.combat.can_fire(ship, side, other->pos2()); };
+    bears = bears.value_or(false) || can_fire(Side::PORT) || can_fire(Side::STARBOARD);
+  }
+  return bears;
 }
 
 }  // namespace kav

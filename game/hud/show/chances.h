@@ -1,13 +1,12 @@
 // What a captain had better notice, for hints.
 #pragma once
 
-#include "game/naval/kav_sim.h"
-#include "game/world/kav_world.h"
+#include "game/match/match.h"
 
 namespace kav {
 
 bool races_at_shore(const Ship& ship, std::span<const IslandInfo> islands);
-// One of his cannons on that side is loaded, and somebody in sight is within its range.
-bool has_broadside(const Sim& sim, const Ship& ship, Side side);
+// Whether one of his sides could fire at somebody now; none while nobody in sight is within its range.
+std::optional<bool> has_broadside(const Match& match, const Ship& ship);
 
 }  // namespace kav

@@ -7,6 +7,8 @@ namespace {
 
 using engine::Color, engine::Label, engine::Lie, engine::Vec2;
 
+constexpr float WIDTH = 772.0f;
+constexpr double MARGIN = 12.0;
 constexpr double FREE_S = 1.0;
 constexpr double RING_S = 10.0;  // until a boarding, at which the ring is full
 constexpr double FIRED_S = 2.0;  // a card stays lit after a broadside
@@ -17,9 +19,8 @@ int whole(double seconds) { return static_cast<int>(std::ceil(seconds)); }
 
 }  // namespace
 
-HarpoonedPanel::HarpoonedPanel(const HudBase& base) : TopPanel(base, Glass::RED, 12.0, "C5_Harpooned") {
+HarpoonedPanel::HarpoonedPanel(const HudBase& base) : TopPanel(base, Glass::RED, MARGIN, "C5_Harpooned") {
   const Kit& kit = base.kit;
-  _panel.set_min_size({772.0f, 0.0f});
   auto& column = _panel.make<engine::Column>(8.0);
   auto& head = column.make<engine::Row>(12.0);
   _title = &add_title(head, "harpoon_l2", "", C_DANGER_T);
@@ -42,7 +43,6 @@ HarpoonedPanel::Card HarpoonedPanel::add_card(engine::Row& row, std::string_view
   card.panel->set_min_size({244.0f, 104.0f});
   card.panel->set_expand(1.0, 0.0);
   auto& column = card.panel->make<engine::Column>(4.0);
-  column.set_align(Lie::CENTER);
   card.title = &add_centered(column, title, kit.text(SIZE_HEAD, C_PARCH, Face::DISPLAY));
   auto& keys = column.make<engine::Row>(8.0);
   keys.set_align(Lie::CENTER);
@@ -67,6 +67,9 @@ bool HarpoonedPanel::has_news(const HudFrame& frame) {
   if (!frame.afloat || frame.battle) _free_s = FREE_S;  // nobody is free there
   if (held) _free_s = 0.0;
   if (!held && _free_s >= FREE_S) return false;
+  _panel.set_min_size({held ? WIDTH : 0.0f, 0.0f});
+  _panel.set_style(_base.kit.glass(held ? Glass::RED : Glass::USUAL, MARGIN));
+  _rim->set_visible(held);
   _title->set_text(held ? "HARPOONED!" : "FREE!");
   _title->set_style(_base.kit.text(SIZE_NUMBER, held ? C_DANGER_T : C_GOOD, Face::DISPLAY));
   for (engine::Control* part : std::array<engine::Control*, 3>{_board_words, _ring, _cards}) part->set_visible(held);
@@ -129,8 +132,11 @@ void HarpoonedPanel::animate(const HudFrame& frame) {
   _flee_rim->modulate = engine::mixed(C_WARN, LIGHT, wave(frame.now, 1.5));
 }
 
+// Whoever cuts has no crew for a flight, so that the reel runs at its full speed.
 bool cuts_too_late(const LineStatus& lines) {
-  return lines.eta_cut < FAR_OFF_S && lines.eta_board < FAR_OFF_S && whole(lines.eta_cut) > whole(lines.eta_board);
+  const double reeling = lines.eta_board - lines.stalled;
+  const double board = lines.stalled + (lines.fleeing ? Rules::harpoon().flee_factor : 1.0) * reeling;
+  return lines.eta_cut < FAR_OFF_S && board < FAR_OFF_S && whole(lines.eta_cut) > whole(board);
 }
 
 }  // namespace kav

@@ -8,7 +8,7 @@
 
 namespace kav {
 
-bool cuts_too_late(const LineStatus& lines);  // the crew will have boarded by then
+bool cuts_too_late(const LineStatus& lines);  // they will have boarded by then
 
 class HarpoonedPanel final : public TopPanel, public engine::Listener {
  public:

@@ -12,6 +12,7 @@ constexpr double SHOWS_S = 7.0, GAP_S = 12.0, HOLD_S = 0.5;
 constexpr double COLLISION_S = 15.0;
 constexpr double LOW_HULL = 0.3;
 constexpr double LOOT_M = 300.0;
+constexpr int KEY_USES = 5, HARPOON_HITS = 2;  // from so many on he knows
 
 bool is_low(const ShipState& ship) { return ship.hull_hp < LOW_HULL * ship.hull_max; }
 bool repairs(const ShipState& ship) { return ship.use_kind && SUPPLIES[index_of(*ship.use_kind)].bar == Bar::HULL; }
@@ -66,8 +67,12 @@ void Hints::listen(MatchEvents& events, Input& input) {
   input.fired_broadside.connect(*this, [this](Side, int) {
     _fired = true;
     _book.add("broadsides");
+    _book.add("key_lmb");
   });
-  input.fired_harpoon.connect(*this, [this] { _harpooned = true; });
+  input.fired_harpoon.connect(*this, [this] {
+    _harpooned = true;
+    _book.add("key_rmb");
+  });
 }
 
 void Hints::on_collided(const Impact& impact) {
@@ -78,7 +83,9 @@ void Hints::on_collided(const Impact& impact) {
 }
 
 void Hints::on_eliminated(const Elimination& news) {
-  if (news.killer == &_player && news.how != Cause::BOARDED) _sunk_at = now();
+  if (news.killer != &_player || news.how == Cause::BOARDED) return;
+  _sunk_at = now();
+  _looted = false;
 }
 
 void Hints::on_looted(const Looted& news) {
@@ -102,7 +109,10 @@ void Hints::begin_match() {
 }
 
 void Hints::watch(const HudFrame& frame) {
-  _sailed |= _player.throttle != _throttle;
+  if (std::exchange(_throttle, _player.throttle) != _player.throttle) {
+    _sailed = true;
+    _book.add("key_ws");
+  }
   _steered |= std::abs(_player.rudder) > 0.3;
   _spied |= frame.spyglass;
   if (frame.chart_open && !std::exchange(_on_chart, frame.chart_open)) _book.add("tab_opens");
@@ -113,7 +123,7 @@ void Hints::watch(const HudFrame& frame) {
 
 void Hints::frame(HudFrame& frame) {
   if (_matches_before < 0) begin_match();
-  _age += frame.dt;
+  if (!frame.hint_covered) _age += frame.dt;
   _quiet_s += frame.dt;
   if (frame.texts_due) {
     watch(frame);
@@ -126,7 +136,17 @@ void Hints::frame(HudFrame& frame) {
     if (_hint) _text = text_of(*_hint, frame);
   }
   frame.hint = _hint ? &_text : nullptr;
-  frame.newcomer = _matches_before < NEWCOMER_MATCHES;
+  if (frame.texts_due) remind(frame);
+}
+
+void Hints::remind(HudFrame& frame) const {
+  const auto needs = [&](std::string_view key) {
+    return _matches_before < NEWCOMER_MATCHES && _book.count(key) < KEY_USES;
+  };
+  frame.unlearned = {.fire = needs("key_lmb"),
+                     .harpoon = needs("key_rmb"),
+                     .sail = needs("key_ws"),
+                     .harpoon_name = _book.count("harpoon_hits") < HARPOON_HITS};
 }
 
 void Hints::choose(const HudFrame& frame) {
@@ -171,8 +191,7 @@ bool Hints::is_wanted(Hint hint, const HudFrame& frame) {
     case Hint::SAIL:
       return !_sailed || !_steered;
     case Hint::FIRE:
-      return !_fired && !catches() &&
-             (has_broadside(match.sim, _player, _base.camera.aim_side()) || (_matches_before == 0 && now() >= 40.0));
+      return !_fired && !catches() && has_broadside(match, _player).value_or(_matches_before == 0 && now() >= 40.0);
     case Hint::HARPOON:
       return catches();
     case Hint::BARRELS:
@@ -240,7 +259,8 @@ KeyedText Hints::text_of(Hint hint, const HudFrame& frame) {
     case Hint::FLEE:
       return {.first = {.words = "Sail this way to safety"}, .shows_safety = true};
     case Hint::SHORE:
-      return {.first = {.key = stop, .words = "Ease off the sails near islands — ramming hurts!"}};
+      return {.first = {.key = stop, .words = "Ease off the sails near islands — ramming hurts!"},
+              .blames_sails = since(_collision_at) < COLLISION_S};
     case Hint::SAIL:
       if (pad) return {.first = {.key = "LS", .words = "Up / down: sails · left / right: steer"}};
       return {.first = {"W", "S", "Sails up / down  ·"}, .second = {"A", "D", "Steer"}};

@@ -43,6 +43,7 @@ class Hints : public engine::Listener {
 
   void begin_match();
   void watch(const HudFrame& frame);
+  void remind(HudFrame& frame) const;  // of keys
   void choose(const HudFrame& frame);
   bool is_due(Hint hint) const;  // he may still be told
   bool is_wanted(Hint hint, const HudFrame& frame);

@@ -37,6 +37,7 @@ struct KeyedText {
   Part first, second;
   bool shows_safety = false;     // with an arrow to the next safe zone
   bool explains_levels = false;  // with their colours
+  bool blames_sails = false;     // for a collision
 };
 
 inline constexpr double TEXTS_S = 0.1;
@@ -81,8 +82,12 @@ struct HudFrame {
   };
   engine::FixedList<Plate, 4> plates;  // the ships' names, on the canvas
   engine::Rect reticle;
-  const KeyedText* hint = nullptr;  // on show
-  bool newcomer = false;            // this is one of the player's first matches
+  const KeyedText* hint = nullptr;  // on show…
+  bool hint_covered = false;        // …but for a message in its place
+  struct {
+    bool fire = false, harpoon = false, sail = false;  // a newcomer should find their keys on the weapon bar
+    bool harpoon_name = false;                         // he doesn't know that disc yet
+  } unlearned;
 };
 
 // The way from one point of the sea to another as the player sees it: 0 is up the screen, and it grows clockwise.

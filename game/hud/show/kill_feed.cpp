@@ -9,12 +9,27 @@ namespace {
 constexpr double LIFE_S = 5.0, LEGEND_LIFE_S = 7.0;
 constexpr std::size_t MOST = 3;
 
-std::string words(const Elimination& news) {
+// It ends before what stands at the top of the screen: of long names only the beginnings are told.
+std::string sentence(const engine::Font& font, std::string_view who, std::string_view deed,
+                     std::string_view whom = {}) {
+  constexpr double WIDTH = 470.0;
+  const auto width = [&](std::string_view text) { return font.width(text, MIN_TEXT); };
+  const double room = WIDTH - width(deed);
+  const auto told = [&](std::string_view name, std::string_view other) {
+    const double most = std::max(room / 2.0, room - width(other));
+    return layout_text(name, font, MIN_TEXT, most, engine::Wrap::NONE, 1, engine::Overrun::ELLIPSIS).lines[0].text;
+  };
+  return fmt::format("{}{}{}", told(who, whom), deed, whom.empty() ? "" : told(whom, who));
+}
+
+std::string words(const engine::Font& font, const Elimination& news) {
   const std::string& victim = news.victim.state.name;
-  if (news.how == Cause::STORM) return fmt::format("{} was lost to the storm", victim);
-  if (!news.killer) return fmt::format("{} {}", victim, news.how == Cause::WRECKED ? "wrecked on the rocks" : "sank");
-  const std::string_view deed = news.how == Cause::BOARDED ? "boarded" : news.how == Cause::WRECKED ? "rammed" : "sank";
-  return fmt::format("{} {} {}", news.killer->state.name, deed, victim);
+  if (news.how == Cause::STORM) return sentence(font, victim, " was lost to the storm");
+  if (!news.killer) return sentence(font, victim, news.how == Cause::WRECKED ? " wrecked on the rocks" : " sank");
+  const std::string_view deed = news.how == Cause::BOARDED   ? " boarded "
+                                : news.how == Cause::WRECKED ? " rammed "
+                                                             : " sank ";
+  return sentence(font, news.killer->state.name, deed, victim);
 }
 
 std::string_view icon_of(Cause how) {
@@ -37,7 +52,7 @@ void KillFeed::on_eliminated(const Elimination& news) {
   const Kit& kit = _base.kit;
   engine::Row& row = _column.add(kit.glass(&news.victim == player ? Glass::USUAL : Glass::PLAIN, 4.0), LIFE_S);
   row.make<engine::Picture>(kit.icon(icon_of(news.how))).set_min_size(engine::Vec2(28.0f));
-  row.make<engine::Label>(words(news), kit.text(MIN_TEXT));
+  row.make<engine::Label>(words(kit.font(), news), kit.text(MIN_TEXT));
 }
 
 void KillFeed::on_leveled_up(Ship& ship, int level) {
@@ -49,7 +64,7 @@ void KillFeed::on_leveled_up(Ship& ship, int level) {
   auto& chip = row.make<ChipIcon>(kit);
   chip.set_min_size(engine::Vec2(30.0f));
   chip.show({.level = level, .icon = kit.icon("ship_l3")});
-  row.make<engine::Label>(fmt::format("{} reached SHIP LEVEL {}!", ship.state.name, level),
+  row.make<engine::Label>(sentence(kit.font(), ship.state.name, fmt::format(" reached SHIP LEVEL {}!", level)),
                           kit.text(MIN_TEXT, level_text_color(level)));
 }
 

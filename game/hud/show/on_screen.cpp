@@ -36,14 +36,11 @@ std::optional<Vec2> screen_of(const HudBase& base, const Ship& ship, double heig
   return screen_of(base, above(base, ship, height));
 }
 
-double name_height(const Ship& ship) {
-  constexpr std::array<double, 4> HEIGHTS{14.0, 17.0, 21.0, 21.0};
-  return HEIGHTS[ship.level() - 1];
-}
+double name_height(const Ship& ship) { return ship.masthead() + 1.0; }
 
 Rect ship_screen_box(const HudBase& base, const Ship& ship) {
   constexpr float LEAST_HALF_WIDTH = 10.0f, LEAST_HEIGHT = 16.0f;
-  const double top = name_height(ship) - 1.0;
+  const double top = ship.masthead();
   const Vec3 middle = above(base, ship, 0.45 * top);
   const Vec3 end = middle + eye_of(base.view).right * static_cast<float>(ship.hull_length() / 2.0);
   const auto center = screen_of(base, middle), side = screen_of(base, end);

@@ -24,6 +24,7 @@ ShipLog::ShipLog(const Kit& kit, std::string log_name)
   build_hull(column);
   build_captain(column);
   build_supplies(column);
+  add_section(column, "COLOURS = LEVEL");
   column.make<TierLegend>(kit, TierLegend::Look{.badge_height = 20.0});
 }
 
@@ -76,7 +77,7 @@ void ShipLog::build_weapons(Column& column) {
   auto& grid = column.make<engine::Grid>(2, Vec2(24.0f, 8.0f));
   for (std::size_t i = 0; i < _weapons.size(); ++i) {
     auto& row = grid.make<Row>(6.0);
-    auto& name = row.make<Label>(std::array{"Left", "Right", "Harpoons"}[i], _kit.text(MIN_TEXT, C_PARCH));
+    auto& name = row.make<Label>(std::array{"Port", "Starboard", "Harpoons"}[i], _kit.text(MIN_TEXT, C_PARCH));
     if (i != 1) name.set_min_size({112.0f, 0.0f});
     for (Tile*& tile : _weapons[i]) tile = &row.make<Tile>(_kit);
   }
@@ -225,7 +226,7 @@ void ShipLog::show_hull(const ShipState& ship) {
   }
   for (std::size_t i = shown; i < _crew.size(); ++i) _crew[i]->set_visible(false);
   write(*_crew_words, "Crew {} / {}", shown, Rules::caps(ship.level).crew);
-  show_gear(_crew_armor, "crew_armor", "Crew armour", ship.crew_armor);
+  show_gear(_crew_armor, "crew_armor", "Crew armor", ship.crew_armor);
 }
 
 void ShipLog::show_captain(const ShipState& ship) {
@@ -235,7 +236,7 @@ void ShipLog::show_captain(const ShipState& ship) {
   _gun.chip->show({.level = level, .icon = _kit.icon(weapon_icon(gun)), .plain = gun == Weapon::SWORD});
   _gun.words->set_text(std::array{"Sword", "Revolver", "Long Rifle", "Gold Rifle"}[index_of(gun)]);
   _gun.words->set_style(_kit.text(MIN_TEXT, gun == Weapon::SWORD ? C_TEXT : level_text_color(level)));
-  show_gear(_captain_armor, "captain_armor", "Armour", ship.captain_armor);
+  show_gear(_captain_armor, "captain_armor", "Armor", ship.captain_armor);
 }
 
 void ShipLog::show_spyglass(const ShipState& ship, bool gamepad) {

@@ -16,6 +16,16 @@ constexpr double PREVIEW_HZ = 1.5;
 
 Color faint_shield() { return {0.62f * SHIELD.color.r, 0.66f * SHIELD.color.g, 0.72f * SHIELD.color.b}; }
 
+void draw_shield_sign(engine::Control& sign, engine::Canvas& canvas) {
+  const Vec2 size = sign.size();
+  const std::array shield{Vec2(0.0f),         Vec2(0.5f, 0.1f), Vec2(1.0f, 0.0f),   Vec2(1.0f, 0.5f),
+                          Vec2(0.82f, 0.78f), Vec2(0.5f, 1.0f), Vec2(0.18f, 0.78f), Vec2(0.0f, 0.5f)};
+  std::array<Vec2, shield.size()> points;
+  std::ranges::transform(shield, points.begin(), [&](const Vec2& point) { return point * size; });
+  draw_outline(canvas, points, 4.0, ink(0.9));
+  canvas.draw_colored_polygon(points, {}, true);
+}
+
 double share(double part, double whole) { return engine::clamp(part / std::max(whole, 1.0), 0.0, 1.0); }
 
 // What a bar will show once the supply in use is through; negative for none.
@@ -58,7 +68,12 @@ ShipStrip::ShipStrip(const HudBase& base)
   };
   _shield = &_strip.make<ShieldBar>(kit);
   _shield->place({BARS_X, 6.0f}, {BARS_WIDTH, 14.0f});
-  _shield_words = add_words("", {104.0f, 0.0f}, {68.0f, 32.0f}, engine::Align::END);
+  auto& shield = _strip.make<engine::Row>(7.0);  // over the word for the hull, so it needs a sign of its own
+  shield.place({100.0f, 0.0f}, {72.0f, 32.0f});
+  shield.set_align(engine::Lie::END);
+  _shield_sign = &add_sized<engine::Control>(shield, {16.0f, 19.0f});
+  _shield_sign->painter = draw_shield_sign;
+  _shield_words = &shield.make<Label>("", kit.text(MIN_TEXT));
   _hull = &_strip.make<HullBar>(kit);
   _hull->place({BARS_X, 24.0f}, {BARS_WIDTH, 30.0f});
   add_words("HULL", {104.0f, 23.0f}, {68.0f, 32.0f}, engine::Align::END)->set_style(kit.text(MIN_TEXT, C_ROPE));
@@ -68,12 +83,34 @@ ShipStrip::ShipStrip(const HudBase& base)
 }
 
 void ShipStrip::listen(MatchEvents& events) {
+  events.looted.connect<&ShipStrip::on_looted>(*this);
   events.collided.connect<&ShipStrip::on_collided>(*this);
   events.shield_broke.connect<&ShipStrip::on_shield_broke>(*this);
   events.upgraded.connect<&ShipStrip::on_upgraded>(*this);
 }
 
 void ShipStrip::place() { _base.screen.place(_strip, {0.0f, 1.0f}, {HUD_MARGIN, -HUD_MARGIN - SIZE.y}, SIZE); }
+
+void ShipStrip::on_looted(const Looted& news) {
+  if (&news.ship != &_player) return;
+  for (const LootResult& result : news.results) {
+    if (!result.applied) continue;
+    switch (result.item.type) {
+      case ItemType::CANNON:
+      case ItemType::HARPOON:
+        break;
+      case ItemType::HULL_PLATING:
+      case ItemType::CREWMATE:
+      case ItemType::REVOLVER:
+      case ItemType::RIFLE:
+      case ItemType::CREW_ARMOR:
+        bump(_base.tweens, *_gear, 1.05);
+        break;
+      default:
+        bump(_base.tweens, *_medallion);
+    }
+  }
+}
 
 void ShipStrip::on_collided(const Impact& impact) {
   if (&impact.ship == &_player) _since_collision = 0.0;
@@ -132,7 +169,9 @@ void ShipStrip::show_words(const ShipState& ship) {
   const Kit& kit = _base.kit;
   write(*_hull_words, "{:.0f} / {:.0f}", std::ceil(ship.hull_hp), ship.hull_max);
   write(*_shield_words, "{:.0f}", std::ceil(ship.shield));
-  _shield_words->set_style(kit.text(MIN_TEXT, ship.shield > 0.0 ? SHIELD.color : faint_shield()));
+  const Color shield = ship.shield > 0.0 ? SHIELD.color : faint_shield();
+  _shield_words->set_style(kit.text(MIN_TEXT, shield));
+  _shield_sign->modulate = shield;
   _medallion->show({ship.level, level_up_share(ship)});
   if (std::exchange(_level, ship.level) != ship.level && _level > 1) bump(_base.tweens, *_medallion, 1.15, 0.4);
   _gear->show(loadout_of(ship));

@@ -29,6 +29,7 @@ class ShipStrip : public engine::Listener {
   void frame(const HudFrame& frame);
 
  private:
+  void on_looted(const Looted& news);
   void on_collided(const Impact& impact);
   void on_shield_broke(Ship& ship);
   void on_upgraded(const Upgrade& news);
@@ -44,6 +45,7 @@ class ShipStrip : public engine::Listener {
   Medallion* _medallion;
   ShieldBar* _shield;
   HullBar* _hull;
+  engine::Control* _shield_sign;
   engine::Label *_shield_words, *_hull_words;
   GearRow* _gear;
 

@@ -94,13 +94,13 @@ void Sights::show_crosshair(const HudFrame& frame) {
   const ShipState& ship = _player.state;
   const Side side = _base.camera.aim_side();
   const Vec2 point = frame.aim ? frame.aim->pos2() : engine::flat(_base.camera.aim_point());
-  const bool fires = !ship.cannons(side).empty() && _base.match.combat.can_fire(_player, side, point);
-  const bool reaches = frame.aim && engine::distance(_player.pos2(), point) <= CANNON.range;
+  const bool hits =
+      engine::distance(_player.pos2(), point) <= CANNON.range && _base.match.combat.can_fire(_player, side, point);
   using State = CrosshairShown::State;
   _crosshair.frame({.side = side,
-                    .state = !fires    ? State::REFUSED
-                             : reaches ? State::ON_TARGET
-                                       : State::READY,
+                    .state = !hits       ? State::REFUSED
+                             : frame.aim ? State::ON_TARGET
+                                         : State::READY,
                     .port = cannons(ship, Side::PORT),
                     .starboard = cannons(ship, Side::STARBOARD),
                     .slots = Rules::caps(ship.level).cannons_per_side},
@@ -110,7 +110,7 @@ void Sights::show_crosshair(const HudFrame& frame) {
 void Sights::show_harpoon(const HudFrame& frame) {
   const bool catches = frame.aim && _base.match.combat.can_harpoon(_player, *frame.aim);
   if (catches && !_harpoon.visible()) {
-    _word->set_visible(++_times_shown <= WORD_SHOWS);
+    _word->set_visible(frame.unlearned.harpoon_name && ++_times_shown <= WORD_SHOWS);
     _key->set_key(key_name(Action::HARPOON, frame.gamepad));
   }
   _harpoon.set_visible(catches);

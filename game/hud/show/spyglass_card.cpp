@@ -103,6 +103,7 @@ void SpyglassCard::frame(const HudFrame& frame) {
   if (!_view.visible()) return;
   const int strength = std::max(frame.player->state.spyglass, 1);
   write(*_zoom, "×{:.0f}", SPOT.zoom[strength]);
+  _zoom->set_style(_base.kit.text(NAME_SIZE, level_text_color(strength), Face::DISPLAY));
   _card->set_visible(frame.inspected);
   if (!frame.inspected) return;
   fill(frame);

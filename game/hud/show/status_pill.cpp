@@ -9,8 +9,12 @@ using engine::Vec2;
 
 constexpr float ABOVE_EDGE = 126.0f;
 constexpr int TEXT_SIZE = 26;
-constexpr double SAID_S = 1.5;
 constexpr double OWN_PRESS_S = 0.4;  // a supply that stops so soon after its key was stopped by it
+
+// The letters of long refusals don't fit into the time that a short one needs.
+double reading_s(std::string_view text) {
+  return engine::clamp(0.7 + 0.04 * static_cast<double>(text.size()), 1.5, 3.0);
+}
 
 }  // namespace
 
@@ -44,6 +48,7 @@ void StatusPill::listen(MatchEvents& events, Input& input) {
 void StatusPill::say(std::string text) {
   _said = std::move(text);
   _said_s = 0.0;
+  _told_collision = false;
 }
 
 // Fire, harpoons and deck battles break it off. Whoever did it by its key knows.
@@ -59,6 +64,7 @@ void StatusPill::on_collided(const Impact& impact) {
   if (&impact.ship != _base.match.sim.player() || impact.damage < 0.5) return;
   const std::string what = impact.other ? "Rammed " + impact.other->state.name : "Hit the rocks";
   say(fmt::format("{}: −{:.0f} hull", what, engine::round_half_away(impact.damage)));
+  _told_collision = true;
 }
 
 void StatusPill::on_line_cut(const LineCut& cut) {
@@ -67,8 +73,12 @@ void StatusPill::on_line_cut(const LineCut& cut) {
   if (&cut.attacker == player) say("They cut your line");
 }
 
-void StatusPill::frame(const HudFrame& frame) {
+void StatusPill::frame(HudFrame& frame) {
   _said_s += frame.dt;
+  if (frame.hint && frame.hint->blames_sails && std::exchange(_told_collision, false)) {
+    _said += " · ease off the sails!";
+  }
+  frame.hint_covered = _said_s < reading_s(_said);
   if (frame.texts_due) _fader.on = frame.afloat && !frame.chart_open && choose(frame);
   _fader.frame(frame.dt);
   if (!_arrow->visible()) return;
@@ -77,7 +87,7 @@ void StatusPill::frame(const HudFrame& frame) {
 
 bool StatusPill::choose(const HudFrame& frame) {
   const double looted = _base.match.loot.progress_of(*frame.player);
-  if (_said_s < SAID_S) {
+  if (frame.hint_covered) {
     show({.first = {.words = _said}});
   } else if (frame.player->state.use_kind) {
     show_use(frame);

@@ -16,9 +16,9 @@ class StatusPill : public engine::Listener {
   explicit StatusPill(const HudBase& base);
   void listen(MatchEvents& events, Input& input);
   void place();
-  void frame(const HudFrame& frame);
+  void frame(HudFrame& frame);
 
-  void say(std::string text);  // for a moment
+  void say(std::string text);  // for as long as it takes to read
 
  private:
   void on_supply_used(Ship& ship, const SupplyUseResult& use);
@@ -45,6 +45,7 @@ class StatusPill : public engine::Listener {
 
   std::string _said;
   double _said_s = engine::INF;  // ago
+  bool _told_collision = false;  // what was said last
 };
 
 }  // namespace kav

@@ -27,7 +27,7 @@ StormColumn::StormColumn(const HudBase& base)
   auto& lines = row.make<engine::Column>();
   lines.set_expand(1.0, 0.0);
   lines.set_align(Lie::CENTER);
-  auto& first = lines.make<engine::Row>(4.0);
+  auto& first = lines.make<engine::Row>(10.0);
   first.set_align(Lie::CENTER);
   _caption = &add_caption(first, kit, "STORM IN");
   _time = &first.make<Label>("", kit.text(SIZE_NUMBER, C_TEXT, Face::DISPLAY));

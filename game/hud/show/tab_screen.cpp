@@ -10,7 +10,7 @@ using engine::Label, engine::Vec2;
 
 constexpr Vec2 SHEET{1920.0f, 1080.0f};
 constexpr Vec2 CHART_AT{80.0f, 56.0f}, COLUMN_AT{1036.0f, 20.0f};
-constexpr float COLUMN_WIDTH = 820.0f;
+constexpr float COLUMN_WIDTH = 820.0f, COLUMN_FOOT = 16.0f;  // free below it, if need be by making it smaller
 constexpr double FADE_S = 0.15;
 
 struct KeyWords {
@@ -47,10 +47,11 @@ TabScreen::TabScreen(const HudBase& base, const MapSight& sight)
   };
   _chart = &_sheet.make<SeaChart>(base.kit, sight);
   _chart->place(CHART_AT);
-  auto& column = _sheet.make<engine::Column>(8.0);
-  column.place(COLUMN_AT, {COLUMN_WIDTH, 0.0f});
-  _log = &column.make<ShipLog>(base.kit);
-  add_keys(column);
+  _column = &_sheet.make<engine::Column>(8.0);
+  _column->place(COLUMN_AT, {COLUMN_WIDTH, 0.0f});
+  _column->pivot = Vec2(0.0f);
+  _log = &_column->make<ShipLog>(base.kit);
+  add_keys(*_column);
 }
 
 // It takes what room there is, whatever the size of other readouts.
@@ -81,6 +82,7 @@ void TabScreen::frame(const HudFrame& frame) {
     show_lines(frame);
     show_keys(frame.gamepad);
     _log->show(frame.player->state, _base.match.setup.mode, frame.gamepad);
+    _column->scale = Vec2(std::min((SHEET.y - COLUMN_FOOT - COLUMN_AT.y) / _column->min_size().y, 1.0f));
   }
   _screen.set_visible(true);
   _screen.modulate.a = static_cast<float>(std::min(_screen.modulate.a + frame.dt / FADE_S, 1.0));

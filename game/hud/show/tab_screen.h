@@ -21,6 +21,7 @@ class TabScreen {
   const HudBase _base;
   engine::Control &_screen, &_sheet;
   SeaChart* _chart;
+  engine::Column* _column;
   ShipLog* _log;
   struct Key {
     Keycap* key;

@@ -11,8 +11,8 @@ using engine::Color, engine::Vec2;
 
 constexpr std::size_t MOST = 3;
 constexpr int TEXT_SIZE = 26;
-constexpr double LIFE_S = 4.0, RARE_LIFE_S = 6.0;
-constexpr int RARE = 3;  // levels from here on stay longer
+constexpr double LIFE_S = 4.0, BETTER_LIFE_S = 4.5, RARE_LIFE_S = 6.0;  // of all, with a level, with a high one
+constexpr int RARE = 3;
 constexpr double WIDTH = 490.0;
 constexpr float ICON = 44.0f;
 constexpr Color LEFT_BEHIND{0.7f, 0.68f, 0.64f};
@@ -20,7 +20,7 @@ constexpr Color LEFT_BEHIND{0.7f, 0.68f, 0.64f};
 LootLine line_of(const LootResult& result) {
   const ItemRecord& item = result.item;
   const bool leveled = result.applied && Items::is_leveled(item.type) && result.result_level > 0;
-  LootLine line{.type = item.type, .taken = result.applied, .icon = Items::icon_key(item)};
+  LootLine line{.type = item.type, .slot = result.slot, .taken = result.applied, .icon = Items::icon_key(item)};
   if (leveled) {
     line.level = result.result_level;
     line.text = fmt::format("{} {}", Items::result_name(item.type, line.level, result.slot, result.is_new),
@@ -31,25 +31,87 @@ LootLine line_of(const LootResult& result) {
   return line;
 }
 
+bool tell_of_one(const LootLine& a, const LootLine& b) {
+  if (a.type != b.type || a.taken != b.taken) return false;
+  if (is_supply(a.type)) return true;
+  return a.taken ? a.slot == b.slot && a.slot.kind != SlotKind::NONE : a.text == b.text;
+}
+
 Color text_color(const LootLine& line) { return line.taken ? C_CREAM : LEFT_BEHIND; }
 
+// --- many in one line
+
+std::string short_name(const LootLine& line, bool with_side) {
+  if (is_supply(line.type)) return line.text;
+  std::string name(line.type == ItemType::HULL_PLATING    ? "Plating"
+                   : line.type == ItemType::CAPTAIN_ARMOR ? "Armor"
+                   : line.type == ItemType::CREW_ARMOR    ? "Crew armor"
+                                                          : Items::type_name(line.type));
+  if (with_side && line.slot.kind == SlotKind::PORT) name = "Port " + name;
+  if (with_side && line.slot.kind == SlotKind::STARBOARD) name = "Stbd " + name;
+  return line.level > 0 ? fmt::format("{} {}", name, level_label(line.level)) : name;
+}
+
+struct Summary {
+  std::vector<ColoredWords> words;
+  std::size_t named = 0;  // lines
+};
+
+Summary summary(std::span<const LootLine> lines, bool with_sides, const engine::Font& font, double width) {
+  struct Entry {
+    ColoredWords words;
+    std::size_t times = 0;
+  };
+  std::vector<Entry> entries;
+  for (const LootLine& line : lines) {
+    const std::string name = short_name(line, with_sides);
+    auto same = std::ranges::find(entries, name, [](const Entry& entry) { return entry.words.text; });
+    if (same == entries.end()) {
+      const Color color = line.level > 0 ? level_text_color(line.level) : text_color(line);
+      same = entries.insert(entries.end(), Entry{.words = {name, color}});
+    }
+    ++same->times;
+  }
+
+  Summary summary{.words = {{fmt::format("+{} more", lines.size()), C_PARCH}}};
+  std::string all = summary.words[0].text;
+  const auto others = [&](std::size_t named) {
+    const std::size_t left = lines.size() - named;
+    return left == 0 ? std::string() : fmt::format(" · {} other{}", left, left == 1 ? "" : "s");
+  };
+  for (const auto& [words, times] : entries) {
+    const std::string_view joint = summary.named == 0 ? ":" : " ·";
+    const std::string text = fmt::format(" {}{}", words.text, times > 1 ? fmt::format(" ×{}", times) : "");
+    all = fmt::format("{}{}{}", all, joint, text);
+    if (font.width(all + others(summary.named + times), TEXT_SIZE) > width) break;
+    summary.words.push_back({std::string(joint), C_PARCH});
+    summary.words.push_back({text, words.color});
+    summary.named += times;
+  }
+  if (summary.named > 0) summary.words.push_back({others(summary.named), C_PARCH});
+  return summary;
+}
+
 }  // namespace
+
+std::vector<ColoredWords> summed_up(std::span<const LootLine> lines, const engine::Font& font, double width) {
+  Summary with_sides = summary(lines, true, font, width), without = summary(lines, false, font, width);
+  return without.named > with_sides.named ? std::move(without.words) : std::move(with_sides.words);
+}
 
 std::vector<LootLine> loot_lines(std::span<const LootResult> results) {
   std::vector<LootLine> lines;
   for (const LootResult& result : results) {
     LootLine line = line_of(result);
-    const auto same = std::ranges::find_if(lines, [&](const LootLine& other) {
-      return other.type == line.type && other.taken == line.taken &&
-             (is_supply(line.type) || other.text == line.text) && other.level == line.level;
-    });
+    const auto same = std::ranges::find_if(lines, [&](const LootLine& other) { return tell_of_one(line, other); });
     if (same == lines.end()) {
       lines.push_back(std::move(line));
     } else if (line.taken && is_supply(line.type)) {
       ++same->count;
       same->text = fmt::format("+{} {} ({})", same->count, Items::type_name(line.type), result.count);
-    } else if (line.taken) {
-      lines.push_back(std::move(line));
+    } else if (line.taken) {  // better and better; what was new stays so
+      same->level = line.level;
+      same->icon = std::move(line.icon);
     }
   }
   const auto taken = [&](ItemType type) {
@@ -84,19 +146,28 @@ void Toasts::on_looted(const Looted& news) {
   }
   const std::size_t shown = lines.size() > MOST ? MOST - 1 : lines.size();
   for (std::size_t i = 0; i < shown; ++i) show(lines[i]);
-  if (shown < lines.size()) show_rest(std::span(lines).subspan(shown));
+  if (shown == lines.size()) return;
+  auto& rest = add(C_DIM, LIFE_S).make<engine::Row>();
+  for (const ColoredWords& words : summed_up(std::span(lines).subspan(shown), _base.kit.font(), WIDTH)) {
+    rest.make<engine::Label>(words.text, _base.kit.text(TEXT_SIZE, words.color)).set_min_size({0.0f, ICON});
+  }
 }
 
 void Toasts::on_supply_used(Ship& ship, const SupplyUseResult& use) {
   if (&ship != _base.match.sim.player() || use.phase != UsePhase::DONE) return;
-  add_text(add(bar_color(use.bar), LIFE_S), Rules::use_done_text(use), C_CREAM, WIDTH);
+  show({.type = item_of(use.kind),
+        .taken = true,
+        .text = Rules::use_done_text(use),
+        .icon = std::string(word(use.kind))});
 }
 
-void Toasts::on_supply_full(const LootEntity& /*supply*/, Ship& ship) {
+void Toasts::on_supply_full(const LootEntity& supply, Ship& ship) {
   const double now = _base.match.sim.match_time();
   if (&ship != _base.match.sim.player() || now - _full_at < LIFE_S) return;
   _full_at = now;
-  add_text(add(LEFT_BEHIND, LIFE_S, false), "Supplies full", LEFT_BEHIND, WIDTH);
+  const ItemRecord& item = supply.items[0];
+  show(line_of(
+      {.item = item, .action = ItemAction::LEAVE, .count = ship.state.supplies[index_of(supply_of(item.type))]}));
 }
 
 void Toasts::frame(const HudFrame& frame) {
@@ -125,7 +196,8 @@ void Toasts::add_text(engine::Row& row, std::string_view text, const Color& colo
 void Toasts::show(const LootLine& line) {
   const Kit& kit = _base.kit;
   const Color border = !line.taken ? LEFT_BEHIND : line.level > 0 ? level_color(line.level) : C_CREAM;
-  engine::Row& row = add(border, line.level >= RARE ? RARE_LIFE_S : LIFE_S, line.taken);
+  const double life_s = line.level >= RARE ? RARE_LIFE_S : line.level > 0 ? BETTER_LIFE_S : LIFE_S;
+  engine::Row& row = add(border, life_s, line.taken);
   auto& chip = row.make<ChipIcon>(kit);
   chip.set_min_size(Vec2(ICON));
   chip.show(
@@ -135,26 +207,6 @@ void Toasts::show(const LootLine& line) {
   if (line.level == 0) return;
   row.make<engine::Label>(level, kit.text(TEXT_SIZE, level_text_color(line.level)));
   chip.pop(_base.tweens);
-}
-
-// "+3 more: Harpoon Lv 2 · Crewmate", as far as there is room.
-void Toasts::show_rest(std::span<const LootLine> lines) {
-  engine::Row& row = add(C_DIM, LIFE_S);
-  const engine::Font& font = _base.kit.font();
-  double room = WIDTH;
-  const auto fits = [&](std::string_view text) { return (room -= font.width(text, TEXT_SIZE) + 16.0) >= 0.0; };
-  const std::string head = fmt::format("+{} more", lines.size());
-  fits(head);
-  add_text(row, head, C_PARCH, WIDTH);
-  for (const LootLine& line : lines) {
-    std::string text = line.text;
-    if (line.level > 0) {
-      const std::string_view name = line.type == ItemType::HULL_PLATING ? "Plating" : Items::type_name(line.type);
-      text = fmt::format("{} {}", name, level_label(line.level));
-    }
-    if (!fits(text)) return;
-    add_text(row, text, line.level > 0 ? level_text_color(line.level) : text_color(line), WIDTH);
-  }
 }
 
 }  // namespace kav

@@ -8,14 +8,23 @@ namespace kav {
 // One thing that a pickup has brought.
 struct LootLine {
   ItemType type = ItemType::CANNON;
+  SlotKey slot;        // to which it went
   int level = 0;       // that the ship has there now; 0: it has none
   bool taken = false;  // else it stays in the water
   std::string text;    // but for the level
   std::string icon;
   int count = 1;
 };
-// What matters most comes first. Of several equal supplies there is one line.
+// What matters most comes first. Each slot has one line, and so has each kind of supply.
 std::vector<LootLine> loot_lines(std::span<const LootResult> results);
+
+// Those for which there is no place, in one line that is at most so wide: "+5 more: Harpoon Lv 2 · Plating Lv 3 · 3
+// others".
+struct ColoredWords {
+  std::string text;
+  engine::Color color;
+};
+std::vector<ColoredWords> summed_up(std::span<const LootLine> lines, const engine::Font& font, double width);
 
 class Toasts : public engine::Listener {
  public:
@@ -30,7 +39,6 @@ class Toasts : public engine::Listener {
   void on_supply_full(const LootEntity& supply, Ship& ship);
 
   void show(const LootLine& line);
-  void show_rest(std::span<const LootLine> lines);
   engine::Row& add(const engine::Color& border, double life_s, bool taken = true);
   void add_text(engine::Row& row, std::string_view text, const engine::Color& color, double room);
 

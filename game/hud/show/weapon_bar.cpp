@@ -10,7 +10,6 @@ using engine::Label, engine::Lie, engine::Vec2;
 constexpr float MISSING = 0.4f, BEHIND_BATTLE = 0.45f;
 constexpr double KNOTS = 1.944;                                                                   // to a metre a second
 constexpr std::array<std::string_view, 5> SAIL_WORDS{"REVERSE", "STOP", "SLOW", "HALF", "FULL"};  // from −1
-constexpr int LEARNED = 5;  // uses after which a key needs no reminder
 
 // Behind the cannons of the side aimed at.
 engine::StyleRef group_style() {
@@ -26,35 +25,35 @@ engine::StyleRef group_style() {
 WeaponBar::WeaponBar(const HudBase& base)
     : _base(base),
       _player(*base.match.sim.player()),
-      _bar(base.root.make<engine::Panel>(base.kit.glass(Glass::USUAL, 8.0), "P5_WeaponBar")) {
+      _bar(base.root.make<engine::Panel>(base.kit.glass(Glass::USUAL, 8.0), "P5_WeaponBar")),
+      _row(_bar.make<engine::Row>(8.0)) {
   const Kit& kit = base.kit;
-  auto& row = _bar.make<engine::Row>(8.0);
-  add_guns(row, Side::PORT);
-  _cannon_disc = &add_sized<WeaponDisc>(row, Vec2(40.0f), WeaponDisc::Kind::CANNON);
-  add_guns(row, Side::STARBOARD);
-  add_divider(row);
-  _harpoon_disc = &add_sized<WeaponDisc>(row, Vec2(40.0f), WeaponDisc::Kind::HARPOON);
-  _harpoons = add_pips(row.make<engine::Row>(6.0));
-  add_divider(row);
-  _gauge = &add_sized<SailGauge>(row, {30.0f, 28.0f}, kit);
-  _sails = &row.make<Label>("STOP", kit.text(MIN_TEXT));
+  add_guns(Side::PORT);
+  _cannon_disc = &add_sized<WeaponDisc>(_row, Vec2(40.0f), WeaponDisc::Kind::CANNON);
+  add_guns(Side::STARBOARD);
+  add_divider(_row);
+  _harpoon_disc = &add_sized<WeaponDisc>(_row, Vec2(40.0f), WeaponDisc::Kind::HARPOON);
+  _harpoons = add_pips(_row.make<engine::Row>(6.0));
+  add_divider(_row);
+  _gauge = &add_sized<SailGauge>(_row, {30.0f, 28.0f}, kit);
+  _sails = &_row.make<Label>("STOP", kit.text(MIN_TEXT));
   _sails->set_min_size({104.0f, 0.0f});
-  _speed = &row.make<Label>("", kit.text(MIN_TEXT, C_PARCH));
+  _speed = &_row.make<Label>("", kit.text(MIN_TEXT, C_PARCH));
   _speed->set_min_size({70.0f, 0.0f});
   _speed->set_align(engine::Align::END);
 
-  _fire = add_reminder(*_cannon_disc);
-  _harpoon = add_reminder(*_harpoon_disc);
-  _sail = add_reminder(*_gauge);
+  _fire = &add_reminder(*_cannon_disc);
+  _harpoon = &add_reminder(*_harpoon_disc);
+  _sail = &add_reminder(*_gauge);
 }
 
 void WeaponBar::place() { _base.screen.place(_bar, {0.5f, 1.0f}, {0.0f, -HUD_MARGIN}, Vec2(0.0f), {0.0f, -1.0f}); }
 
-void WeaponBar::add_guns(engine::Row& row, Side side) {
+void WeaponBar::add_guns(Side side) {
   Guns& guns = _guns[index_of(side)];
-  const auto add_arrow = [&] { guns.arrow = &add_sized<SideArrow>(row, {14.0f, 20.0f}, _base.kit, side); };
+  const auto add_arrow = [&] { guns.arrow = &add_sized<SideArrow>(_row, {14.0f, 20.0f}, _base.kit, side); };
   if (side == Side::PORT) add_arrow();
-  guns.group = &row.make<engine::Panel>(group_style());
+  guns.group = &_row.make<engine::Panel>(group_style());
   guns.pips = add_pips(guns.group->make<engine::Row>(6.0));
   if (side == Side::STARBOARD) add_arrow();
 }
@@ -66,26 +65,24 @@ WeaponBar::Pips WeaponBar::add_pips(engine::Control& group) {
 }
 
 // Over the upper edge of the bar.
-WeaponBar::Reminder WeaponBar::add_reminder(engine::Control& over) {
+Keycap& WeaponBar::add_reminder(engine::Control& over) {
   constexpr float ROW = 40.0f;  // as high as its discs
   auto& key = over.make<Keycap>(_base.kit, "");
   key.place_at({0.5f, 0.5f}, {0.0f, -0.5f * ROW}, Vec2(0.0f));
   key.set_grow({0.0f, -1.0f});
-  return {&key};
+  return key;
 }
 
 void WeaponBar::listen(MatchEvents& events) {
-  events.fired.connect<&WeaponBar::on_fired>(*this);
-  events.projectile_spawned.connect<&WeaponBar::on_shot>(*this);
+  events.looted.connect<&WeaponBar::on_looted>(*this);
   events.upgraded.connect<&WeaponBar::on_upgraded>(*this);
 }
 
-void WeaponBar::on_fired(const Broadside& news) {
-  if (&news.ship == &_player) ++_fire.uses;
-}
-
-void WeaponBar::on_shot(const Shot& shot) {
-  if (&shot.ship == &_player && shot.slot.kind == SlotKind::HARPOON) ++_harpoon.uses;
+void WeaponBar::on_looted(const Looted& news) {
+  const auto for_it = [](const LootResult& result) {
+    return result.applied && (result.item.type == ItemType::CANNON || result.item.type == ItemType::HARPOON);
+  };
+  if (&news.ship == &_player && std::ranges::any_of(news.results, for_it)) bump(_base.tweens, _row, 1.05);
 }
 
 void WeaponBar::on_upgraded(const Upgrade& news) {
@@ -153,7 +150,6 @@ void WeaponBar::show_harpoons(const HudFrame& frame) {
 void WeaponBar::show_sails() {
   const int throttle = _player.throttle;
   if (std::exchange(_throttle, throttle) != throttle) {
-    ++_sail.uses;
     _gauge->show({throttle});
     _sails->set_text(SAIL_WORDS[static_cast<std::size_t>(throttle + 1)]);
     _sails->set_style(_base.kit.text(MIN_TEXT, throttle < 0 ? C_DANGER_T : C_TEXT));
@@ -162,14 +158,14 @@ void WeaponBar::show_sails() {
 }
 
 void WeaponBar::show_reminders(const HudFrame& frame) {
-  const bool calm = frame.newcomer && !frame.battle && frame.lines.count == 0 && !frame.hint;
-  const auto show = [&](const Reminder& reminder, std::string_view key, bool can) {
-    reminder.key->set_visible(calm && can && reminder.uses < LEARNED);
-    reminder.key->set_key(key);
+  const bool calm = !frame.battle && frame.lines.count == 0 && !frame.hint;
+  const auto show = [&](Keycap& reminder, std::string_view key, bool due) {
+    reminder.set_visible(calm && due);
+    reminder.set_key(key);
   };
-  show(_fire, key_name(Action::FIRE, frame.gamepad), true);
-  show(_harpoon, key_name(Action::HARPOON, frame.gamepad), !_player.state.harpoons.empty());
-  show(_sail, frame.gamepad ? "LS" : "W / S", true);
+  show(*_fire, key_name(Action::FIRE, frame.gamepad), frame.unlearned.fire);
+  show(*_harpoon, key_name(Action::HARPOON, frame.gamepad), frame.unlearned.harpoon && !_player.state.harpoons.empty());
+  show(*_sail, frame.gamepad ? "LS" : "W / S", frame.unlearned.sail);
 }
 
 }  // namespace kav

@@ -24,16 +24,11 @@ class WeaponBar : public engine::Listener {
     engine::Panel* group;
     Pips pips;
   };
-  struct Reminder {
-    Keycap* key;
-    int uses = 0;
-  };
-  void add_guns(engine::Row& row, Side side);
+  void add_guns(Side side);
   Pips add_pips(engine::Control& group);
-  Reminder add_reminder(engine::Control& over);
+  Keycap& add_reminder(engine::Control& over);
 
-  void on_fired(const Broadside& news);
-  void on_shot(const Shot& shot);
+  void on_looted(const Looted& news);
   void on_upgraded(const Upgrade& news);
 
   void show_cannons(const HudFrame& frame);
@@ -44,12 +39,13 @@ class WeaponBar : public engine::Listener {
   const HudBase _base;
   const Ship& _player;
   engine::Panel& _bar;
+  engine::Row& _row;
   std::array<Guns, 2> _guns;  // by Side
   Pips _harpoons;
   WeaponDisc *_cannon_disc, *_harpoon_disc;
   SailGauge* _gauge;
   engine::Label *_sails, *_speed;
-  Reminder _fire, _harpoon, _sail;
+  Keycap *_fire, *_harpoon, *_sail;  // reminders
   int _throttle = 0;
 };
 

@@ -263,7 +263,9 @@ void Game::give_settings() {
   const MenuSettings& settings = _menus.settings.settings();
   show()->camera().sensitivity = settings.sensitivity;
   show()->camera().invert_y = settings.invert_y;
-  show()->input().set_scheme(settings.control_mode == ControlMode::PAD ? ControlScheme::PAD : ControlScheme::KBM);
+  show()->input().set_scheme(settings.control_mode == ControlMode::PAD   ? std::optional(ControlScheme::PAD)
+                             : settings.control_mode == ControlMode::KBM ? std::optional(ControlScheme::KBM)
+                                                                         : std::nullopt);
 }
 
 }  // namespace kav

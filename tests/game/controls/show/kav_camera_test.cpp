@@ -257,6 +257,36 @@ TEST_F(Eyes, MeanTheShipNearTheLineOfSightOrTheAimPoint) {
   EXPECT_FALSE(meant({0.0f, 140.0f})) << "of two in a line the nearer one is meant";
 }
 
+TEST_F(Eyes, MeanTheShipThatTheReticleCovers) {
+  for (int level = 1; level <= MAX_LEVEL; ++level) {
+    set_level(ship, level);
+    set_level(enemy, level);
+    look(2.0);  // until the camera has its place
+    for (const float metres : {40.0f, 70.0f, 100.0f, 130.0f, 180.0f, 250.0f}) {
+      place(enemy, {metres, 0.0f}, 0.6);
+      camera.recenter();
+      camera.look_by(-90.0, 0.0);  // sideways, and no more
+      look(1.0);
+      EXPECT_EQ(camera.aim_target(), &enemy) << "level " << level << ", " << metres << " m";
+    }
+  }
+
+  // A small ship beside a large one, which lies across the view, and behind its bow.
+  set_level(enemy, 4);
+  set_level(third, 1);
+  const auto look_at = [&](const Vec3& point) {
+    view.pos = ship.position() + Vec3(0.0f, 20.0f, 0.0f);
+    view.forward = engine::normalized(point - view.pos);
+    return camera.aim_target();
+  };
+  place(enemy, {0.0f, 120.0f}, engine::PI / 2.0);
+  place(third, {0.0f, 90.0f}, engine::PI / 2.0);
+  EXPECT_EQ(look_at(third.position() + Vec3(0, 8, 0)), &third);
+  EXPECT_EQ(look_at(enemy.position() + Vec3(0, 24, 0)), &enemy) << "over the small one's masts";
+  place(third, {16.0f, 150.0f}, 0.0);
+  EXPECT_EQ(look_at(enemy.position() + Vec3(13, 3, 0)), &enemy) << "its hull, not what lies behind";
+}
+
 TEST_F(Eyes, TurnTowardALockAndPreferIt) {
   look(FRAME);
   std::vector<Ship*> heard;

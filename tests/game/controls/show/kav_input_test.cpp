@@ -107,13 +107,19 @@ TEST_F(Hands, TheDeviceUsedLastIsKnown) {
     engine::InputEvent event;
     bool gamepad;
   } events[] = {{axis(PadAxis::LEFT_X, 0.3f), false}, {axis(PadAxis::LEFT_X, -0.5f), true},
-                {mouse_moves(9.0f, 9.0f), true},      {key(Key::W), false},
+                {mouse_moves(1.0f, 1.0f), true},      {mouse_moves(9.0f, 9.0f), false},
+                {pad(PadButton::SOUTH), true},        {key(Key::W), false},
                 {pad(PadButton::START), true},        {click(), false}};
   input.enabled = false;
   for (const auto& [event, gamepad] : events) {
     send(event);
     EXPECT_EQ(input.using_gamepad(), gamepad);
   }
+  send(pad(PadButton::SOUTH));
+  const Input next(sim, orders, camera, actions, display);
+  EXPECT_TRUE(next.using_gamepad()) << "the next match begins with its keys";
+  input.set_scheme(ControlScheme::KBM);
+  EXPECT_FALSE(input.using_gamepad()) << "a player who has chosen is asked no more";
 }
 
 // --- the helm ---------------------------------------------------------------------------------------------
@@ -209,7 +215,26 @@ TEST_F(Hands, BroadsidesGoWhereThePlayerLooksOrSayWhyNot) {
   camera.set_lock(&enemy);
   tap(Key::SPACE);
   step();
-  EXPECT_EQ(news(), News{"Can't aim there: look more to the side"});
+  EXPECT_EQ(news(), News{"Turn sideways to fire"}) << "he looks well already";
+}
+
+TEST_F(Hands, TheViewStaysWithTheGunsThatReloadAndWithAnEnemy) {
+  const auto sideways = [&] { return std::abs(camera.yaw_offset()) > 1.5; };
+  look_right(90.0f);
+  tap(Key::SPACE);
+  run(CANNON.reload + 2.0);
+  EXPECT_TRUE(sideways());
+  run(4.0);
+  EXPECT_FALSE(sideways()) << "nothing to shoot at";
+
+  place(enemy, {-100.0f, 0.0f});
+  camera.recenter();
+  look_right(90.0f);
+  run(9.0);
+  EXPECT_TRUE(sideways());
+  input.enabled = false;
+  run(6.0);
+  EXPECT_FALSE(sideways()) << "the player has let go";
 }
 
 TEST_F(Hands, AShotOrderedInADeckBattleIsLost) {

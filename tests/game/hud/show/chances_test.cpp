@@ -23,19 +23,21 @@ TEST(Chances, AFastShipSeesTheShoreAhead) {
   }
 }
 
-TEST(Chances, ABroadsideNeedsALoadedCannonAndSomebodyInRange) {
+TEST(Chances, ABroadsideNeedsALoadedCannonThatBearsOnSomebodyInRange) {
   Sea sea(Mode::PRACTICE, 2);
   Ship &ship = sea.sim.ships()[0], &other = sea.sim.ships()[1];
   ship.state.cannons_port = {{1}};
   ship.state.cannons_starboard.clear();
-  other.teleport(ship.pos2() + Vec2(0.0f, 100.0f), 0.0);
-  EXPECT_TRUE(has_broadside(sea.sim, ship, Side::PORT));
-  EXPECT_FALSE(has_broadside(sea.sim, ship, Side::STARBOARD));
-  other.teleport(ship.pos2() + Vec2(0.0f, static_cast<float>(CANNON.range) + 5.0f), 0.0);
-  EXPECT_FALSE(has_broadside(sea.sim, ship, Side::PORT));
-  other.teleport(ship.pos2() + Vec2(0.0f, 100.0f), 0.0);
+  const auto at = [&](const Vec2& way, double metres) {
+    other.teleport(ship.pos2() + way * static_cast<float>(metres), 0.0);
+    return has_broadside(sea, ship);
+  };
+  EXPECT_EQ(at(ship.port_beam(), 100.0), true);
+  EXPECT_EQ(at(-ship.port_beam(), 100.0), false);
+  EXPECT_EQ(at(ship.heading(), 100.0), false) << "dead ahead";
+  EXPECT_EQ(at(ship.port_beam(), CANNON.range + 5.0), std::nullopt);
   ship.state.cannons_port[0].reload = 1.0;
-  EXPECT_FALSE(has_broadside(sea.sim, ship, Side::PORT));
+  EXPECT_EQ(at(ship.port_beam(), 100.0), false);
 }
 
 }  // namespace

@@ -42,6 +42,25 @@ TEST_F(HintsTest, KnowWhatThePlayerHasLearned) {
   EXPECT_EQ(book.count("H1_shows"), 2);
 }
 
+TEST_F(HintsTest, AKeyThatWasUsedOftenNeedsNoReminderInTheNextMatch) {
+  const auto reminds = [](Bridge& bridge, std::string_view key) {
+    bridge.look(0.15);
+    return bridge.words("P5_WeaponBar").find(key) != std::string::npos;
+  };
+  {
+    Bridge bridge(Mode::PRACTICE, path);
+    for (int i = 0; i < 5; ++i) {
+      EXPECT_TRUE(reminds(bridge, "LMB")) << i;
+      bridge.input.fired_broadside.emit(Side::PORT, 1);
+    }
+    EXPECT_FALSE(reminds(bridge, "LMB"));
+    EXPECT_TRUE(reminds(bridge, "W / S"));
+  }
+  Bridge next(Mode::PRACTICE, path);
+  EXPECT_FALSE(reminds(next, "LMB"));
+  EXPECT_TRUE(reminds(next, "W / S"));
+}
+
 TEST_F(HintsTest, ABookKeepsWhatOthersWroteMeanwhile) {
   HintBook book(path);
   book.add("loots");
@@ -62,9 +81,15 @@ TEST_F(HintsTest, ACollisionIsExplainedAtOnce) {
   bridge.run(2.5);
   bridge.sea.events.collided.emit({.ship = bridge.ship, .other = nullptr, .speed = 9.0, .damage = 12.0});
   bridge.look(0.2);
-  EXPECT_EQ(bridge.words("C1_StatusPill"), "Hit the rocks: −12 hull");
-  bridge.look(1.6);
-  EXPECT_EQ(bridge.words("C1_StatusPill"), "S | Ease off the sails near islands — ramming hurts!");
+  EXPECT_EQ(bridge.words("C1_StatusPill"), "Hit the rocks: −12 hull · ease off the sails!");
+  const std::string hint = "S | Ease off the sails near islands — ramming hurts!";
+  double seconds = 0.0;
+  for (bridge.look(2.8); bridge.words("C1_StatusPill") == hint; seconds += 0.1) bridge.look(0.1);
+  EXPECT_NEAR(seconds, 7.0, 0.5) << "once it can be read";
+
+  bridge.sea.events.collided.emit({.ship = bridge.ship, .other = &bridge.enemy, .speed = 9.0, .damage = 7.0});
+  bridge.look(0.2);
+  EXPECT_EQ(bridge.words("C1_StatusPill"), "Rammed " + bridge.enemy.state.name + ": −7 hull") << "told already";
 }
 
 }  // namespace

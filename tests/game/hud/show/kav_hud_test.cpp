@@ -152,6 +152,19 @@ TEST(Hud, SaysWhatIsRefusedUsedAndLooted) {
   EXPECT_EQ(bridge.words("C1_StatusPill"), "Small Shield Keg stopped — nothing used up");
 }
 
+TEST(Hud, LongMessagesStayLonger) {
+  Bridge bridge(Mode::PRACTICE);
+  const auto stays = [&](std::string text, double seconds) {
+    bridge.input.say(text);
+    bridge.look(seconds);
+    return bridge.words("C1_StatusPill") == text;
+  };
+  EXPECT_TRUE(stays("Line cut!", 1.4));
+  EXPECT_FALSE(stays("Line cut!", 1.9));
+  EXPECT_TRUE(stays("Turn your bow toward them: the harpoon only fires forward", 2.8));
+  EXPECT_FALSE(stays("Turn your bow toward them: the harpoon only fires forward", 3.4));
+}
+
 TEST(Hud, AHookClosesTheChartOnceAndNamesTheWaysOut) {
   Bridge bridge(Mode::PRACTICE);
   bridge.hud.open_chart(true);
@@ -166,6 +179,7 @@ TEST(Hud, AHookClosesTheChartOnceAndNamesTheWaysOut) {
   EXPECT_FALSE(cuts_too_late({.eta_board = 4.9, .eta_cut = 4.2}));
   EXPECT_TRUE(cuts_too_late({.eta_board = 4.9, .eta_cut = 5.1}));
   EXPECT_FALSE(cuts_too_late({.eta_board = engine::INF, .eta_cut = 5.1}));
+  EXPECT_TRUE(cuts_too_late({.fleeing = true, .eta_board = 23.0, .eta_cut = 22.0})) << "who cuts doesn't flee";
 }
 
 TEST(Hud, ADeckBattleShowsBothCrewsAndItsEnd) {
@@ -179,9 +193,11 @@ TEST(Hud, ADeckBattleShowsBothCrewsAndItsEnd) {
   const std::string words = bridge.words("C7_Boarding");
   EXPECT_TRUE(words.starts_with("BOARDING | Round 1 | YOU | " + bridge.enemy.state.name)) << words;
   EXPECT_NE(words.find("+3 | WINNING"), words.npos) << words;
-  bridge.sea.events.battle_finished.emit(bridge.ship, bridge.enemy);
+  while (bridge.sea.boarding.battle_of(bridge.ship)->phase != Battle::Phase::OUTRO) bridge.run(STEP);
   bridge.look(0.2);
-  EXPECT_NE(bridge.words("C7_Boarding").find("YOU TOOK THEIR SHIP!"), words.npos);
+  const Control& panel = *bridge.shown.ui.layer(10).find("C7_Boarding");
+  EXPECT_NE(Bridge::words(panel).find("YOU TOOK THEIR SHIP!"), words.npos);
+  EXPECT_EQ(panel.find<StrengthBar>("")->shown().share, 1.0) << "none of theirs stands";
 
   const BattleFighter gold{.hp = 1.0, .weapon = Weapon::GOLD_RIFLE}, fallen{.hp = 0.0};
   EXPECT_EQ(side_attack({gold, fallen}), DECK.attack[index_of(Weapon::GOLD_RIFLE)]);
@@ -200,7 +216,7 @@ TEST(Hud, TheSightsTellWhatAShotWouldDo) {
   };
   bridge.ship.state.cannons_port = {{1}};
   EXPECT_EQ(aim(CANNON.range - 1.0), State::ON_TARGET);
-  EXPECT_EQ(aim(CANNON.range + 1.0), State::READY);
+  EXPECT_EQ(aim(CANNON.range + 1.0), State::REFUSED) << "it would fall short";
   bridge.ship.state.cannons_port[0].reload = 1.0;
   EXPECT_EQ(aim(100.0), State::REFUSED);
 

@@ -104,6 +104,38 @@ TEST(Toasts, TellWhatWasTakenAndNotWhatWasWorse) {
   EXPECT_TRUE(says(bridge.words("C10_Toasts"), "+3 more"));
 }
 
+TEST(Toasts, EachSlotHasOneLineAndTheRestIsSummedUp) {
+  const auto got = [](ItemType type, SlotKey slot, int level, bool is_new) {
+    return LootResult{.item = Items::make(type, 0, level),
+                      .action = ItemAction::SET,
+                      .slot = slot,
+                      .applied = true,
+                      .is_new = is_new,
+                      .result_level = level};
+  };
+  const std::array results{got(ItemType::HULL_PLATING, {SlotKind::PLATING}, 1, true),
+                           got(ItemType::HULL_PLATING, {SlotKind::PLATING}, 2, false),
+                           got(ItemType::CANNON, {SlotKind::PORT, 0}, 1, true),
+                           got(ItemType::CANNON, {SlotKind::PORT, 1}, 1, true),
+                           got(ItemType::CANNON, {SlotKind::STARBOARD, 0}, 1, true),
+                           LootResult{.item = {ItemType::REPAIR_SMALL}, .action = ItemAction::LEAVE, .count = 4}};
+  const std::vector<LootLine> lines = loot_lines(results);
+  ASSERT_EQ(lines.size(), 5u);
+  EXPECT_EQ(lines[0].text + " " + level_label(lines[0].level), "New Hull Plating · Lv 2");
+  EXPECT_EQ(lines[4].text, "Supplies full — Patch Kit 4/4");
+
+  ShownKit shown;
+  const auto sum = [&](double width) {
+    std::string all;
+    for (const ColoredWords& words : summed_up(lines, shown.kit.font(), width)) all += words.text;
+    return all;
+  };
+  EXPECT_EQ(sum(2000.0),
+            "+5 more: Plating Lv 2 · Port Cannon Lv 1 ×2 · Stbd Cannon Lv 1 · Supplies full — Patch Kit 4/4");
+  EXPECT_EQ(sum(600.0), "+5 more: Plating Lv 2 · Cannon Lv 1 ×3 · 1 other") << "the sides would hide more";
+  EXPECT_EQ(sum(100.0), "+5 more");
+}
+
 TEST(KillFeed, TellsOfOthersAndTheBannerOfThePlayer) {
   Bridge bridge(Mode::PRACTICE);
   auto& ships = bridge.sea.sim.ships();
@@ -117,6 +149,17 @@ TEST(KillFeed, TellsOfOthersAndTheBannerOfThePlayer) {
   EXPECT_TRUE(says(bridge.words("C3_Banner"), "YOU RAMMED " + ships[3].state.name + "!"));
   bridge.look(3.2);
   EXPECT_EQ(bridge.words("C3_Banner"), "");
+
+  ships[1].state.name = "Bo";
+  ships[2].state.name = "Snaggle-Tooth Cannonball";
+  ships[4].state.name = ships[5].state.name = "WMWMWMWMWMWMWMWM";
+  bridge.sea.events.eliminated.emit({ships[2], &ships[1], Cause::SUNK, 5});
+  bridge.sea.events.eliminated.emit({ships[4], &ships[5], Cause::SUNK, 5});
+  bridge.look(0.3);
+  const std::string feed = bridge.words("C9_KillFeed");
+  EXPECT_TRUE(says(feed, "Bo sank Snaggle-Tooth Cannonball")) << feed;
+  EXPECT_TRUE(says(feed, "… sank WMW")) << feed;
+  EXPECT_LT(bridge.shown.ui.layer(10).find("C9_KillFeed")->canvas_rect().end().x, 560.0f) << "free of the panels";
 }
 
 TEST(Banner, WaitsForItsPlaceButNotForLong) {
