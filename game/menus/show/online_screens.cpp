@@ -55,10 +55,10 @@ void ConnectScreen::build(engine::Control& root) {
   _server = &bar.make<SgChipButton>(sg, ChipItems{{.text = "Server"}}, ChipLook{.on_water = true}, "Region");
   _server->pressed.connect([&menus] { menus.show_over(ScreenKey::SERVER); });
 
-  auto& column = page.make<engine::Column>(sg.whole(10), "Regions");
+  auto& column = page.make<engine::Column>(sg.whole(sg.fd(8, 10)), "Regions");
   column.fill_parent({0.0f, static_cast<float>(sg.whole(56)), 0.0f, 0.0f});
   auto& modes = column.make<engine::Row>(sg.whole(12), "Modes");
-  modes.set_min_size({0.0f, static_cast<float>(sg.ipx(sg.fd(140, 230)))});
+  modes.set_min_size({0.0f, static_cast<float>(sg.ipx(sg.fd(128, 230)))});
   _cards.clear();
   for (const Mode mode : {Mode::QUICK, Mode::BR}) add_card(modes, mode);
 
@@ -97,7 +97,7 @@ void ConnectScreen::add_card(engine::Control& row, Mode mode) {
                        TextLook{.align = Align::CENTER});
   auto& middle = column.make<engine::Row>(sg.whole(8));
   middle.set_lie(Lie::CENTER, Lie::CENTER);
-  middle.make<SgSprite>(sg, mode == Mode::BR ? "ship_l3" : "ship_l1", 96.0, engine::Color{});
+  middle.make<SgSprite>(sg, mode == Mode::BR ? "ship_l3" : "ship_l1", sg.fd(64, 96), engine::Color{});
   auto& ships = middle.make<engine::Column>();
   ships.set_lie(Lie::START, Lie::CENTER);
   ships.make<SgLabel>(sg, std::to_string(md.ships), TextRole::HERO, SG::WHITE);
