@@ -63,6 +63,7 @@ int main(int argc, char** argv) {
                                .ram_gb = engine::memory_gb(),
                                .mobile = !display->has_mouse(),
                                .software = slow};
+  engine::SdlPlatform platform(clock);
   engine::Fonts fonts;
   const kav::MatchAssets assets(files, models, fonts);
   kav::MenuAssets menu_assets(files, fonts);
@@ -70,6 +71,6 @@ int main(int argc, char** argv) {
   const auto speaker = watched ? engine::SdlSpeaker::open(mixer) : nullptr;
   kav::OnlineFlow online(network, clock, models, online_setup(device.mobile ? "touch" : "mouse"));
   kav::Game game(options, assets, menu_assets,
-                 {*display, renderer, clock, online, device, watched, speaker ? &mixer : nullptr});
+                 {*display, renderer, clock, online, platform, device, watched, speaker ? &mixer : nullptr});
   return game.run();
 }

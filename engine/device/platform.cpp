@@ -4,6 +4,46 @@
 #include <fcntl.h>
 
 namespace engine {
+namespace {
+
+constexpr int STICK_PUSHED = 13107;  // 0.4 of the whole way: a stick that lies there trembles
+
+// Whether somebody must be there for it. A mouse also moves with its table.
+bool is_deliberate(const SDL_Event& event) {
+  switch (event.type) {
+    case SDL_KEYDOWN:
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEWHEEL:
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_CONTROLLERBUTTONDOWN:
+      return true;
+    case SDL_CONTROLLERAXISMOTION:
+      return std::abs(event.caxis.value) > STICK_PUSHED;
+    default:
+      return false;
+  }
+}
+
+}  // namespace
+
+SdlPlatform::SdlPlatform(const Clock& clock) : _clock(clock), _last_input(clock.micros()) {
+  SDL_AddEventWatch(hear, this);
+}
+
+SdlPlatform::~SdlPlatform() { SDL_DelEventWatch(hear, this); }
+
+int SdlPlatform::hear(void* platform, SDL_Event* event) {
+  auto& self = *static_cast<SdlPlatform*>(platform);
+  if (is_deliberate(*event)) self._last_input = self._clock.micros();
+  return 0;  // which SDL ignores
+}
+
+bool SdlPlatform::copy(const std::string& text) { return SDL_SetClipboardText(text.c_str()) == 0; }
+
+double SdlPlatform::idle_s() const { return _clock.ms_since(_last_input) / 1000.0; }
+
+bool SdlPlatform::open_browser(const std::string& address) { return SDL_OpenURL(address.c_str()) == 0; }
 
 std::string system_name() { return SDL_GetPlatform(); }
 

@@ -1,9 +1,33 @@
 // The operating system: what it tells about the machine, and what it has left undone.
 #pragma once
 
+#include <atomic>
 #include <string>
 
+#include "engine/clock.h"
+#include "engine/platform.h"
+
+union SDL_Event;
+
 namespace engine {
+
+// As a desktop has it. It needs the display: what SDL hears of the player's hands, this does, too.
+class SdlPlatform final : public Platform {
+ public:
+  explicit SdlPlatform(const Clock& clock);
+  ~SdlPlatform() override;
+  SdlPlatform(const SdlPlatform&) = delete;
+
+  bool copy(const std::string& text) override;
+  double idle_s() const override;
+
+ private:
+  bool open_browser(const std::string& address) override;
+  static int hear(void* platform, SDL_Event* event);  // on any thread
+
+  const Clock& _clock;
+  std::atomic<std::int64_t> _last_input;  // µs
+};
 
 std::string system_name();  // Linux, Windows, Android
 double memory_gb();         // 0 when it doesn't tell

@@ -159,6 +159,12 @@ void SdlDisplay::translate(const SDL_Event& event) {
       if (out.kind == InputEvent::Kind::FOCUS_LOST) cancel_touches();  // nobody tells when they end
       break;
     }
+    case SDL_APP_DIDENTERBACKGROUND:
+      out.kind = InputEvent::Kind::HIDDEN;
+      break;
+    case SDL_APP_DIDENTERFOREGROUND:
+      out.kind = InputEvent::Kind::SHOWN;
+      break;
     case SDL_KEYDOWN:
     case SDL_KEYUP:
       out.kind = InputEvent::Kind::KEY;

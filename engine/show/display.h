@@ -96,6 +96,8 @@ struct InputEvent {
     CLOSE,
     FOCUS_LOST,
     FOCUS_GAINED,
+    HIDDEN,  // a handheld shows something else, and may end the program without another word
+    SHOWN,
   };
   Kind kind = Kind::KEY;
   Key key = Key::NONE;

@@ -151,7 +151,7 @@ void Game::handle(const engine::InputEvent& event) {
   using Kind = engine::InputEvent::Kind;
   if (event.kind == Kind::CLOSE) return quit();
   const bool used = _menus.layer.handle(event) || _ui.handle(event);
-  if (event.kind == Kind::FOCUS_LOST) return on_focus_lost();
+  if (event.kind == Kind::FOCUS_LOST || event.kind == Kind::HIDDEN) return on_focus_lost();
   if (event.kind == Kind::FOCUS_GAINED) _away = false;
   if (used) return;
   if (handle_key(event)) return;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/clock.h"
+#include "engine/platform.h"
 #include "engine/show/renderer.h"
 #include "game/presentation/show/kav_audio.h"
 #include "game/stage/show/flow.h"
@@ -17,6 +18,7 @@ struct Machine {
   engine::Renderer& renderer;
   const engine::Clock& clock;
   OnlineFlow& online;
+  engine::Platform& platform;
   DeviceInfo device;
   // While nobody watches, time is counted instead of measured, and only those frames are drawn that a picture or a
   // line of the log needs: the same options give the same pictures, as fast as the machine can.

@@ -56,7 +56,7 @@ struct MenuWalk : StartedGame {
   }
   void open() {
     game.emplace(parse_args({"--kav-settings_path=" + folder + "/settings.cfg"}), *assets, *menu_assets,
-                 Machine{display, renderer, clock, online, {}});
+                 Machine{display, renderer, clock, online, platform, {}});
   }
   // From the title into a match, through its pause, and back.
   template <class Choose, class Back>
@@ -214,7 +214,7 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
     ui.set_window(window.size);
     ui.tweens.motion = false;
     const LaunchOptions options{.test_run = true, .touch = std::string(window.device)};
-    const Machine machine{display, renderer, clock, online, {}};
+    const Machine machine{display, renderer, clock, online, platform, {}};
     GameMenus menus(ui, bare, options, machine, Quality({}, options));
     EndedPlay play;
     const auto check = [&](std::string_view what) {
@@ -247,7 +247,7 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
 TEST_F(GameMenusTest, ALongFrameStillBeginsTheMatchOnce) {
   engine::Ui ui;
   const LaunchOptions options{.test_run = true};
-  const Machine machine{display, renderer, clock, online, {}};
+  const Machine machine{display, renderer, clock, online, platform, {}};
   GameMenus menus(ui, *menu_assets, options, machine, Quality({}, options));
   int begun = 0;
   menus.layer.countdown_finished.connect([&] { ++begun; });

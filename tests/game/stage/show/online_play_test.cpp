@@ -11,7 +11,7 @@ struct OnlinePlayTest : StartedGame {
   OnlinePlayTest() {
     server = *Server::open(network, clock, *models, {.port = 24600, .max_captains = 8, .lobby = {.lan = true}});
     game.emplace(parse_args({"--kav-quality=low"}), *assets, *menu_assets,
-                 Machine{display, renderer, clock, online, {}});
+                 Machine{display, renderer, clock, online, platform, {}});
   }
   void pass(double seconds) {
     for (int i = 0; i < std::lround(seconds / STEP); ++i) {

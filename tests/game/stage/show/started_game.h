@@ -11,6 +11,7 @@
 #include "game/online/online_flow.h"
 #include "game/stage/show/game.h"
 #include "tests/engine/show/devices.h"
+#include "tests/engine/test_platform.h"
 
 namespace kav {
 
@@ -38,7 +39,7 @@ class StartedGame : public testing::Test {
   Game& start(std::vector<std::string_view> args, bool watched = true) {
     args.insert(args.begin(), {"--kav-mode=practice", "--kav-ships=4"});
     game.emplace(parse_args(args), *assets, *menu_assets,
-                 Machine{display, renderer, clock, online, {}, watched, mixer});
+                 Machine{display, renderer, clock, online, platform, {}, watched, mixer});
     return *game;
   }
   void run(double seconds) {
@@ -62,6 +63,7 @@ class StartedGame : public testing::Test {
 
   engine::TestDisplay display;
   engine::TestRenderer renderer;
+  engine::TestPlatform platform;
   engine::ManualClock clock;
   engine::Mixer* mixer = nullptr;  // of a test that listens
   engine::LoopNetwork network;
