@@ -25,6 +25,10 @@ int main(int argc, char** argv) {
   engine::open_standard_files();
   const std::vector<std::string_view> args(argv + 1, argv + argc);
   const kav::LaunchOptions options = kav::parse_args(args);
+  if (options.help && !options.dedicated) {
+    fmt::print("{}", kav::launch_help());
+    return 0;
+  }
   const engine::Files files;
   if (!files.exists("kav/models/models.json")) {
     engine::log_error("[kav] The game's data isn't there: no folder \"kav\" lies beside the program or above it.");

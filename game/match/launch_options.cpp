@@ -62,67 +62,105 @@ static bool is_no(std::string_view text) {
 }
 
 struct Option {
-  std::string_view key;
-  bool test_run;  // marks the run as one
+  std::string_view key, value, help;  // as --kav-help shows them
   void (*read)(LaunchOptions& to, std::string_view value);
+  bool test_run = false;  // marks the run as one
 };
 
-static constexpr std::array<Option, 35> OPTIONS{{
-    {"auto", true, [](auto& to, auto) { to.auto_play = true; }},
-    {"state", true, [](auto& to, auto value) { to.state = value; }},
-    {"mode", false, [](auto& to, auto value) { to.mode = kind_of<Mode>(MODE_WORDS, value).value_or(Mode::QUICK); }},
-    {"seed", true, [](auto& to, auto value) { to.seed = static_cast<std::uint64_t>(forgiving_whole(value)); }},
-    {"ships", true, [](auto& to, auto value) { to.ships = ship_count(value); }},
-    {"speed", true, [](auto& to, auto value) { to.speed = forgiving_real(value); }},
-    {"ff", true, [](auto& to, auto value) { to.ff = forgiving_real(value); }},
-    {"quit-after", true, [](auto& to, auto value) { to.quit_after = forgiving_real(value); }},
-    {"shots", true, [](auto& to, auto value) { to.shots = value; }},
-    {"shot-every", true, [](auto& to, auto value) { to.shot_every = forgiving_real(value); }},
-    {"shot-at", true, [](auto& to, auto value) { to.shot_at = shot_times(value); }},
-    {"log", true, [](auto& to, auto) { to.log = true; }},
-    {"no-results", true, [](auto& to, auto) { to.no_results = true; }},
-    {"window", false, [](auto& to, auto value) { to.window = window_size(value); }},
-    {"touch", false, [](auto& to, auto value) { to.touch = value; }},
-    {"safe", false, [](auto& to, auto value) { to.safe = insets(value); }},
-    {"lefty", false, [](auto& to, auto) { to.lefty = true; }},
-    {"mobile", false, [](auto& to, auto) { to.mobile = true; }},
-    {"quality", false, [](auto& to, auto value) { to.quality = value; }},
-    {"perf", false, [](auto& to, auto) { to.perf = true; }},
-    {"dedicated", false, [](auto& to, auto) { to.dedicated = true; }},
-    {"online", true, [](auto& to, auto value) { to.online = value; }},
-    {"name", false, [](auto& to, auto value) { to.name = value; }},
-    {"online-cycles", false,
+static constexpr Option OPTIONS[]{
+    {"help", "", "show this", [](auto& to, auto) { to.help = true; }},
+    {"mode", "quick", "play at once: quick, br (battle royale) or practice",
+     [](auto& to, auto value) { to.mode = kind_of<Mode>(MODE_WORDS, value).value_or(Mode::QUICK); }},
+    {"seed", "N", "play on this sea; without it, each match has another",
+     [](auto& to, auto value) { to.seed = static_cast<std::uint64_t>(forgiving_whole(value)); }},
+    {"ships", "N", "how many sail in a match", [](auto& to, auto value) { to.ships = ship_count(value); }},
+    {"speed", "1.0", "how fast a match runs", [](auto& to, auto value) { to.speed = forgiving_real(value); }},
+    {"quality", "auto", "or low, medium or high, whatever the settings say",
+     [](auto& to, auto value) { to.quality = value; }},
+    {"perf", "", "show how fast the game runs", [](auto& to, auto) { to.perf = true; }},
+    {"window", "1600x900", "its size in pixels", [](auto& to, auto value) { to.window = window_size(value); }},
+    {"server", "HOST", "play online on this one, host or host:port", [](auto& to, auto value) { to.server = value; }},
+    {"server-br", "PORT", "of its battle royales, where that is another",
+     [](auto& to, auto value) { to.port_br = port(value); }},
+    {"rejoin", "no", "don't come back to a ship that still sails",
+     [](auto& to, auto value) { to.rejoin = !is_no(value); }},
+    {"settings_path", "FILE", "in place of the player's settings",
+     [](auto& to, auto value) { to.settings_path = value; }},
+    {"hints_path", "FILE", "in place of what he has learned", [](auto& to, auto value) { to.hints_path = value; }},
+    {"dedicated", "", "be a server; with --kav-help, its options", [](auto& to, auto) { to.dedicated = true; }},
+
+    {"mobile", "", "draw as a phone would", [](auto& to, auto) { to.mobile = true; }},
+    {"touch", "iphone", "play by touch, as on this device; or android, ipad, pixel9",
+     [](auto& to, auto value) { to.touch = value; }},
+    {"safe", "L,T,R,B", "points that the device's screen hides at its sides",
+     [](auto& to, auto value) { to.safe = insets(value); }},
+    {"lefty", "", "touch controls for the left hand", [](auto& to, auto) { to.lefty = true; }},
+
+    {"auto", "", "let the game play itself", [](auto& to, auto) { to.auto_play = true; }, true},
+    {"state", "playing", "begin there; or at mode, loading, boarding or results",
+     [](auto& to, auto value) { to.state = value; }, true},
+    {"ff", "S", "run as fast as possible to this second of the match",
+     [](auto& to, auto value) { to.ff = forgiving_real(value); }, true},
+    {"quit-after", "S", "end after as many seconds",
+     [](auto& to, auto value) { to.quit_after = forgiving_real(value); }, true},
+    {"shots", "FOLDER", "take pictures", [](auto& to, auto value) { to.shots = value; }, true},
+    {"shot-every", "20", "seconds between two of them",
+     [](auto& to, auto value) { to.shot_every = forgiving_real(value); }, true},
+    {"shot-at", "S,S", "take them at these seconds instead",
+     [](auto& to, auto value) { to.shot_at = shot_times(value); }, true},
+    {"log", "", "tell how the match goes and how fast the game runs", [](auto& to, auto) { to.log = true; }, true},
+    {"no-results", "", "stay in the match after the player's ship sank", [](auto& to, auto) { to.no_results = true; },
+     true},
+
+    {"online", "HOST", "join a server and play there by itself; without HOST, the usual one",
+     [](auto& to, auto value) { to.online = value; }, true},
+    {"name", "NAME", "as this captain", [](auto& to, auto value) { to.name = value; }},
+    {"online-cycles", "N", "so many matches; without it, no end",
      [](auto& to, auto value) {
        to.online_cycles = static_cast<int>(std::max<std::int64_t>(1, forgiving_whole(value)));
      }},
-    {"online-back-s", false, [](auto& to, auto value) { to.online_back_s = forgiving_real(value); }},
-    {"start-now", false, [](auto& to, auto) { to.start_now = true; }},
-    {"server", false, [](auto& to, auto value) { to.server = value; }},
-    {"server-br", false, [](auto& to, auto value) { to.port_br = port(value); }},
-    {"rejoin", false, [](auto& to, auto value) { to.rejoin = !is_no(value); }},
-    {"net-record", false, [](auto& to, auto value) { to.net_record = value; }},
-    {"net-replay", false, [](auto& to, auto value) { to.net_replay = value; }},
-    {"net-replay-speed", false, [](auto& to, auto value) { to.net_replay_speed = forgiving_real(value); }},
-    {"net-replay-skip", false, [](auto& to, auto value) { to.net_replay_skip = forgiving_real(value); }},
-    {"settings_path", false, [](auto& to, auto value) { to.settings_path = value; }},
-    {"hints_path", false, [](auto& to, auto value) { to.hints_path = value; }},
-}};
+    {"online-back-s", "S", "back to the harbour so long after the ship is lost, not after the results",
+     [](auto& to, auto value) { to.online_back_s = forgiving_real(value); }},
+    {"start-now", "", "sail as soon as the harbour lets him", [](auto& to, auto) { to.start_now = true; }},
+    {"net-record", "FILE", "write down all that servers say", [](auto& to, auto value) { to.net_record = value; }},
+    {"net-replay", "FILE", "play it from there, in place of a server",
+     [](auto& to, auto value) { to.net_replay = value; }},
+    {"net-replay-speed", "1.0", "how fast", [](auto& to, auto value) { to.net_replay_speed = forgiving_real(value); }},
+    {"net-replay-skip", "S", "so many seconds of it in a rush",
+     [](auto& to, auto value) { to.net_replay_skip = forgiving_real(value); }},
+};
 
 LaunchOptions parse_args(const std::vector<std::string_view>& args) {
-  constexpr std::string_view PREFIX = "--kav-";
   LaunchOptions options;
-  for (std::string_view arg : args) {
-    if (!arg.starts_with(PREFIX)) continue;
-    arg.remove_prefix(PREFIX.size());
+  std::vector<std::string_view> unknown;
+  for (const std::string_view arg : args) {
     const std::size_t equals = std::min(arg.find('='), arg.size());
     const std::string_view value = arg.substr(std::min(equals + 1, arg.size()));
-    for (const Option& option : OPTIONS) {
-      if (option.key != arg.substr(0, equals)) continue;
-      option.read(options, value);
-      options.test_run |= option.test_run;
+    const auto is_it = [name = arg.substr(0, equals)](const Option& option) {
+      return name == fmt::format("--kav-{}", option.key);
+    };
+    const auto* const option = std::ranges::find_if(OPTIONS, is_it);
+    if (option == std::end(OPTIONS)) {
+      unknown.push_back(arg);
+      continue;
     }
+    option->read(options, value);
+    options.test_run |= option->test_run;
   }
+  if (options.dedicated) return options;  // a server has others, and tells by itself
+  for (const std::string_view arg : unknown) engine::log_error("[kav] There is no option {}. See --kav-help", arg);
   return options;
+}
+
+std::string launch_help() {
+  std::string text = "Options of the game:\n";
+  for (const Option& option : OPTIONS) {
+    if (&option == std::ranges::find_if(OPTIONS, &Option::test_run))
+      text += "For trials, which leave settings and progress alone:\n";
+    const std::string usage = fmt::format("--kav-{}{}{}", option.key, option.value.empty() ? "" : "=", option.value);
+    text += fmt::format("  {:<26} {}\n", usage, option.help);
+  }
+  return text;
 }
 
 static std::string own_file(const LaunchOptions& options, const std::optional<std::string>& other,

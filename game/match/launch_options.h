@@ -1,6 +1,6 @@
 // What the command line asks of a local game: --kav-KEY or --kav-KEY=VALUE.
 //
-// Nothing is refused: text that is no number reads as 0, an unknown key is passed over, and of two
+// Nothing is refused: text that is no number reads as 0, the log names an option that nobody knows, and of two
 // arguments with the same key the later one counts.
 #pragma once
 
@@ -16,8 +16,8 @@
 namespace kav {
 
 struct LaunchOptions {
-  // The run is a test: one of the options from here to `no_results` was given, `mode` aside.
-  bool test_run = false;
+  bool help = false;      // tell which options there are
+  bool test_run = false;  // the run is a trial: one of its options was given
 
   bool auto_play = false;            // auto: the menus press themselves and bots sail the player's ship
   std::optional<std::string> state;  // start right there: mode, loading, playing, boarding or results
@@ -60,6 +60,7 @@ struct LaunchOptions {
 };
 
 LaunchOptions parse_args(const std::vector<std::string_view>& args);
+std::string launch_help();
 
 std::array<int, 2> window_size(const LaunchOptions& options);  // to begin with, in pixels
 

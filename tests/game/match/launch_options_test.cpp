@@ -2,37 +2,61 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/key_file.h"
+#include "engine/log.h"
+
 namespace kav {
 namespace {
 
 TEST(LaunchOptions, ReadsFlagsNumbersAndText) {
-  const LaunchOptions options =
-      parse_args({"--kav-seed=42", "--kav-auto", "--kav-state=playing", "--other=1", "seed=7"});
+  const LaunchOptions options = parse_args({"--kav-seed=42", "--kav-auto", "--kav-state=playing"});
   EXPECT_EQ(options.seed, 42u);
   EXPECT_TRUE(options.auto_play);
   EXPECT_EQ(options.state, "playing");
-  EXPECT_TRUE(options.test_run);
 }
 
 TEST(LaunchOptions, AbsentOnesKeepTheirDefaults) {
   const LaunchOptions options = parse_args({"--kav-mode=br", "--kav-window=800x600"});
-  EXPECT_FALSE(options.test_run);
   EXPECT_FALSE(options.seed);
   EXPECT_EQ(options.speed, 1.0);
   EXPECT_EQ(options.ff, -1.0);
   EXPECT_EQ(options.mode, Mode::BR);
 }
 
-TEST(LaunchOptions, NothingIsRefused) {
-  const LaunchOptions options =
-      parse_args({"--kav-auto=false", "--kav-speed", "--kav-seed=five", "--kav-ships=-3", "--kav-mode=chess",
-                  "--kav-=", "--kav-unknown=1", "--kav-settings_path=a=b"});
+TEST(LaunchOptions, OnlyTrialsLeaveThePlayersFilesAlone) {
+  const auto files = [](const std::vector<std::string_view>& args) {
+    const LaunchOptions options = parse_args(args);
+    EXPECT_EQ(settings_path(options).empty(), hints_path(options).empty());
+    return settings_path(options);
+  };
+  setenv("XDG_DATA_HOME", testing::TempDir().c_str(), 1);
+  const std::string own = engine::user_path("kav_settings.cfg");
+  EXPECT_FALSE(own.empty());
+  EXPECT_EQ(files({"--kav-mode=br", "--kav-seed=7", "--kav-ships=9", "--kav-speed=2"}), own);
+  EXPECT_EQ(files({"--kav-seed=7", "--kav-auto"}), "");
+  EXPECT_EQ(settings_path(parse_args({"--kav-auto", "--kav-settings_path=other"})), "other");
+}
+
+TEST(LaunchOptions, NothingIsRefusedAndWhatNobodyKnowsIsNamed) {
+  std::string log;
+  engine::set_log_sink([&](engine::LogTo, std::string_view line) { log += line; });
+  const LaunchOptions options = parse_args({"--kav-auto=false", "--kav-speed", "--kav-seed=five", "--kav-ships=-3",
+                                            "--kav-mode=chess", "--kav-settings_path=a=b"});
   EXPECT_TRUE(options.auto_play);
   EXPECT_EQ(options.speed, 0.0);
   EXPECT_EQ(options.seed, 0u);
   EXPECT_EQ(options.ships, 0);
   EXPECT_EQ(options.mode, Mode::QUICK);
   EXPECT_EQ(options.settings_path, "a=b");
+  EXPECT_EQ(log, "");
+  for (const std::string arg : {"--kav-", "--kav-qualty=low", "--kav-modes", "seed=7"}) {
+    parse_args({arg});
+    EXPECT_NE(log.find("no option " + arg + "."), log.npos) << log;
+  }
+  log.clear();
+  parse_args({"--kav-port=1", "--kav-dedicated"});
+  EXPECT_EQ(log, "") << "a server has options of its own";
+  engine::set_log_sink({});
 }
 
 TEST(LaunchOptions, TheLaterArgumentWins) {

@@ -104,7 +104,7 @@ TEST_F(GameTest, TheViewMovesEvenlyAtAnyFrameRate) {
 TEST_F(GameTest, LosingTheFocusPausesUnlessTheRunIsATest) {
   start({"--kav-quality=low"});
   run_until(Flow::PLAYING);
-  EXPECT_FALSE(game->paused()) << "the ships of this test are an option of test runs";
+  EXPECT_FALSE(game->paused());
   send(InputEvent::Kind::FOCUS_LOST);
   EXPECT_FALSE(game->paused());
 

@@ -28,16 +28,18 @@ class StartedGame : public testing::Test {
   static void TearDownTestSuite() { assets.reset(); }
 
   StartedGame() {
+    setenv("XDG_DATA_HOME", folder.c_str(), 1);  // or it would change what its developer has learned
     engine::set_log_sink([this](engine::LogTo, std::string_view line) { log += std::string(line) + "\n"; });
   }
   ~StartedGame() override {
+    game.reset();
     engine::set_log_sink({});
     std::filesystem::remove_all(folder);
   }
 
-  // A small match, unless the options say otherwise.
+  // A small match of a run that is a trial, unless the options say otherwise.
   Game& start(std::vector<std::string_view> args, bool watched = true) {
-    args.insert(args.begin(), {"--kav-mode=practice", "--kav-ships=4"});
+    args.insert(args.begin(), {"--kav-mode=practice", "--kav-ships=4", "--kav-quit-after=0"});
     game.emplace(parse_args(args), *assets, *menu_assets,
                  Machine{display, renderer, clock, online, platform, {}, watched, mixer});
     return *game;
@@ -70,7 +72,7 @@ class StartedGame : public testing::Test {
   OnlineFlow online{network, clock, *models, {.servers = {.option = "::1"}}};
   std::optional<Game> game;
   std::string log;
-  const std::string folder = fmt::format("{}/kav_game_test_{}", testing::TempDir(), getpid());  // for pictures
+  const std::string folder = fmt::format("{}/kav_game_test_{}", testing::TempDir(), getpid());  // for all files
 
   static inline engine::Fonts fonts;
   static inline std::optional<Models> models;
