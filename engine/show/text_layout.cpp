@@ -10,6 +10,18 @@ namespace {
 constexpr std::string_view ELLIPSIS = "…";
 constexpr double TOLERANCE_PX = 0.01;
 
+// For the line-break library, which ends the program on a half of a flag (U+1F1E6 to U+1F1FF) and on U+FFFF: letters of
+// the same length stand in their place.
+std::string without_traps(std::string_view text) {
+  std::string copy(text);
+  constexpr std::string_view HALF_FLAG = "\xF0\x9F\x87", NO_CHARACTER = "\uFFFF";
+  for (std::size_t at = 0; (at = copy.find(HALF_FLAG, at)) != copy.npos; at += 3) {
+    if (at + 3 < copy.size()) copy.replace(at, 4, "\U00010400");
+  }
+  for (std::size_t at = 0; (at = copy.find(NO_CHARACTER, at)) != copy.npos;) copy.replace(at, 3, "\uFFFD");
+  return copy;
+}
+
 // Sets one paragraph after the other.
 class Setter {
  public:
@@ -20,7 +32,8 @@ class Setter {
     _text = paragraph;
     _edges = _font.edges(paragraph, _size);
     _breaks.resize(paragraph.size());
-    set_linebreaks_utf8(reinterpret_cast<const utf8_t*>(_text.data()), _text.size(), "", _breaks.data());
+    const std::string harmless = without_traps(paragraph);
+    set_linebreaks_utf8(reinterpret_cast<const utf8_t*>(harmless.data()), harmless.size(), "", _breaks.data());
   }
 
   // Where the line that begins at a byte ends, with the blanks after it; at least one character further.

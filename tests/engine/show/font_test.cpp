@@ -5,6 +5,7 @@
 #include <set>
 
 #include "engine/show/canvas.h"
+#include "engine/text.h"
 
 namespace engine {
 namespace {
@@ -175,6 +176,18 @@ TEST_F(TextLayoutTest, BreaksWhereTheWrapAllowsIt) {
   EXPECT_EQ(lines("", 10.0, Wrap::WORDS), "");
   EXPECT_EQ(layout.lines.size(), 1u);
   EXPECT_FALSE(layout.cut);
+}
+
+TEST_F(TextLayoutTest, AnyCharacterMayStandInAName) {
+  EXPECT_EQ(lines("🇩🇪Jack 🇩🇪", width("🇩🇪Jack"), Wrap::WORDS), "🇩🇪Jack|🇩🇪");
+  std::u32string name;
+  for (char32_t character = 1; character <= 0x20000; ++character) {  // all that differ
+    if (character == 0xD800) character = 0xE000;                     // what lies between is half of one
+    name += character;
+    if (name.size() < 1024) continue;
+    layout_text(encode_utf8(name), *font, 20, INF, Wrap::WORDS, 1);
+    name.clear();
+  }
 }
 
 TEST_F(TextLayoutTest, CutsWhatHasNoRoom) {
