@@ -12,10 +12,9 @@ constexpr double RESULTS_S = 3.0;
 OnlineAutomation::OnlineAutomation(const LaunchOptions& options, OnlineFlow& flow, const engine::Clock& clock)
     : _options(options), _flow(flow), _clock(clock) {
   const std::string name = options.name.empty() ? flow.prefs.remembered().name : options.name;
-  const Mode mode = options.mode.value_or(Mode::QUICK);
-  engine::log("[online] {} sails by himself: {} on {}", name.empty() ? "Somebody" : name, word(mode),
+  flow.play(name, options.mode.value_or(Mode::QUICK));
+  engine::log("[online] {} sails by himself: {} on {}", flow.prefs.remembered().name, word(flow.status().mode),
               flow.prefs.server().text);
-  flow.play(name, mode);
 }
 
 void OnlineAutomation::frame() {

@@ -469,6 +469,12 @@ TEST_F(OnlineFlowTest, ResultsStayWithoutTheirServer) {
   open_server();
   flow.back_to_harbour();
   EXPECT_LT(time_to(State::HARBOUR), 1.0);
+
+  sail();
+  end_match();
+  run(61.0);
+  EXPECT_EQ(status().state, State::RESULTS) << "when the server closes them, too";
+  EXPECT_TRUE(status().match.is_offline);
 }
 
 }  // namespace
