@@ -42,7 +42,7 @@ int main(int argc, char** argv) {
   const kav::Models& models = *loaded;
   const engine::SystemClock clock;
   engine::SystemNetwork network;
-  if (options.dedicated) return kav::run_host(args, models, kav::Build::load(files), network, engine::own_ips(), clock);
+  if (options.dedicated) return kav::run_host(args, models, kav::Build::load(files), network, clock);
 
   const auto online_setup = [&](std::string_view input) {
     return kav::online_setup(options, files, engine::system_name(), input);

@@ -183,7 +183,7 @@ std::string to_text(const Ip& ip) {
   return text.data();
 }
 
-std::vector<Ip> own_ips() {
+std::vector<Ip> SystemNetwork::own_ips() {
   std::vector<Ip> ips;
   ifaddrs* first = nullptr;
   if (getifaddrs(&first) != 0) return ips;

@@ -30,8 +30,6 @@ struct Ip {
 std::optional<Ip> parse_ip(std::string_view text);  // "10.0.0.1", "::1"; no names
 std::string to_text(const Ip& ip);
 
-std::vector<Ip> own_ips();  // all that this machine has now
-
 struct Address {
   Ip ip;
   std::uint16_t port = 0;
@@ -67,7 +65,8 @@ class Network {
   // Port 0 is any that is free.
   virtual tl::expected<std::unique_ptr<Socket>, std::string> open(std::uint16_t port) = 0;
   virtual std::unique_ptr<Lookup> look_up(const std::string& host) = 0;
-  // Of this machine's addresses the one from which datagrams to another leave. Nothing when there is no way, or nobody
+  virtual std::vector<Ip> own_ips() { return {}; }  // all that this machine has now; none when nobody can tell
+  // The one of them from which datagrams to another leave. Nothing when there is no way, or nobody
   // can tell.
   virtual std::optional<Ip> own_ip(const Ip& /*to*/) { return std::nullopt; }
 };
@@ -77,6 +76,7 @@ class SystemNetwork final : public Network {
  public:
   tl::expected<std::unique_ptr<Socket>, std::string> open(std::uint16_t port) override;
   std::unique_ptr<Lookup> look_up(const std::string& host) override;
+  std::vector<Ip> own_ips() override;
   std::optional<Ip> own_ip(const Ip& to) override;
 };
 

@@ -12,7 +12,8 @@ constexpr double IDLE_S = 600.0;             // with the results
 constexpr double BAD_LINK_S = 16.0, LONGEST_FRAME_S = 0.5;
 constexpr std::int64_t LAST_WORD_MS = 250;  // for it to arrive, before the link is closed
 constexpr std::int64_t ROOM_MS = 3000;      // in which a server has a room for whoever is in
-constexpr int FRAMES_BEFORE_BUILDING = 2;   // or nobody would see what takes so long
+constexpr std::int64_t ADDRESS_EVERY_MS = 1000;
+constexpr int FRAMES_BEFORE_BUILDING = 2;  // or nobody would see what takes so long
 
 constexpr std::array<std::string_view, 10> FIRST_WORDS{"Salty", "Barnacle", "One-Eyed", "Mad",   "Red",
                                                        "Black", "Stormy",   "Crimson",  "Lucky", "Iron"};
@@ -79,6 +80,7 @@ void OnlineFlow::frame() {
     _session.end();
   }
   travel();
+  watch_address();
   watch_link(std::min(dt, LONGEST_FRAME_S));
   run_match(dt);
   update_status();
@@ -314,8 +316,12 @@ void OnlineFlow::on_kicked(const Kicked& news) {
   }
 }
 
-void OnlineFlow::has_addresses(const std::vector<engine::Ip>& own) {
-  if (!_own_ip || own.empty() || std::ranges::count(own, *_own_ip) > 0) return;
+// Others come and go. With its own, the link is gone before it falls silent.
+void OnlineFlow::watch_address() {
+  if (!is_on() || !_own_ip || _clock.millis() - _address_ms < ADDRESS_EVERY_MS) return;
+  _address_ms = _clock.millis();
+  const std::vector<engine::Ip> all = _network.own_ips();
+  if (all.empty() || std::ranges::count(all, *_own_ip) > 0) return;
   _own_ip.reset();
   _session.reconnect();
 }

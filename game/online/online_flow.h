@@ -50,10 +50,9 @@ class OnlineFlow final : public engine::Listener {
   void start_now();
   void watch(int ship);  // by its number, or as in Request: the next, the one before, whoever sank him
 
-  // --- what his machine tells
-  void away(std::string_view why);  // "focus" or "background": he can't see the game on his phone
+  // --- what his phone tells
+  void away(std::string_view why);  // "focus" or "background": he can't see the game
   void back();
-  void has_addresses(const std::vector<engine::Ip>& own);  // now. The link may have lost its own
 
   std::string new_name() const { return new_captain_name(_clock); }
   OnlinePrefs prefs;
@@ -82,6 +81,7 @@ class OnlineFlow final : public engine::Listener {
   void on_link_changed(LinkState link);
   void on_kicked(const Kicked& news);
   void watch_link(double dt);
+  void watch_address();
   LostPlace place() const;
   void lose_link();
   void lose_seat(const AuthReply& reply);
@@ -123,6 +123,7 @@ class OnlineFlow final : public engine::Listener {
   double _bad_link_s = 0.0;
   std::optional<std::int64_t> _leave_ms;  // when the link is closed, after a last word
   std::optional<engine::Ip> _own_ip;      // from which it goes to the server
+  std::int64_t _address_ms = 0;           // when that was looked at
   std::string _away;                      // why he is; "": he isn't
   double _away_since = 0.0;               // unix seconds: a phone that sleeps may stop the other clock
   SeatKeeper _seats;

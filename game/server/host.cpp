@@ -146,7 +146,7 @@ std::vector<std::string> addresses_to_type(const std::vector<engine::Ip>& own,
 }
 
 int run_host(const std::vector<std::string_view>& args, const Models& models, const Build& build,
-             engine::Network& network, const std::vector<engine::Ip>& own_ips, const engine::Clock& clock) {
+             engine::Network& network, const engine::Clock& clock) {
   const auto options = parse_host_args(args);
   if (!options) {
     engine::log_error("[server] {}. See --kav-dedicated --kav-help", options.error());
@@ -185,7 +185,7 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
     loops.emplace_back(std::move(*server), options->grace_s, clock);
     ports.push_back(port);
   }
-  for (const std::string& address : addresses_to_type(own_ips, ports)) {
+  for (const std::string& address : addresses_to_type(network.own_ips(), ports)) {
     engine::log("[server] To play here, type {}", address);
   }
 

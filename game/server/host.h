@@ -29,6 +29,6 @@ std::vector<std::string> addresses_to_type(const std::vector<engine::Ip>& own, c
 
 // Runs until it is told to end by SIGTERM or SIGINT, of which one program can have but one. Returns its exit code.
 int run_host(const std::vector<std::string_view>& args, const Models& models, const Build& build,
-             engine::Network& network, const std::vector<engine::Ip>& own_ips, const engine::Clock& clock);
+             engine::Network& network, const engine::Clock& clock);
 
 }  // namespace kav

@@ -298,7 +298,7 @@ TEST(SystemNetwork, FindsHostsWithoutWaiting) {
 TEST(SystemNetwork, KnowsTheAddressThatALinkUses) {
   const Ip here = *parse_ip("127.0.0.1");
   EXPECT_EQ(SystemNetwork().own_ip(*parse_ip("127.0.0.9")), here);
-  EXPECT_EQ(std::ranges::count(own_ips(), here), 1);
+  EXPECT_EQ(std::ranges::count(SystemNetwork().own_ips(), here), 1);
 }
 
 TEST(Ip, IsReadAndWritten) {

@@ -287,15 +287,19 @@ struct HomeNetwork final : engine::Network {
     return net.open(port);
   }
   std::unique_ptr<engine::Lookup> look_up(const std::string& host) override { return net.look_up(host); }
-  std::optional<engine::Ip> own_ip(const engine::Ip& /*to*/) override { return own; }
+  std::vector<engine::Ip> own_ips() override { return all; }
+  std::optional<engine::Ip> own_ip(const engine::Ip& /*to*/) override { return all.front(); }
 
   engine::Network& net;
-  engine::Ip own = *engine::parse_ip("10.0.0.5");
+  std::vector<engine::Ip> all;
 };
 
 TEST_F(OnlineFlowTest, ConnectsAgainWhenItsOwnAddressIsGoneOrThePhoneHasSlept) {
   open_server();
+  const engine::Ip wifi = *engine::parse_ip("10.0.0.5"), phone = *engine::parse_ip("10.9.9.9"),
+                   vpn = *engine::parse_ip("fd00::7");
   HomeNetwork home(network);
+  home.all = {wifi};
   OnlineFlow player(home, clock, no_models(), {.servers = {.option = "::1"}});
   const auto run_both = [&](double seconds) {
     for (double t = 0.0; t < seconds; t += STEP) player.frame(), step();
@@ -303,15 +307,17 @@ TEST_F(OnlineFlowTest, ConnectsAgainWhenItsOwnAddressIsGoneOrThePhoneHasSlept) {
   player.play("Ann", Mode::QUICK);
   run_both(1.0);
   const auto link = [&] { return player.status().link.state; };
-  const engine::Ip wifi = home.own, phone = *engine::parse_ip("10.9.9.9"), vpn = *engine::parse_ip("fd00::7");
-  for (const auto& own : {std::vector{wifi, vpn}, {wifi}, {}, {phone, wifi}}) player.has_addresses(own);
-  run_both(STEP);
-  EXPECT_EQ(link(), LinkState::LIVE) << "others come and go";
-  home.own = phone;
-  player.has_addresses({phone, vpn});
-  run_both(STEP);
+  for (const auto& all : {std::vector{wifi, vpn}, {wifi}, {}, {phone, wifi}}) {
+    home.all = all;
+    run_both(1.1);
+    EXPECT_EQ(link(), LinkState::LIVE) << "others come and go";
+  }
+  home.all = {phone, vpn};
+  network.cut(true);
+  run_both(1.1);
   EXPECT_EQ(link(), LinkState::RECONNECTING);
-  run_both(1.0);
+  network.cut(false);
+  run_both(2.0);
   EXPECT_EQ(link(), LinkState::LIVE);
 
   for (const auto& [seconds, after] : {std::pair(11.0, LinkState::LIVE), {12.0, LinkState::RECONNECTING}}) {

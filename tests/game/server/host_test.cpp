@@ -65,9 +65,9 @@ TEST(Host, EndsWhenItIsTold) {
     std::raise(SIGPIPE);
     std::raise(SIGTERM);
   });
-  EXPECT_EQ(run_host({"--kav-dedicated", "--kav-lan", "--kav-log=errors"}, models, {}, network, {}, clock), 0);
-  EXPECT_EQ(run_host({"--kav-nonsense"}, models, {}, network, {}, clock), 1);
-  EXPECT_EQ(run_host({"--kav-record=/no/where"}, models, {}, network, {}, clock), 1);
+  EXPECT_EQ(run_host({"--kav-dedicated", "--kav-lan", "--kav-log=errors"}, models, {}, network, clock), 0);
+  EXPECT_EQ(run_host({"--kav-nonsense"}, models, {}, network, clock), 1);
+  EXPECT_EQ(run_host({"--kav-record=/no/where"}, models, {}, network, clock), 1);
   engine::set_log_level(engine::LogLevel::NEWS);
 }
 
