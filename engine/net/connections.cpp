@@ -2,26 +2,24 @@
 
 #include <enet/enet.h>
 #include <openssl/rand.h>
-#include <openssl/sha.h>
 
 #include <algorithm>
 #include <cstring>
 
 #include "engine/hash.h"
+#include "engine/net/door.h"
 
 namespace engine {
 
-// What lies beneath ENet: its datagrams, its clock, and the addresses that it knows only by number. It also keeps the
-// door, so that ENet hears only of those who may be there.
+// What lies beneath ENet: its datagrams, its clock, and the addresses that it knows only by number. ENet hears only of
+// those for whom there is room.
 class EnetWire {
  public:
   EnetWire(std::unique_ptr<Socket> socket, const Clock& clock, int peers)
       : _socket(std::move(socket)),
         _clock(clock),
         _ips(static_cast<std::size_t>(peers) + 2),
-        _half_open_ms(static_cast<std::size_t>(peers)) {
-    RAND_bytes(_secret.data(), static_cast<int>(_secret.size()));
-  }
+        _half_open_ms(static_cast<std::size_t>(peers)) {}
 
   ENetHost* host = nullptr;
 
@@ -31,15 +29,13 @@ class EnetWire {
   void send(const ENetAddress& to, std::span<const ENetBuffer> pieces) {
     std::size_t size = 0;
     for (const ENetBuffer& piece : pieces) {
-      if (piece.dataLength > _datagram.size() - PASS_SIZE - size) return;
+      if (piece.dataLength > _datagram.size() - size) return;
       std::memcpy(&_datagram[size], piece.data, piece.dataLength);
       size += piece.dataLength;
     }
     const std::span datagram = std::span(_datagram).first(size);
     const Address address{_ips[to.host], to.port};
-    if (!is_knock(datagram)) return _socket->send(address, datagram);
-    _knock = {address, {datagram.begin(), datagram.end()}};
-    knock();
+    Door::is_knock(datagram) ? _door.knock(address, datagram) : _socket->send(address, datagram);
   }
 
   void flush() { _socket->flush(); }
@@ -87,13 +83,17 @@ class EnetWire {
       return fnv1a({reinterpret_cast<const char*>(ip.bytes.data()), ip.bytes.size()});
     }
   };
-  static constexpr std::size_t PASS_SIZE = 8;
-  using Pass = std::array<std::uint8_t, PASS_SIZE>;
-  static constexpr std::array<std::uint8_t, 2> TO_NOBODY{0x0F, 0xFF};  // before it is known who we are to the other end
   static constexpr std::int64_t LONGEST_READ_US = 10000;
   static constexpr std::int64_t HALF_OPEN_MS = 2000;  // half of it would turn away those on bad links
   static constexpr std::int64_t SAFE_MS = 300;        // in which most have answered
   static constexpr int MOST_HALF_OPEN = 16;           // from one network
+
+  // How much of a datagram is for ENet.
+  std::size_t admit(const Address& sender, std::span<const std::uint8_t> datagram) {
+    if (!Door::is_knock(datagram)) return _numbers.contains(sender.ip) ? datagram.size() : 0;
+    const std::size_t size = _door.hear(sender, datagram);
+    return size > 0 && make_room(sender) ? size : 0;
+  }
 
   std::span<ENetPeer> peers() const { return {host->peers, host->peerCount}; }
   static bool is_half_open(const ENetPeer& peer) { return peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT; }
@@ -102,51 +102,6 @@ class EnetWire {
     return host && std::ranges::any_of(peers(), [&](const ENetPeer& peer) {
              return peer.state != ENET_PEER_STATE_DISCONNECTED && peer.address.host == number;
            });
-  }
-
-  // --- the door
-  static bool is_knock(std::span<const std::uint8_t> datagram) {
-    return datagram.size() >= 2 && (datagram[0] & TO_NOBODY[0]) == TO_NOBODY[0] && datagram[1] == TO_NOBODY[1];
-  }
-
-  void knock() {
-    std::vector<std::uint8_t> datagram = _knock.datagram;
-    datagram.insert(datagram.end(), _pass.begin(), _pass.end());
-    _socket->send(_knock.to, datagram);
-  }
-
-  // How much of a datagram is for ENet.
-  std::size_t admit(const Address& sender, std::span<const std::uint8_t> datagram) {
-    if (!is_knock(datagram)) return _numbers.contains(sender.ip) ? datagram.size() : 0;
-    if (datagram.size() == TO_NOBODY.size() + PASS_SIZE) {
-      take_pass(sender, datagram.last<PASS_SIZE>());
-      return 0;
-    }
-    if (datagram.size() < sizeof(ENetProtocolConnect) + PASS_SIZE) return 0;  // our answer is never longer
-    const Pass pass = pass_for(sender);
-    if (std::ranges::equal(datagram.last<PASS_SIZE>(), pass))
-      return make_room(sender) ? datagram.size() - PASS_SIZE : 0;
-    std::array<std::uint8_t, TO_NOBODY.size() + PASS_SIZE> answer;
-    std::ranges::copy(pass, std::ranges::copy(TO_NOBODY, answer.begin()).out);
-    _socket->send(sender, answer);
-    return 0;
-  }
-
-  void take_pass(const Address& sender, std::span<const std::uint8_t, PASS_SIZE> pass) {
-    if (sender != _knock.to || std::ranges::equal(pass, _pass)) return;
-    std::ranges::copy(pass, _pass.begin());
-    knock();
-  }
-
-  Pass pass_for(const Address& sender) const {
-    std::array<std::uint8_t, 16 + 16 + 2> bytes;
-    std::ranges::copy(sender.ip.bytes, std::ranges::copy(_secret, bytes.begin()).out);
-    std::memcpy(&bytes[32], &sender.port, 2);
-    std::array<std::uint8_t, SHA256_DIGEST_LENGTH> digest;
-    SHA256(bytes.data(), bytes.size(), digest.data());
-    Pass pass;
-    std::copy_n(digest.begin(), pass.size(), pass.begin());
-    return pass;
   }
 
   // For one more who isn't connected yet. When all places are taken, who has been half open longest goes, unless he has
@@ -189,6 +144,7 @@ class EnetWire {
 
   const std::unique_ptr<Socket> _socket;
   const Clock& _clock;
+  Door _door{*_socket};
   std::vector<Ip> _ips;  // by number; there is one more than peers, so that a stranger always gets one
   std::unordered_map<Ip, std::uint32_t, IpHash> _numbers;
   std::uint32_t _last = 0;
@@ -197,13 +153,7 @@ class EnetWire {
   bool _is_reading = false;
   std::int64_t _reading_until_us = 0;
 
-  std::array<std::uint8_t, 16> _secret;     // of which passes are made
   std::vector<std::int64_t> _half_open_ms;  // by peer: since when; 0: it isn't
-  struct {
-    Address to;
-    std::vector<std::uint8_t> datagram;
-  } _knock;      // our last one
-  Pass _pass{};  // that we were sent
 };
 
 namespace {

@@ -16,12 +16,12 @@ constexpr std::size_t LONGEST_MESSAGE = 4095;  // bytes, from a client
 constexpr std::size_t LONGEST_REQUEST = 1024;
 constexpr std::size_t LONGEST_TEXT = 32;  // characters kept of what a peer says about itself
 constexpr int MOST_EVENTS = 20000;        // in one poll, so that no flood can hold up the steps
-constexpr std::size_t MOST_ROOMS = 30;    // some 120 bytes each
+constexpr std::size_t MOST_ROOMS = 100;   // in an answer; some 120 bytes each
 constexpr std::array<std::string_view, 3> REJOIN_WORDS{"", "seat", "peer"};
 
 void cut(std::string& text) { text = engine::encode_utf8(engine::decode_utf8(text).substr(0, LONGEST_TEXT)); }
 
-// As many as an answer has room for. Matches that have ended go first.
+// When there are too many, matches that have ended go first.
 std::vector<RoomInfo> shortened(std::vector<RoomInfo> rooms) {
   const auto is_over = [](const RoomInfo& room) { return room.kind == "match" && room.state == "ENDED"; };
   if (rooms.size() > MOST_ROOMS) std::erase_if(rooms, is_over);

@@ -300,7 +300,7 @@ TEST_F(Transport, ALongListOfRoomsIsShortened) {
   ASSERT_EQ(client.heard, Lines{"connected"});
   const std::vector<RoomInfo>& rooms = client.replies[0].rooms;
   EXPECT_EQ(rooms[0].kind, "harbor");
-  EXPECT_EQ(rooms.size(), 30u);
+  EXPECT_EQ(rooms.size(), 100u);
   for (const RoomInfo& room : rooms) EXPECT_NE(room.state, "ENDED");
 }
 
