@@ -118,9 +118,7 @@ vec4 fragment() {
   float lace = texture(foam_tex, (at + vec2(0.4, 0.2) * wave_time + 1.2 * slope) / 15.0).r;
   float lit_share = sunlit(vec3(0.0, 1.0, 0.0));
   vec3 sun = mix(sun_light, min(sun_light, vec3(0.4)), wild);  // also seen from where it shines
-  // The wall's clouds stand before the sun; around a small circle from all sides.
-  float surrounded = wall_radius > 0.0 ? 1.0 - smoothstep(400.0, 1400.0, wall_radius) : 0.0;
-  float sun_hidden = max(min(3.0 * before_sky(world_pos, sun_toward).a, 1.0), max(surrounded, wild));
+  float sun_hidden = max(min(3.0 * before_sky(world_pos, sun_toward).a, 1.0), wild);  // by the wall's clouds
 
   // --- the water's own light. The sun shines through wave tops that stand before it.
   float reef_m = out_m * (0.45 + 0.6 * c.a + 0.5 * a.a);

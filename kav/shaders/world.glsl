@@ -60,6 +60,8 @@ vec2 from_its_side(vec3 pos, vec3 normal) {
 
 // --- the storm's wall
 
+uniform float storm_size;  // around a small circle the storm is a small one: a share of all its lengths
+
 #ifndef VERTEX
 uniform float wall_radius;  // of the storm's wall, from the storm's centre; 0: there is none
 uniform float eye_outside;  // m from the wall to the camera, negative inside
@@ -93,16 +95,15 @@ vec3 fog_glow(vec3 toward) {
   return vec3(0.33, 0.32, 0.34) * (facing * facing * low * smoothstep(0.0, 75.0, eye_outside));
 }
 
-// Lightning lights cloud and spray from within, most of all where it strikes; around a small circle bolts are shorter.
+// Lightning lights cloud and spray from within, most of all where it strikes.
 vec3 bolt_light(vec3 pos, float reach) {
-  reach *= clamp(wall_radius / 1200.0, 0.35, 1.0);
-  vec3 way = (pos - bolt_pos) * vec3(1.0, 0.6, 1.0);
+  vec3 way = (pos - bolt_pos) * vec3(1.0, 0.6, 1.0) / storm_size;
   return vec3(0.62, 0.55, 1.0) * (bolt_flash * (exp(-dot(way, way) / (reach * reach)) + 0.03));
 }
 
 // The spray at the wall's foot. Wall and sea both end in it, so that no edge shows where they meet.
 vec3 storm_spray(vec3 pos, float uneven) {
-  return vec3(0.165, 0.145, 0.225) * (0.7 + 0.6 * uneven) + 0.5 * bolt_light(pos, 300.0);
+  return vec3(0.165, 0.145, 0.225) * (0.7 + 0.6 * uneven) + 0.5 * bolt_light(pos, 370.0);
 }
 
 #ifndef SKY
@@ -125,7 +126,7 @@ vec4 before_sky(vec3 from, vec3 toward) {
   float room = storm_radius * storm_radius - dot(place, place);
   float level = max(length(toward.xz), 0.001), along = dot(place, toward.xz) / level;
   float way = sqrt(along * along + max(room, 0.0)) - along;  // over the sea, until the ray meets the circle
-  float height = clamp(way * toward.y / level / OPEN_ABOVE_M, 0.0, 1.0);
+  float height = clamp(way * toward.y / level / (OPEN_ABOVE_M * storm_size), 0.0, 1.0);
   float outside = (length(place) - storm_radius) / DARK_OUTSIDE_M;
   vec3 light = mix(STORM_DARK, STORM_HIGH, max(toward.y, 0.0));
   light = mix(light, fog_light, fog_amount(way));

@@ -17,10 +17,14 @@ using engine::Vec2;
 using engine::Vec3;
 using engine::Vec4;
 
+// The storm towers as high as its circle is wide. From the middle it always looks the same, with lit clouds and open
+// sky above it, also in the last fights.
+double size_around(double radius) { return clamp(radius / 2100.0, 0.115, 1.0); }
+
 // --- the wall. Both cylinders begin below the sea, so that no wave shows their lower edge.
 
-constexpr double WALL_HEIGHT_M = 1000.0, WALL_FOOT_M = -30.0;
-constexpr double CURTAIN_HEIGHT_M = 520.0, CURTAIN_FOOT_M = -10.0, CURTAIN_INSET_M = 28.0;
+constexpr double WALL_TOP_M = 970.0, WALL_FOOT_M = -30.0;
+constexpr double CURTAIN_TOP_M = 510.0, CURTAIN_FOOT_M = -10.0, CURTAIN_INSET_M = 28.0;
 constexpr double NOWHERE_NEAR_M = 10000.0;
 constexpr int LEAST_SEGMENTS = 32, RINGS = 14;
 constexpr int WALL_PRIORITY = -20, CURTAIN_PRIORITY = -19;  // behind all else that shines through
@@ -59,18 +63,17 @@ MaterialRef wall_material(const AirTextures& textures, std::string program, int 
   return material;
 }
 
-Mat4 standing_around(const Vec2& center, double foot, double radius, double height) {
-  return glm::scale(glm::translate(Mat4(1.0f), engine::on_sea(center, foot)), Vec3(radius, height, radius));
+Mat4 standing_around(const Vec2& center, double foot, double radius, double top) {
+  return glm::scale(glm::translate(Mat4(1.0f), engine::on_sea(center, foot)), Vec3(radius, top - foot, radius));
 }
 
 // --- bolts
 
-constexpr double BOLT_TOP_M = 1100.0, TRUNK_WIDTH_M = 7.0, FORK_WIDTH_M = 3.5;
+constexpr double BOLT_TOP_M = 600.0, TRUNK_WIDTH_M = 7.0, FORK_WIDTH_M = 3.5;  // from within the clouds
 constexpr int BOLT_PRIORITY = 5;
 constexpr double BOLT_S = 0.32, BOLT_FLICKER_PER_S = 30.0;
-constexpr double FULL_BOLT_RADIUS_M = 1200.0, LEAST_BOLT_SHARE = 0.25;  // a small circle gets shorter bolts
-constexpr double STRIKES_INSIDE_M = 60.0;                               // of the wall
-constexpr double VIEW_SPREAD = 0.7;                                     // radians to either side
+constexpr double STRIKES_INSIDE_M = 60.0, FLASH_HEIGHT_M = 300.0;  // of the wall
+constexpr double VIEW_SPREAD = 0.7;                                // radians to either side
 constexpr double LEAST_PAUSE_S = 1.2, MOST_PAUSE_S = 4.0;
 constexpr double FLASH_FADE_PER_S = 3.0;
 constexpr double SKY_ANSWERS_WITHIN_M = 1600.0;
@@ -176,10 +179,13 @@ void StormShow::place_wall(bool stands) {
   const Vec2 center = _storm.safe_center(), camera = engine::flat(_scene.camera.pos);
   const double radius = _storm.safe_radius();
   _wall.visible = _curtain.visible = stands && _storm.storm_factor_at(camera) < 1.0;
+  _size = size_around(radius);
+  _scene.shared.set("storm_size", _size);
   _scene.shared.set("wall_radius", stands ? radius : 0.0);
   _scene.shared.set("eye_outside", stands ? engine::distance(camera, center) - radius : -NOWHERE_NEAR_M);
-  _wall.local = standing_around(center, WALL_FOOT_M, radius, WALL_HEIGHT_M);
-  _curtain.local = standing_around(center, CURTAIN_FOOT_M, std::max(radius - CURTAIN_INSET_M, 0.3), CURTAIN_HEIGHT_M);
+  _wall.local = standing_around(center, WALL_FOOT_M, radius, WALL_TOP_M * _size);
+  _curtain.local = standing_around(center, CURTAIN_FOOT_M, std::max(radius - CURTAIN_INSET_M * _size, 0.3),
+                                   CURTAIN_TOP_M * _size);
 }
 
 void StormShow::strike_now() {
@@ -189,15 +195,14 @@ void StormShow::strike_now() {
 void StormShow::strike() {
   const Vec2 foot = choose_foot();
   const Vec3 pos = engine::on_sea(foot);
-  const double height = clamp(_storm.safe_radius() / FULL_BOLT_RADIUS_M, LEAST_BOLT_SHARE, 1.0);
   Bolt& bolt = _bolts[_rng.bits() % _bolts.size()];
   bolt.node->place(pos, _rng.unit() * TAU);
-  bolt.node->local = glm::scale(bolt.node->local, Vec3(1.0f, height, 1.0f));
+  bolt.node->local = glm::scale(bolt.node->local, Vec3(_size));
   bolt.node->visible = true;
   bolt.left = BOLT_S;
 
   _flash = 1.0;
-  _scene.shared.set("bolt_pos", engine::on_sea(foot, 450.0 * height));
+  _scene.shared.set("bolt_pos", engine::on_sea(foot, FLASH_HEIGHT_M * _size));
   lightning.emit(pos);
   const double away = glm::distance(_scene.camera.pos, pos);
   if (away < SKY_ANSWERS_WITHIN_M) _env.flash_lightning(clamp(1.0 - away / SKY_ANSWERS_WITHIN_M, 0.15, 1.0));
@@ -212,7 +217,7 @@ Vec2 StormShow::choose_foot() {
   if (engine::length_squared(out) > 1.0) angle = bearing(out);
   angle += 0.5 * engine::wrap_angle(bearing(engine::flat(_scene.camera.forward)) - angle);
   angle += _rng.real(-VIEW_SPREAD, VIEW_SPREAD);
-  return center + polar(angle, std::max(_storm.safe_radius() - STRIKES_INSIDE_M, 1.0));
+  return center + polar(angle, std::max(_storm.safe_radius() - STRIKES_INSIDE_M * _size, 1.0));
 }
 
 }  // namespace kav

@@ -41,6 +41,7 @@ class StormShow {
   std::array<Bolt, 5> _bolts;
   double _until_strike = 2.0;  // s
   double _flash = 0.0;
+  double _size = 1.0;  // share of a full storm's
 };
 
 }  // namespace kav

@@ -58,7 +58,7 @@ TEST_F(AirPicturesTest, ABlueSkyADarkStormAndLightningInIt) {
 TEST_F(AirPicturesTest, TheWallHidesTheSkyAndLightningShowsBeforeIt) {
   engine::Scene scene;
   Env env(scene, textures);
-  scene.camera.pos = {900.0f, 20.0f, 0.0f};
+  scene.camera.pos = {1200.0f, 20.0f, 0.0f};
   scene.camera.forward = engine::normalized(Vec3(1.0f, 0.4f, 0.0f));
   const float sky = brightness(draw(scene));
   MatchEvents events;
@@ -69,6 +69,25 @@ TEST_F(AirPicturesTest, TheWallHidesTheSkyAndLightningShowsBeforeIt) {
   storm_show.strike_now();
   storm_show.frame(0.02);
   EXPECT_GT(brightness(draw(scene)), 1.1f * wall);
+}
+
+TEST_F(AirPicturesTest, OpenSkyStandsOverTheLastFights) {
+  engine::Scene scene;
+  Env env(scene, textures);
+  scene.camera.fov_deg = 10.0;
+  const auto look = [&](double up) {
+    scene.camera.forward = engine::normalized(Vec3(0.8, up, 0.6));
+    return brightness(draw(scene));
+  };
+  const float high = look(0.6), low = look(0.1);
+  MatchEvents events;
+  Storm storm(Mode::QUICK, engine::Random(3), events);
+  storm.start();
+  while (storm.safe_radius() > 250.0) storm.tick(10.0);
+  scene.camera.pos = engine::on_sea(storm.safe_center(), 20.0);
+  const StormShow storm_show(scene, storm, textures, env, engine::Random(5));
+  EXPECT_NEAR(look(0.6), high, 0.02f * high);
+  EXPECT_LT(look(0.1), 0.7f * low);
 }
 
 }  // namespace

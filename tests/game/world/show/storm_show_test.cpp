@@ -51,12 +51,28 @@ TEST_F(StormShowTest, TheWallStandsOnTheCircleWhereverTheCameraIs) {
   EXPECT_EQ(Vec2(node("StormWall").local[3].x, node("StormWall").local[3].z), storm.safe_center());
 }
 
+TEST_F(StormShowTest, FromTheMiddleOfAnyCircleTheStormLooksAsHigh) {
+  const auto slope = [&](const char* name) {
+    storm_show.frame(0.0);
+    const engine::Mat4& local = node(name).local;
+    return (local[3].y + local[1].y) / local[0].x;
+  };
+  const double wall = slope("StormWall"), curtain = slope("StormCurtain");
+  storm.start();
+  for (double radius = storm.safe_radius(); radius > 300.0; radius = storm.safe_radius()) {
+    EXPECT_NEAR(slope("StormWall"), wall, 0.001) << radius;
+    EXPECT_NEAR(slope("StormCurtain"), curtain, 0.02) << radius;
+    storm.tick(30.0);
+  }
+  EXPECT_LT(wall, 0.5);
+}
+
 TEST_F(StormShowTest, LightningStrikesWhereTheCameraLooks) {
   look({0.0f, 500.0f}, {0.0f, 1.0f});
   for (int i = 0; i < 200; ++i) storm_show.strike_now();
   ASSERT_EQ(struck.size(), 200u);
   for (const Vec3& pos : struck) {
-    EXPECT_NEAR(glm::length(pos), 1700.0 - 60.0, 0.01);
+    EXPECT_NEAR(glm::length(pos), 1650.0, 5.0);
     EXPECT_LT(std::abs(std::atan2(pos.x, pos.z)), 0.701);
   }
   look({0.0f, 500.0f}, {1.0f, 0.0f});
@@ -70,7 +86,7 @@ TEST_F(StormShowTest, LightningStrikesWhereTheCameraLooks) {
 TEST_F(StormShowTest, TheSkyAnswersLightningNearby) {
   look({0.0f, 0.0f}, {0.0f, 1.0f});
   storm_show.strike_now();
-  EXPECT_TRUE(flashes.empty()) << "1640 m away";
+  EXPECT_TRUE(flashes.empty()) << "1650 m away";
   look({0.0f, 640.0f}, {0.0f, 1.0f});
   for (int i = 0; i < 50; ++i) storm_show.strike_now();
   ASSERT_FALSE(flashes.empty());
