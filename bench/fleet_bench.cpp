@@ -49,7 +49,7 @@ void run() {
   engine::Scene scene;
   const SeaTextures textures;
   Ocean ocean(scene, textures);
-  FleetShow fleet(scene, match.sim, parts, ocean);
+  FleetShow fleet(scene, match.sim, match.boarding, parts, ocean);
   CombatShow combat(scene, match.combat, fleet, models);
   gather_ships(match.sim);
   for (Ship& ship : match.sim.ships())
@@ -57,7 +57,7 @@ void run() {
   match.combat.tick(STEP);
 
   scene.camera.pos = {0.0f, 40.0f, 60.0f};
-  fmt::print("fleet_frame {:.3f} ms\n", time_of(ROUNDS, [&] { fleet.frame(FRAME_S, 1, 0.01); }));
+  fmt::print("fleet_frame {:.3f} ms\n", time_of(ROUNDS, [&] { fleet.frame(FRAME_S, 1, 0.01, *match.sim.player()); }));
   fmt::print("combat_frame {:.3f} ms\n", time_of(ROUNDS, [&] { combat.frame(FRAME_S, 0.01); }));
   Fx fx(scene, FxTextures());
   MatchFx match_fx(fx, fleet, ocean);
@@ -73,7 +73,7 @@ void run() {
     match.sim.ships()[static_cast<std::size_t>(i)].teleport(
         {40.0f * static_cast<float>(i % 6) - 100.0f, -24.0f * static_cast<float>(i / 6)}, 0.0);
   }
-  fleet.frame(FRAME_S, 1, 0.01);
+  fleet.frame(FRAME_S, 1, 0.01, *match.sim.player());
   list.gather(scene, 1.78);
   const double without = time_of(ROUNDS, [&] { list.gather(scene, 1.78); });
   const std::size_t calls_without = list.opaque.size() + list.transparent.size();

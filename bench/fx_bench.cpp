@@ -58,7 +58,7 @@ struct Battle {
   const SeaTextures textures;
   engine::Scene scene;
   Ocean ocean{scene, textures};
-  FleetShow fleet{scene, match.sim, parts, ocean};
+  FleetShow fleet{scene, match.sim, match.boarding, parts, ocean};
   Fx fx{scene, FxTextures()};
   MatchFx match_fx{fx, fleet, ocean};
   ShipFires fires{fx, scene, match.sim, fleet, models};
@@ -80,7 +80,7 @@ void run() {
     battle.step();
     if (i >= 0) told += processor_ms() - step_start;
     for (const double since_step : {0.0, 0.5 * STEP}) {
-      battle.fleet.frame(0.5 * STEP, since_step == 0.0, since_step);
+      battle.fleet.frame(0.5 * STEP, since_step == 0.0, since_step, *battle.match.sim.player());
       const long allocated_before = allocations;
       const double start = processor_ms();
       battle.fires.frame(0.5 * STEP);

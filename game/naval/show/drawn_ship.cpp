@@ -24,7 +24,7 @@ constexpr double SQUAT_DEG = 1.8;                                     // that fu
 constexpr double SLACK = 0.35;                                        // how full the sails of a lying ship are
 
 constexpr double ALONGSIDE_M = 16.0;  // from keel to keel, at most
-constexpr double FURL_S = 0.5;
+constexpr double CLEAR_S = 0.5;
 
 constexpr double WAKE_INTERVAL_S = 0.24, WAKE_MIN_SPEED = 1.0;
 
@@ -55,8 +55,8 @@ void DrawnShip::frame(const ShipFrame& frame) {
   const bool near = away < LOD.weapons_end;
   // A deck battle is watched from close by, where sails would hide one crew or the other.
   const bool fights = frame.boarding && _ship->locked && engine::distance(frame.followed, _drawn.pos) < ALONGSIDE_M;
-  _furled = engine::move_toward(_furled, fights ? 1.0 : 0.0, frame.dt / FURL_S);
-  _visual.clear_view(near ? std::max(in_the_way(frame), _furled) : 0.0);
+  _cleared = engine::move_toward(_cleared, fights ? 1.0 : 0.0, frame.dt / CLEAR_S);
+  _visual.clear_view(near ? std::max(in_the_way(frame), _cleared) : 0.0);
   if (_sink) {
     _visual.place(floating() * _visual.sink_pose(_sink->t, _sink->duration));
     return;

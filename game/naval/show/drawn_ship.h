@@ -19,7 +19,7 @@ struct ShipFrame {
   engine::Vec3 camera{0.0f};
   double magnification = 1.0;   // of a spyglass, which shows far ships as well as near ones
   engine::Vec2 followed{0.0f};  // where the ship is that the camera follows
-  bool boarding = false;        // which fights on deck
+  bool boarding = false;        // which fights on deck, or has just won or lost there
   double close = INFINITY;      // m from the camera, up to which others show their guns and all small pieces
 };
 
@@ -46,7 +46,8 @@ class DrawnShip {
   engine::Vec3 local(const engine::Vec3& point) const;  // the same, in the ship's frame
   const engine::Vec2& pos2() const { return _drawn.pos; }
   double yaw() const { return _drawn.yaw; }
-  double way() const;  // share of the full speed, ahead or astern
+  double way() const;                          // share of the full speed, ahead or astern
+  double cleared() const { return _cleared; }  // how far it has made way for a deck battle that is watched
 
  private:
   struct Place {
@@ -82,7 +83,7 @@ class DrawnShip {
   Place _drawn;
   Bob _bob;
   double _heel = 0.0;
-  double _furled = 0.0;            // how far the rig has made way for a deck battle
+  double _cleared = 0.0;
   std::optional<WakePoint> _wake;  // the last that was laid
   std::optional<Sinking> _sink;
 };

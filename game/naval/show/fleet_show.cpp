@@ -12,8 +12,9 @@ constexpr int SINK_CROWD = 5;
 
 }  // namespace
 
-FleetShow::FleetShow(engine::Scene& scene, const Sim& sim, const ShipParts& parts, Ocean& ocean)
-    : _scene(scene), _sim(sim) {
+FleetShow::FleetShow(engine::Scene& scene, const Sim& sim, const Boarding& boarding, const ShipParts& parts,
+                     Ocean& ocean)
+    : _scene(scene), _sim(sim), _boarding(boarding) {
   auto& ships = scene.root.make<engine::Node>("Ships");
   _views.reserve(sim.ships().size());
   for (const Ship& ship : sim.ships()) _views.emplace_back(ships, ship, parts, ocean);
@@ -27,15 +28,14 @@ void FleetShow::listen(MatchEvents& events) {
   events.supply_used.connect<&FleetShow::on_supply_used>(*this);
 }
 
-void FleetShow::frame(double dt, int steps, double since_step) {
-  const Ship* focus = _sim.view.focus_ship();
+void FleetShow::frame(double dt, int steps, double since_step, const Ship& followed) {
   const ShipFrame frame{.dt = dt,
                         .steps = steps,
                         .since_step = since_step,
                         .camera = _scene.camera.pos,
                         .magnification = magnification(_scene.camera),
-                        .followed = focus ? drawn_ship(focus->id()).pos2() : engine::flat(_scene.camera.pos),
-                        .boarding = focus && focus->locked && focus->afloat(),
+                        .followed = drawn_ship(followed.id()).pos2(),
+                        .boarding = _boarding.is_active(followed),
                         .close = LOD.weapons_end * _quality.weapon_reach};
   for (DrawnShip& view : _views) view.frame(frame);
 }

@@ -1,6 +1,7 @@
 // All ships of a match as players see them.
 #pragma once
 
+#include "game/naval/kav_boarding.h"
 #include "game/naval/kav_sim.h"
 #include "game/naval/show/drawn_ship.h"
 
@@ -13,13 +14,14 @@ struct FleetQuality {
 
 class FleetShow : public engine::Listener {
  public:
-  FleetShow(engine::Scene& scene, const Sim& sim, const ShipParts& parts, Ocean& ocean);
+  FleetShow(engine::Scene& scene, const Sim& sim, const Boarding& boarding, const ShipParts& parts, Ocean& ocean);
 
   void listen(MatchEvents& events);
   void apply_quality(const FleetQuality& quality) { _quality = quality; }
 
   // `steps`: how many the match has run since the last frame; `since_step`: match seconds since the last of them.
-  void frame(double dt, int steps, double since_step);
+  // `followed`: by the camera, which stays with a ship for a while when it is lost.
+  void frame(double dt, int steps, double since_step, const Ship& followed);
 
   const DrawnShip& drawn_ship(int id) const { return _views[static_cast<std::size_t>(id)]; }
 
@@ -31,6 +33,7 @@ class FleetShow : public engine::Listener {
 
   const engine::Scene& _scene;
   const Sim& _sim;
+  const Boarding& _boarding;
   FleetQuality _quality;
   std::vector<DrawnShip> _views;  // by ship id
 };

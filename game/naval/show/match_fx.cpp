@@ -19,6 +19,9 @@ constexpr Vec3 UP{0.0f, 1.0f, 0.0f};
 const engine::Mat4 SEA{1.0f};             // for what stays where it is
 constexpr double SPLASHING_IMPACT = 6.0;  // m/s
 
+// Out of a hull where it was struck; up when nobody knows.
+Vec3 outward(const Vec3& normal) { return glm::dot(normal, normal) > 0.001f ? normal : UP; }
+
 Color color_of(int level) { return level > 0 ? level_color(level) : CREAM; }
 
 // Light of a colour, as many times as bright.
@@ -56,7 +59,6 @@ void MatchFx::listen(MatchEvents& events) {
   events.harpoon_glanced.connect(*this, [this](const Hit& hit) { _sparks.play(hit.pos); });
   events.collided.connect<&MatchFx::on_collided>(*this);
   events.eliminated.connect<&MatchFx::on_eliminated>(*this);
-  events.leveled_up.connect<&MatchFx::on_leveled_up>(*this);
   events.entity_looted.connect<&MatchFx::on_looted>(*this);
 }
 
@@ -74,10 +76,16 @@ void MatchFx::on_splashed(const Splash& splash) {
 }
 
 void MatchFx::on_hit(const Hit& hit) {
-  const bool has_normal = glm::dot(hit.normal, hit.normal) > 0.001f;
-  const Vec3 outward = has_normal ? hit.normal : UP, pos = _fleet.drawn_ship(hit.target.id()).drawn(hit.pos);
-  if (hit.shield > 0.0) _shield_hits.play(pos + 0.35f * outward, outward);
-  if (hit.hull > 0.0) _hull_hits.play(pos, outward);
+  const Vec3 out = outward(hit.normal), pos = _fleet.drawn_ship(hit.target.id()).drawn(hit.pos);
+  if (hit.shield > 0.0) _shield_hits.play(pos + 0.35f * out, out);
+  if (hit.hull > 0.0) splinter(pos, out, 0.8 + 0.2 * hit.level);
+}
+
+void MatchFx::splinter(const Vec3& pos, const Vec3& outward, double flash) {
+  FxEffect* const burst = _hull_hits.take(pos, outward);
+  if (!burst) return;
+  burst->set_scale(flash);
+  burst->start();
 }
 
 void MatchFx::on_shield_broke(Ship& ship) {
@@ -90,7 +98,11 @@ void MatchFx::on_shield_broke(Ship& ship) {
   burst->start();
 }
 
-void MatchFx::on_harpooned(const Harpooned& news) { _sparks.play(_fleet.drawn_ship(news.victim.id()).drawn(news.pos)); }
+void MatchFx::on_harpooned(const Harpooned& news) {
+  const Vec3 pos = _fleet.drawn_ship(news.victim.id()).drawn(news.pos);
+  _sparks.play(pos);
+  splinter(pos, outward(news.normal), 0.6);
+}
 
 // A ram is told for each of the two ships and shown once. Against an island the splinters fly outward, between ships
 // rather up.
@@ -135,7 +147,8 @@ void MatchFx::on_eliminated(const Elimination& news) {
   water->follow(SEA, ship.seconds_sinking());
 }
 
-void MatchFx::on_leveled_up(Ship& ship, int level) {
+void MatchFx::level_up(const Ship& ship) {
+  const int level = ship.level();
   const Color color = level_color(level);
   FxEffect* const burst = _level_ups.take(ship.position());
   if (!burst) return;
@@ -143,7 +156,7 @@ void MatchFx::on_leveled_up(Ship& ship, int level) {
   burst->part(1).color = brighter(color, 1.3);
   burst->show_part(2, level >= MAX_LEVEL);
   burst->part(3).color = brighter(color, 1.1);
-  burst->part(3).scale = 0.65 + 0.35 * clamp_level(level);
+  burst->part(3).scale = 0.65 + 0.35 * level;
   burst->start();
   burst->follow(_fleet.drawn_ship(ship.id()).pose(), 2.5);
 }

@@ -14,6 +14,7 @@ class MatchFx : public engine::Listener {
   void listen(MatchEvents& events);  // after the fleet
 
   void deck_hit(const engine::Vec3& pos) { _deck_hits.play(pos); }
+  void level_up(const Ship& ship);
   // A piece of a ship that has grown better, at a place that moves with `frame`. Level 0 is for the crew.
   void upgrade_burst(const engine::Vec3& pos, int level, const engine::Mat4& frame, double size);
 
@@ -25,9 +26,9 @@ class MatchFx : public engine::Listener {
   void on_harpooned(const Harpooned& news);
   void on_collided(const Impact& impact);
   void on_eliminated(const Elimination& news);
-  void on_leveled_up(Ship& ship, int level);
   void on_looted(const LootEntity& entity, Ship* ship);
 
+  void splinter(const engine::Vec3& pos, const engine::Vec3& outward, double flash);  // size, 1 for a small gun's
   void open_chest(const engine::Vec3& pos, const engine::Color& color, int level);
 
   const FleetShow& _fleet;

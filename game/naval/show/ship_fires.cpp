@@ -22,7 +22,9 @@ constexpr double ASSIGNING_S = 0.25;
 constexpr int LIT_AT_ONCE = 2;  // in one assignment
 constexpr double COLUMN_FROM = 0.62, BLAZE_FROM = 0.86;
 constexpr double DYING_RANK = 0.3;  // of a dying ship's squared distance
-constexpr float OWN_SMOKE = 0.4f;   // of the followed ship: whoever sails it still sees what lies ahead
+constexpr double OWN_SMOKE = 0.4;   // of the followed ship: whoever sails it still sees what lies ahead
+
+constexpr Vec3 FLAME_SIZE{0.75f, 1.0f, 1.0f};
 
 enum Part : std::size_t { FLAME, SMOKE, EMBERS, COLUMN, BLAZE };
 
@@ -40,7 +42,7 @@ FxRecipe recipe() {
                        .spread = 14.0,
                        .speed = {2.0, 4.0},
                        .gravity = Vec3(0.4f * wind.x, 4.0f, 0.4f * wind.z),
-                       .size = {0.75f, 1.0f, 1.0f},
+                       .size = FLAME_SIZE,
                        .raised = 0.3,
                        .scale_curve = {{0.0f, 0.5f}, {0.22f, 1.0f}, {1.0f, 0.15f}},
                        .angle = {-22.0, 22.0},
@@ -111,7 +113,6 @@ FxRecipe recipe() {
 }  // namespace
 
 double fire_intensity(const ShipState& state) {
-  if (!state.alive) return 0.0;
   const double lost = clamp((BURNS_BELOW - state.hull_hp / std::max(1.0, state.hull_max)) / BURNS_BELOW, 0.0, 1.0);
   return lost > 0.0 ? lerp(LEAST, 1.0, lost) : 0.0;
 }
@@ -136,9 +137,14 @@ void ShipFires::frame(double dt) {
   }
   for (const Fire& fire : _fires) {
     if (!fire.ship) continue;
-    fire.effect->set_place(_fleet.drawn_ship(fire.ship->id()).pose());
-    const float opacity = fire.ship == _sim.view.focus_ship() ? OWN_SMOKE : 1.0f;
-    for (const Part part : {SMOKE, COLUMN}) fire.effect->part(part).color.a = opacity;
+    const DrawnShip& ship = _fleet.drawn_ship(fire.ship->id());
+    fire.effect->set_place(ship.pose());
+    const double opacity = fire.ship == _sim.view.focus_ship() ? OWN_SMOKE : 1.0;
+    for (const Part part : {SMOKE, COLUMN}) fire.effect->part(part).color.a = opacity * lerp(1.0, 0.3, ship.cleared());
+    for (const Part part : {FLAME, BLAZE}) {
+      fire.effect->part(part).size = FLAME_SIZE * static_cast<float>(lerp(1.0, 0.4, ship.cleared()));
+      fire.effect->part(part).color.a = lerp(1.0, 0.55, ship.cleared());
+    }
     shine(fire);
   }
 }
@@ -159,7 +165,10 @@ void ShipFires::rank_ships() {
   const double reach = SEEN_M * magnification(_scene.camera);
   for (const Ship& ship : _sim.ships()) {
     const double intensity = fire_intensity(ship.state), away = glm::distance(ship.position(), _scene.camera.pos);
-    if (intensity <= 0.0 || away > reach || !_fleet.drawn_ship(ship.id()).shown()) continue;
+    const DrawnShip& drawn = _fleet.drawn_ship(ship.id());
+    const HullInfo& hull = _models.hull_info(ship.level());
+    const bool drowned = drawn.at({0.0f, hull.deck_y, hull.keel_center_z}).y < 0.0f;
+    if (intensity <= 0.0 || away > reach || !drawn.shown() || drowned) continue;
     _candidates.push_back({&ship, intensity, away * away * (intensity >= COLUMN_FROM ? DYING_RANK : 1.0)});
   }
   std::ranges::sort(_candidates, {}, &Candidate::rank);

@@ -1,5 +1,5 @@
-// Ships that have lost more than half their hull burn, the more fiercely the less they have left. There are only so
-// many fires: the nearest ships get them, and those about to go down before others.
+// Ships that have lost more than half their hull burn, the more fiercely the less they have left, until the sea puts
+// them out. There are only so many fires: the nearest ships get them, and those about to go down before others.
 #pragma once
 
 #include "game/naval/show/fleet_show.h"

@@ -21,10 +21,13 @@ Vec3 on_mount(const Mount& mount, const Vec3& point) {
 UpgradeBursts::UpgradeBursts(MatchFx& fx, const Sim& sim, const FleetShow& fleet, const Models& models)
     : _fx(fx), _sim(sim), _fleet(fleet), _models(models), _queues(sim.ships().size()) {}
 
-void UpgradeBursts::listen(MatchEvents& events) { events.upgraded.connect<&UpgradeBursts::on_upgraded>(*this); }
+void UpgradeBursts::listen(MatchEvents& events) {
+  events.upgraded.connect<&UpgradeBursts::on_upgraded>(*this);
+  events.leveled_up.connect(*this, [this](const Ship& ship, int) { queue_of(ship).grown = true; });
+}
 
 void UpgradeBursts::on_upgraded(const Upgrade& news) {
-  auto& waiting = _queues[static_cast<std::size_t>(news.ship.id())].waiting;
+  auto& waiting = queue_of(news.ship).waiting;
   if (waiting.full()) waiting.remove(0);
   const bool newcomer = news.change.slot.kind == SlotKind::CREW;
   waiting.push_back({news.change.slot, newcomer ? 0 : clamp_level(news.change.new_level)});
@@ -32,10 +35,12 @@ void UpgradeBursts::on_upgraded(const Upgrade& news) {
 
 void UpgradeBursts::frame(double dt) {
   for (const Ship& ship : _sim.ships()) {
-    Queue& queue = _queues[static_cast<std::size_t>(ship.id())];
+    Queue& queue = queue_of(ship);
+    if (!ship.afloat()) queue = {};
+    if (ship.locked) continue;
+    if (std::exchange(queue.grown, false)) _fx.level_up(ship);
     queue.pause = std::max(0.0, queue.pause - dt);
     for (Waiting& burst : queue.waiting) burst.seconds += dt;
-    if (!ship.afloat()) queue.waiting.clear();
     while (!queue.waiting.empty() && queue.waiting[0].seconds > STALE_S) queue.waiting.remove(0);
     if (queue.waiting.empty() || queue.pause > 0.0) continue;
     const Waiting burst = queue.waiting[0];

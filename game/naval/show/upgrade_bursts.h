@@ -1,4 +1,5 @@
-// Whatever a find has improved aboard a ship shines, one piece after another.
+// A ship that has reached another level shines, and so does whatever a find has improved aboard, one piece after
+// another. Nothing of it hides how a deck battle ends: it waits until the ship is free.
 #pragma once
 
 #include "game/naval/show/fleet_show.h"
@@ -24,8 +25,10 @@ class UpgradeBursts : public engine::Listener {
   struct Queue {                             // of one ship
     engine::FixedList<Waiting, 16> waiting;  // the oldest first
     double pause = 0.0;                      // s until the next
+    bool grown = false;                      // to another level
   };
   void on_upgraded(const Upgrade& news);
+  Queue& queue_of(const Ship& ship) { return _queues[static_cast<std::size_t>(ship.id())]; }
   void play(const Ship& ship, const Waiting& burst);
 
   MatchFx& _fx;

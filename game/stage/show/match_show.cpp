@@ -27,7 +27,7 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
       _storm(_scene, _match.storm, assets.air, _env, engine::Random(match.setup.seed)),
       _loot(_scene, _match.loot, _ocean, assets.loot),
       _beams(_scene, _match.sim, _match.loot),
-      _fleet(_scene, _match.sim, assets.ships, _ocean),
+      _fleet(_scene, _match.sim, _match.boarding, assets.ships, _ocean),
       _combat(_scene, _match.combat, _fleet, assets.models),
       _fx(_scene, assets.fx),
       _caches(_scene, match.setup.mode, _match.world, _match.loot, assets.loot, _fx),
@@ -95,7 +95,7 @@ void MatchShow::frame(double dt, double since_step) {
   // The sea first: whatever floats asks it for the waves.
   _ocean.set_storm(_match.storm.safe_center(), _match.storm.safe_radius());
   _ocean.frame(dt, _scene.camera.pos);
-  _fleet.frame(dt, steps, since_step);
+  _fleet.frame(dt, steps, since_step, _camera.ship());
   _combat.frame(dt, since_step);
   _loot.frame(dt, _match.sim.match_time() + since_step, _match.sim.view.focus_pos());
 

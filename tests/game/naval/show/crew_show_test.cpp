@@ -32,11 +32,6 @@ struct Crews : ShownSea {
       show.frame(STEP);
     }
   }
-  const std::vector<engine::InstancesNode::Instance>& instances(std::string_view name) const {
-    const auto& nodes = scene.root.children();
-    const auto node = std::ranges::find(nodes, name, [](const auto& child) { return child->name; });
-    return static_cast<const engine::InstancesNode&>(**node).instances;
-  }
   // How far the captain is from the middle of his ship, across it.
   double aside(const Ship& ship) const {
     const Vec3 at = show.crew(ship).fighter(0).over_head;

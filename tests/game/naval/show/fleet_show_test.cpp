@@ -96,7 +96,7 @@ TEST(FleetShow, ABigShipBehindThePlayersDoesNotFillTheView) {
   EXPECT_EQ(hidden({30.0f, -30.0f}), 0.0f) << "in sight, but not in the way";
 }
 
-TEST(FleetShow, SailsMakeWayForADeckBattleThatIsWatched) {
+TEST(FleetShow, SailsMakeWayForADeckBattleUntilItsEndHasBeenSeen) {
   ShownSea sea(3);
   Ship &own = *sea.sim.player(), &foe = sea.sim.ships()[1], &far = sea.sim.ships()[2];
   sea.scene.camera.pos = {0.0f, 20.0f, -42.0f};
@@ -107,14 +107,26 @@ TEST(FleetShow, SailsMakeWayForADeckBattleThatIsWatched) {
     const auto& visual = *ships[static_cast<std::size_t>(ship.id())];
     return static_cast<const engine::MeshNode&>(part(visual, "Hull")).extra.y;
   };
-  own.locked = foe.locked = far.locked = true;
-  for (int i = 0; i < 60; ++i) sea.frame(1.0 / 60.0);
+  const auto pass = [&](double seconds) {
+    for (int i = 0; i < std::lround(seconds / STEP); ++i) {
+      sea.step();
+      sea.frame(STEP, 1);
+    }
+  };
+  sea.sim.view.update();
+  sea.boarding.start(own, foe);
+  far.locked = true;
+  pass(1.0);
   EXPECT_EQ(thinned(own), 1.0f);
   EXPECT_EQ(thinned(foe), 1.0f);
   EXPECT_EQ(thinned(far), 0.0f) << "which fights somebody else";
-  own.locked = foe.locked = false;
-  for (int i = 0; i < 60; ++i) sea.frame(1.0 / 60.0);
-  EXPECT_EQ(thinned(own), 0.0f);
+  own.state.captain.hp = 1.0;
+  while (own.afloat()) pass(STEP);
+  pass(BATTLE_OUTRO_S - 0.1);
+  EXPECT_EQ(thinned(own), 1.0f) << "lost, and one still sees to whom";
+  EXPECT_EQ(thinned(foe), 1.0f);
+  pass(0.7);
+  EXPECT_EQ(thinned(foe), 0.0f);
 }
 
 TEST(FleetShow, TheFollowedShipKeepsItsGunsHoweverFarTheCameraIs) {

@@ -27,7 +27,7 @@ TEST(MatchFx, ShowsEachThingThatHappensNearEnoughToBeSeen) {
       [&] { sea.events.harpooned.emit({.victim = enemy, .attacker = ship, .line = line, .pos = pos, .normal = {}}); },
       [&] { sea.events.harpoon_glanced.emit({.target = enemy, .attacker = &ship, .pos = pos}); },
       [&] { sea.events.collided.emit({.ship = ship, .other = nullptr, .speed = 5.0, .pos = pos}); },
-      [&] { sea.events.leveled_up.emit(ship, 3); },
+      [&] { sea.match_fx.level_up(ship); },
       [&] { sea.events.entity_looted.emit(crate, &ship); },
       [&] { sea.match_fx.upgrade_burst(pos, 2, sea.view(ship).pose(), 1.0); },
   };
@@ -70,7 +70,11 @@ TEST(MatchFx, OnlyTheHighestLevelComesWithBlackSmoke) {
     sea.frame(0.05);
     return sea.fx.particles().count();
   };
-  const auto grow = [](ShownSea& sea, int level) { sea.events.leveled_up.emit(*sea.sim.player(), level); };
+  const auto grow = [](ShownSea& sea, int level) {
+    sea.sim.player()->state.level = level;
+    sea.sim.player()->refresh();
+    sea.match_fx.level_up(*sea.sim.player());
+  };
   EXPECT_EQ(particles(4, grow), particles(3, grow) + 22);
   const auto improve = [](ShownSea& sea, int level) {
     sea.match_fx.upgrade_burst(Vec3(0, 3, 0), level, sea.view(*sea.sim.player()).pose(), 1.0);

@@ -8,6 +8,8 @@
 namespace kav {
 namespace {
 
+using engine::Vec3;
+
 struct BurningSea : ShownSea {
   explicit BurningSea(int ships) : ShownSea(ships) {
     for (Ship& ship : sim.ships()) place(ship, {0.0f, 100.0f * static_cast<float>(ship.id())});
@@ -30,8 +32,6 @@ TEST(ShipFires, IntensityGrowsWithTheDamageBelowHalfTheHull) {
     state.hull_hp = left * state.hull_max;
     EXPECT_NEAR(fire_intensity(state), fire, 1e-3) << left;
   }
-  state.alive = false;
-  EXPECT_EQ(fire_intensity(state), 0.0);
 }
 
 TEST(ShipFires, TwoAreLitAtATimeAndTheNearestAndTheDyingFirst) {
@@ -56,6 +56,45 @@ TEST(ShipFires, AreNotSeenFromTooFarAway) {
   EXPECT_EQ(sea.burning_after(0.25), 1);
   sea.place(sea.sim.ships()[1], {0.0f, 1101.0f});
   EXPECT_EQ(sea.burning_after(0.25), 0);
+}
+
+TEST(ShipFires, BurnUntilTheDeckIsUnderWater) {
+  BurningSea sea(2);
+  Ship& ship = sea.sim.ships()[1];
+  sea.burn(1, 0.0);
+  EXPECT_EQ(sea.burning_after(0.25), 1);
+  sea.sim.referee.eliminate(ship, nullptr, Cause::SUNK);
+  sea.step();
+  sea.frame(0.1);
+  EXPECT_EQ(sea.burning_after(0.25), 1);
+  const double seconds = sea.view(ship).seconds_sinking();
+  sea.frame(0.6 * seconds);
+  EXPECT_LT(sea.view(ship).pose()[3].y, -2.0f);
+  EXPECT_EQ(sea.burning_after(0.25), 0);
+}
+
+TEST(ShipFires, MakeWayForADeckBattle) {
+  BurningSea sea(2);
+  Ship &own = sea.sim.ships()[0], &foe = sea.sim.ships()[1];
+  sea.place(foe, {9.0f, 0.0f});
+  sea.scene.camera.pos = {0.0f, 12.0f, -20.0f};
+  sea.burn(0, 0.2);
+  const auto highest_flame = [&] {
+    for (int i = 0; i < 90; ++i) {
+      sea.step();
+      sea.fires.frame(STEP);
+      sea.frame(STEP, 1);
+    }
+    float highest = 0.0f;
+    for (const auto& sprite : sea.sprites()) {
+      if (sprite.extra.y == FxLook::FLAME) highest = std::max(highest, glm::length(Vec3(sprite.transform[1])));
+    }
+    return highest;
+  };
+  const float before = highest_flame();
+  EXPECT_GT(before, 3.0f);
+  sea.boarding.start(own, foe);
+  EXPECT_LT(highest_flame(), 0.5f * before);
 }
 
 }  // namespace

@@ -23,11 +23,18 @@ struct ShownSea : Sea {
   void frame(double dt, int steps = 0, double since_step = 0.0) {
     scene.time += dt;
     ocean.frame(dt, scene.camera.pos);
-    fleet.frame(dt, steps, since_step);
+    fleet.frame(dt, steps, since_step, *sim.view.focus_ship());
     fight.frame(dt, since_step);
     fx.frame(dt);
   }
   const DrawnShip& view(const Ship& ship) const { return fleet.drawn_ship(ship.id()); }
+  // All of one kind that are drawn now, by the name of their node.
+  const std::vector<engine::InstancesNode::Instance>& instances(std::string_view name) const {
+    const auto& nodes = scene.root.children();
+    const auto node = std::ranges::find(nodes, name, [](const auto& child) { return child->name; });
+    return static_cast<const engine::InstancesNode&>(**node).instances;
+  }
+  const std::vector<engine::InstancesNode::Instance>& sprites() const { return instances("FxSprites"); }
 
   static const SeaTextures& textures() {
     static const SeaTextures textures;
@@ -40,7 +47,7 @@ struct ShownSea : Sea {
 
   engine::Scene scene;
   Ocean ocean{scene, textures()};
-  FleetShow fleet{scene, sim, parts(), ocean};
+  FleetShow fleet{scene, sim, boarding, parts(), ocean};
   CombatShow fight{scene, combat, fleet, no_models()};
   Fx fx{scene, FxTextures()};
   MatchFx match_fx{fx, fleet, ocean};

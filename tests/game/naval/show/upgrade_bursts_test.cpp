@@ -36,6 +36,20 @@ TEST(UpgradeBursts, ComeOneAfterAnotherAndNeverLate) {
   EXPECT_EQ(sea.bursts.waiting(ship), 0u) << "too old to tell of a find";
 }
 
+TEST(UpgradeBursts, WaitUntilADeckBattleIsOver) {
+  Finds sea;
+  Ship& ship = *sea.sim.player();
+  const auto started = [&] { return sea.fx.governor().given(FxGovernor::Answer::YES); };
+  ship.locked = true;
+  sea.improve(ship, {SlotKind::PORT, 0});
+  sea.events.leveled_up.emit(ship, 2);
+  sea.pass(BATTLE_OUTRO_S);
+  EXPECT_EQ(started(), 0);
+  ship.locked = false;
+  sea.pass(0.01);
+  EXPECT_EQ(started(), 2) << "the new hull and the gun";
+}
+
 TEST(UpgradeBursts, ShineWhereThePieceIs) {
   Finds sea;
   Ship& ship = *sea.sim.player();
