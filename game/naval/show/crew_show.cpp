@@ -13,6 +13,7 @@ using engine::Vec2;
 using engine::Vec3;
 using engine::Vec4;
 
+constexpr double ALONGSIDE_M = 50.0;
 constexpr double THROW_S = 1.25;   // until ropes and plank lie across
 constexpr double RAISED_M = 2.5;   // the plank's far end, before it falls
 constexpr double TO_RAIL_S = 1.2;  // before the first blow
@@ -80,9 +81,11 @@ void CrewShow::listen(MatchEvents& events) {
   events.leveled_up.connect<&CrewShow::on_leveled_up>(*this);
 }
 
+// Those who sail with the player, and whoever fights him, are there however far away he has zoomed.
 bool CrewShow::is_near(const Ship& ship) const {
   const double away = glm::distance(_scene.camera.pos, ship.position()) / magnification(_scene.camera);
-  return away < LOD.characters_end && _fleet.drawn_ship(ship.id()).shown();
+  const bool alongside = engine::distance(ship.pos2(), _sim.view.focus_pos()) < ALONGSIDE_M;
+  return (away < LOD.characters_end || alongside) && _fleet.drawn_ship(ship.id()).shown();
 }
 
 void CrewShow::frame(double dt) {

@@ -52,9 +52,13 @@ TEST(CrewShow, PeopleAreThereAsLongAsOneCanSeeThem) {
   sea.own.state.crew.pop_back();
   sea.look(STEP);
   EXPECT_EQ(sea.show.people(), 7u);
-  sea.scene.camera.pos.z = -160.0f;
+  sea.sim.view.update();
+  sea.scene.camera.pos.z = -210.0f;
   sea.look(STEP);
-  EXPECT_EQ(sea.show.people(), 0u);
+  EXPECT_EQ(sea.show.people(), 7u) << "zoomed out, over the player's ship and the one alongside";
+  sea.place(sea.foe, {70.0f, 0.0f});
+  sea.look(STEP);
+  EXPECT_EQ(sea.show.people(), 3u);
 }
 
 TEST(CrewShow, SailorsRunFromFireAndReturnWhenItIsOut) {
