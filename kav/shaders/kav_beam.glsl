@@ -1,16 +1,20 @@
 // A column of light, the glow at its foot and the sparkles around it. color: which of them, and a sparkle's number.
-// extra: the colour, and how much light. The transform holds the column's radius and height and the glow's size, and
-// in its first column whether there is a white core and whether anything sparkles.
+// extra: the colour, and how much light. The transform holds the column's radius and height and the glow's size; in its
+// first column whether there is a white core and whether anything sparkles; in its second how much of the column shows.
 
 const float COLUMN = 0.0, GLOW = 1.0, SPARKLE = 2.0;
 
 bool is(float part) { return abs(color.r - part) < 0.5; }
 
+VARYING float shown;
+
 #ifdef VERTEX
 void vertex() {
+  shown = 1.0;
   vec3 foot = vec3(to_world_x.w, to_world_y.w, to_world_z.w);
   if (is(COLUMN)) {
     uv = vec2(to_world_y.x, local_pos.y);
+    shown = to_world_x.y;
     float pixel = 2.0 * view_slopes.y / frame_size.y * distance(foot, camera_pos);
     float radius = max(to_world_x.x, 1.5 * pixel);  // or far ones would be lost
     world_pos = foot + local_pos * vec3(radius, to_world_y.y, radius);
@@ -44,7 +48,7 @@ vec4 fragment() {
   vec3 eye = normalize(camera_pos - world_pos);
   float through = abs(dot(normalize(world_normal), normalize(vec3(eye.x, 0.0, eye.z))));  // 1 in the middle
   float high = max(1.0 - uv.y, 0.0), waves = 0.86 + 0.14 * sin(9.0 * uv.y - 2.2 * time);
-  float amount = 0.75 * extra.a * through * through * pow(high, 1.3) * smoothstep(0.0, 0.01, uv.y) * waves;
+  float amount = 0.75 * extra.a * shown * through * through * pow(high, 1.3) * smoothstep(0.0, 0.01, uv.y) * waves;
   return shining(mix(light, vec3(1.6), 0.7 * uv.x * pow(through, 12.0)), amount, 0.55);
 }
 #endif

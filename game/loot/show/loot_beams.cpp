@@ -16,8 +16,10 @@ using engine::Vec4;
 constexpr double LOOK_EVERY_S = 0.5;
 constexpr double REACH_MARGIN_M = 60.0;  // over which a beam fades at the end of its reach
 constexpr float RADIUS_M = 1.4f, HEIGHT_M = 70.0f, GLOW_M = 8.0f;
+constexpr double NEAR_M = 75.0, CORE_NEAR = 0.35, OTHER_NEAR = 0.6;  // all there from here on; shares where it begins
 constexpr double FADED = 0.3;  // share of its light that is left of one that is of no use
 constexpr double GLITTER_REACH_M = 150.0;
+constexpr double NEAR_RANK = -10.0;
 constexpr std::size_t ROOM = 512;
 
 struct Profile {
@@ -94,7 +96,10 @@ void LootBeams::look_around() {
     _beacons.push_back({id, view == BeaconView::FADED, rank(entity, view == BeaconView::FADED)});
   }
   std::ranges::sort(_beacons, {}, [](const Beacon& beacon) { return std::tuple(beacon.rank, beacon.id); });
-  if (_quality.most > 0) _beacons.resize(std::min(_beacons.size(), static_cast<std::size_t>(_quality.most)));
+  if (_quality.most == 0) return;
+  const auto competes = [](const Beacon& beacon) { return beacon.rank > NEAR_RANK; };
+  const auto near = std::ranges::find_if(_beacons, competes) - _beacons.begin();
+  _beacons.resize(std::min(_beacons.size(), static_cast<std::size_t>(near + _quality.most)));
 }
 
 double LootBeams::reach_of(const LootEntity& entity) const {
@@ -102,9 +107,11 @@ double LootBeams::reach_of(const LootEntity& entity) const {
   return minor ? 0.0 : std::min(profile_of(entity).reach, _quality.reach);
 }
 
-// Crates first, then by how near they are for their reach, and what is of no use last.
+// Those without a column come first and take no place from others. Then come crates, then by how near they are for
+// their reach, and what is of no use last.
 double LootBeams::rank(const LootEntity& entity, bool faded) const {
-  const double away = glm::distance(entity.pos, _scene.camera.pos) / reach_of(entity);
+  const double metres = glm::distance(entity.pos, _scene.camera.pos), away = metres / reach_of(entity);
+  if (metres < OTHER_NEAR * NEAR_M) return NEAR_RANK;
   return away * away - (entity.kind == LootKind::CRATE ? 2.0 : 0.0) + (faded ? 4.0 : 0.0);
 }
 
@@ -116,17 +123,17 @@ void LootBeams::add(const Beacon& beacon) {
   const double full = std::min(profile.full, 0.5 * reach);
   double light = profile.light * engine::lerp(1.0, profile.far, engine::smoothstep(full, reach, away));
   light *= 1.0 - engine::smoothstep(reach - REACH_MARGIN_M, reach, away);
-  if (_quality.near > 0.0) light *= engine::smoothstep(0.6 * _quality.near, _quality.near, away);
   if (beacon.faded) light *= FADED;
   if (light < 0.01) return;
 
+  const double column = engine::smoothstep((profile.core ? CORE_NEAR : OTHER_NEAR) * NEAR_M, NEAR_M, away);
   const bool glitters = !beacon.faded && away < GLITTER_REACH_M &&
                         (entity->kind == LootKind::CRATE || entity->best_level >= _quality.glitter_level);
   const engine::Color color = loot_color(entity->best_level, entity->supply);
   const float glow = away < _quality.glow_reach ? static_cast<float>(GLOW_M * profile.glow) : 0.0f;
   // Column, glow and what else there is: the program knows where each number stands.
   const Mat4 sizes(Vec4(RADIUS_M * profile.width, profile.core && !beacon.faded, glitters, 0.0f),
-                   Vec4(0.0f, HEIGHT_M * profile.height, 0.0f, 0.0f), Vec4(0.0f, 0.0f, glow, 0.0f),
+                   Vec4(column, HEIGHT_M * profile.height, 0.0f, 0.0f), Vec4(0.0f, 0.0f, glow, 0.0f),
                    Vec4(entity->pos, 1.0f));
   _node.instances.push_back({sizes, Vec4(Vec3(engine::linear(color)), static_cast<float>(light))});
 }

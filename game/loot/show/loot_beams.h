@@ -1,5 +1,6 @@
 // Columns of light over chests, crates and barrels, in the colour of the best that is in them. What would do the
-// player's ship no good has a dim one, so that he sees from afar where to sail.
+// player's ship no good has a dim one, so that he sees from afar where to sail. Near the camera only the light at their
+// foot is left: a column would stand across the view like a pillar.
 //
 // All of them are one draw call. The graphics card draws column, glow and glitter from one instance.
 #pragma once
@@ -14,7 +15,6 @@ namespace kav {
 struct BeamQuality {
   double reach = 900.0;  // m from the eye, at most
   int most = 0;          // at once; 0: no limit
-  double near = 0.0;     // m, nearer ones aren't drawn
   int least_level = 1;   // of chests and barrels
   int glitter_level = 1;
   double glow_reach = 420.0;  // m, on the water or the sand

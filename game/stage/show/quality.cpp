@@ -109,7 +109,6 @@ QualityProfile profile_for(Tier tier, bool mobile) {
   set(q.fx.live,               {70, 140},                       {140, 260},      {220, 420});
   set(q.beams.reach,           450.0,                           700.0,           900.0);
   set(q.beams.most,            6,                               16,              {32, 0});
-  set(q.beams.near,            40.0,                            40.0,            {40.0, 0.0});
   set(q.beams.least_level,     2,                               1,               1);
   set(q.beams.glitter_level,   3,                               1,               1);
   set(q.beams.glow_reach,      200.0,                           420.0,           420.0);

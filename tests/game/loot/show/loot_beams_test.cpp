@@ -25,6 +25,14 @@ TEST(LootBeams, StandOverTheNearestAndOverCratesBeforeOthers) {
   EXPECT_EQ(count({.reach = 150.0}), 2u);
   EXPECT_EQ(count({.most = 1}), 1u);
   EXPECT_EQ(beams.drawn()[0].transform[3].x, away.x + 400.0f) << "the crate";
+
+  const auto column = [&] { return beams.drawn()[0].transform[1].x; };
+  EXPECT_EQ(column(), 1.0f);
+  sea.scene.camera.pos.x += 380.0f;
+  EXPECT_EQ(count({.most = 1}), 2u) << "a near one takes no place from others";
+  EXPECT_EQ(beams.drawn()[0].transform[3].x, away.x + 400.0f);
+  EXPECT_EQ(column(), 0.0f);
+  EXPECT_GT(beams.drawn()[0].transform[2].z, 0.0f) << "the light at its foot";
 }
 
 }  // namespace
