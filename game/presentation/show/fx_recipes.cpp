@@ -156,40 +156,44 @@ FxRecipe twang() {
 }
 
 // Water goes up and comes down again: slower drops stay lower, so that a column stands for a moment and falls into
-// itself.
+// itself. It has some of the sea's colour, or it would look like paper.
 FxRecipe splash() {
-  const Vec3 falling(0.0f, -13.0f, 0.0f);
-  return {
-      .parts = {{.look = FxLook::SPRAY,
-                 .amount = 26,
-                 .life = 1.7,
-                 .shorter = 0.4,
-                 .from = From::RING,
-                 .extent = {1.5f, 0.8f, 0.2f},
-                 .spread = 30.0,
-                 .speed = {5.0, 12.0},
-                 .gravity = falling,
-                 .facing = Facing::MOTION,
-                 .size = {0.36f, 1.25f, 1.0f},
-                 .scale = {0.6, 1.5},
-                 .scale_curve = {{0.0f, 0.6f}, {0.2f, 1.0f}, {1.0f, 1.2f}},
-                 .ramp = {{0.0f, {1.0f, 1.0f, 1.0f, 0.9f}}, {0.5f, {0.95f, 0.99f, 1.0f, 0.7f}}, {1.0f, CLEAR_WHITE}}},
-                {.look = FxLook::JET,
-                 .amount = 12,
-                 .life = 2.2,
-                 .shorter = 0.15,
-                 .from = From::BALL,
-                 .extent = Vec3(0.4f),
-                 .spread = 4.0,
-                 .speed = {2.0, 15.0},
-                 .gravity = falling,
-                 .size = {1.5f, 2.6f, 1.0f},
-                 .scale = {1.5, 2.3},
-                 .scale_curve = {{0.0f, 0.35f}, {0.25f, 1.0f}, {1.0f, 1.5f}},
-                 .angle = {-10.0, 10.0},
-                 .ramp = {{0.0f, {}}, {0.45f, {0.95f, 0.99f, 1.0f, 0.9f}}, {1.0f, {0.86f, 0.95f, 1.0f, 0.0f}}}},
-                water_ring(10.0, 2.8, 0.25f)},
-      .radius = 12.0};
+  const Vec3 falling(0.0f, -26.0f, 0.0f);
+  return {.parts = {{.look = FxLook::SPRAY,
+                     .amount = 34,
+                     .life = 1.4,
+                     .shorter = 0.2,
+                     .from = From::RING,
+                     .extent = {1.5f, 0.8f, 0.2f},
+                     .spread = 38.0,
+                     .speed = {7.0, 17.0},
+                     .gravity = falling,
+                     .facing = Facing::MOTION,
+                     .size = {0.42f, 1.15f, 1.0f},
+                     .scale = {0.7, 1.9},
+                     .scale_curve = {{0.0f, 0.6f}, {0.2f, 1.0f}, {1.0f, 1.2f}},
+                     .ramp = {{0.0f, {0.72f, 0.82f, 0.85f, 0.95f}},
+                              {0.8f, {0.78f, 0.85f, 0.87f, 0.85f}},
+                              {1.0f, {0.8f, 0.86f, 0.88f, 0.0f}}}},
+                    {.look = FxLook::JET,
+                     .amount = 12,
+                     .life = 1.9,
+                     .shorter = 0.15,
+                     .from = From::BALL,
+                     .extent = Vec3(0.4f),
+                     .spread = 4.0,
+                     .speed = {4.0, 21.0},
+                     .gravity = falling,
+                     .size = {1.5f, 2.6f, 1.0f},
+                     .scale = {1.5, 2.3},
+                     .scale_curve = {{0.0f, 0.35f}, {0.25f, 1.0f}, {1.0f, 1.2f}},
+                     .angle = {-10.0, 10.0},
+                     .ramp = {{0.0f, {0.52f, 0.7f, 0.73f}},
+                              {0.25f, {0.74f, 0.83f, 0.86f, 0.97f}},
+                              {0.8f, {0.78f, 0.85f, 0.87f, 0.9f}},
+                              {1.0f, {0.8f, 0.86f, 0.88f, 0.0f}}}},
+                    water_ring(10.0, 2.8, 0.25f)},
+          .radius = 12.0};
 }
 
 FxRecipe hull_hit() {
