@@ -14,6 +14,7 @@ using engine::Vec3;
 using engine::Vec4;
 
 constexpr double ALONGSIDE_M = 50.0;
+constexpr double SPYING = 1.5;     // times that things look nearer
 constexpr double THROW_S = 1.25;   // until ropes and plank lie across
 constexpr double RAISED_M = 2.5;   // the plank's far end, before it falls
 constexpr double TO_RAIL_S = 1.2;  // before the first blow
@@ -98,6 +99,7 @@ void CrewShow::frame(double dt) {
       if (!crew_of(*ship).at_rail()) crew_of(*ship).go_to_rail(side_of(battle, ship == battle.attacker), TO_RAIL_S);
     }
   }
+  if (magnification(_scene.camera) > SPYING) crew_of(*_sim.player()).look_out();
   _figures.clear();
   for (const Ship& ship : _sim.ships()) {
     DeckCrew& crew = crew_of(ship);

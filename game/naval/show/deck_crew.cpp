@@ -182,6 +182,10 @@ void DeckCrew::cheer() {
   for (Person& person : _people) person.motion.act(Clip::CHEER);
 }
 
+void DeckCrew::look_out() {
+  if (!at_rail() && !_people.empty() && !_people[0].motion.acting()) _people[0].motion.act(Clip::GLASS);
+}
+
 void DeckCrew::fidget(double dt) {
   if (at_rail() || _flees || !_ship->afloat() || (_next_fidget -= dt) > 0.0) return;
   _next_fidget = _rng.real(FIDGET_S[0], FIDGET_S[1]);

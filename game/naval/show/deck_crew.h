@@ -32,6 +32,7 @@ class DeckCrew {
   // `hull`: from the ship's frame to the world, as it is drawn.
   void frame(double dt, const engine::Mat4& hull, bool own, Figures& figures);
   void cheer();
+  void look_out();  // the captain, through his spyglass, as long as this is called
 
   // --- a deck battle; people count from the captain, who is 0 -------------------------------------------------
   void go_to_rail(Side side, double seconds);

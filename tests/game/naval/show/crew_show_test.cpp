@@ -77,6 +77,27 @@ TEST(CrewShow, SailorsRunFromFireAndReturnWhenItIsOut) {
   EXPECT_FALSE(moves());
 }
 
+TEST(CrewShow, TheCaptainLooksThroughHisSpyglassWithThePlayer) {
+  Crews sea;
+  sea.own.state.spyglass = sea.foe.state.spyglass = 2;
+  const auto looking = [&] {
+    int count = 0;
+    const auto& nodes = sea.scene.root.children();
+    const auto people = std::ranges::find(nodes, "People", [](const auto& child) { return child->name; });
+    for (const auto& kind : (*people)->children()) {
+      for (const auto& person : static_cast<const engine::InstancesNode&>(*kind).instances) {
+        count += static_cast<int>(person.extra.w) >> static_cast<int>(Piece::GLASS_IN_HAND) & 1;
+      }
+    }
+    return count;
+  };
+  sea.look(0.1);
+  EXPECT_EQ(looking(), 0);
+  sea.scene.camera.fov_deg = 20.0;
+  sea.look(0.1);
+  EXPECT_EQ(looking(), 1);
+}
+
 TEST(CrewShow, ADeckBattleIsFoughtToItsEndInSight) {
   Crews sea;
   for (Fighter& mate : sea.foe.state.crew) mate.hp = 30.0;

@@ -15,6 +15,11 @@ const engine::Node& part(const engine::Node& whole, std::string_view name) {
   return **std::ranges::find(whole.children(), name, [](auto& node) { return node->name; });
 }
 
+const engine::MeshNode& hull_of(const ShownSea& sea, const Ship& ship) {
+  const auto& ships = part(sea.scene.root, "Ships").children();
+  return static_cast<const engine::MeshNode&>(part(*ships[static_cast<std::size_t>(ship.id())], "Hull"));
+}
+
 TEST(FleetShow, ShipsGlideFromStepToStepByTheViewsClock) {
   ShownSea sea(1);
   Ship& ship = *sea.sim.player();
@@ -102,11 +107,7 @@ TEST(FleetShow, SailsMakeWayForADeckBattleUntilItsEndHasBeenSeen) {
   sea.scene.camera.pos = {0.0f, 20.0f, -42.0f};
   sea.place(foe, {9.0f, 0.0f});
   sea.place(far, {60.0f, 0.0f});
-  const auto thinned = [&](const Ship& ship) {
-    const auto& ships = part(sea.scene.root, "Ships").children();
-    const auto& visual = *ships[static_cast<std::size_t>(ship.id())];
-    return static_cast<const engine::MeshNode&>(part(visual, "Hull")).extra.y;
-  };
+  const auto thinned = [&](const Ship& ship) { return hull_of(sea, ship).extra.y; };
   const auto pass = [&](double seconds) {
     for (int i = 0; i < std::lround(seconds / STEP); ++i) {
       sea.step();
@@ -127,6 +128,26 @@ TEST(FleetShow, SailsMakeWayForADeckBattleUntilItsEndHasBeenSeen) {
   EXPECT_EQ(thinned(foe), 1.0f);
   pass(0.7);
   EXPECT_EQ(thinned(foe), 0.0f);
+}
+
+TEST(FleetShow, HullsFlashWhenSomethingStrikesThem) {
+  ShownSea sea(3);
+  Ship &first = sea.sim.ships()[0], &second = sea.sim.ships()[1], &third = sea.sim.ships()[2];
+  sea.place(second, {10.0f, 0.0f});
+  sea.place(third, {0.0f, 40.0f});
+  const auto flashing = [&] {
+    sea.frame(0.01);
+    return std::array{hull_of(sea, first).extra.w > 0.5f, hull_of(sea, second).extra.w > 0.5f,
+                      hull_of(sea, third).extra.w > 0.5f};
+  };
+  for (Ship* ship : {&first, &second}) {  // as a ram is told
+    sea.events.collided.emit({.ship = *ship, .other = ship == &first ? &second : &first, .speed = 8.0});
+  }
+  EXPECT_EQ(flashing(), (std::array{true, true, false}));
+  sea.frame(0.2);
+  sea.events.ship_hit.emit({.target = third, .hull = 10.0});
+  sea.events.ship_hit.emit({.target = first, .shield = 10.0});
+  EXPECT_EQ(flashing(), (std::array{false, false, true}));
 }
 
 TEST(FleetShow, TheFollowedShipKeepsItsGunsHoweverFarTheCameraIs) {
