@@ -9,6 +9,7 @@ class CombatShow {
  public:
   CombatShow(engine::Scene& scene, const Combat& combat, const FleetShow& fleet, const Models& models);
 
+  void listen(MatchEvents& events) { _ropes.listen(events); }
   // `since_step` as for FleetShow, after which it runs.
   void frame(double dt, double since_step);
 

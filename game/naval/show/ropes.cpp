@@ -42,13 +42,14 @@ Ropes::Ropes(engine::Scene& scene, const Combat& combat, const FleetShow& fleet,
       _models(models),
       _node(scene.root.make<engine::InstancesNode>("Ropes", rope_mesh())) {}
 
+void Ropes::listen(MatchEvents& events) {
+  events.line_cut.connect(*this, [this](const LineCut& cut) { part(cut.line); });
+}
+
 void Ropes::frame(double dt, double since_step) {
   _node.instances.clear();
   for (Held& held : _held) held.stands = false;
   for (const HarpoonLine& line : _combat.lines()) hold(line, dt);
-  for (const Held& held : _held) {
-    if (!held.stands) part(held);
-  }
   std::erase_if(_held, [](const Held& held) { return !held.stands; });
 
   for (const Projectile& harpoon : _combat.projectiles()) {
@@ -61,15 +62,9 @@ void Ropes::frame(double dt, double since_step) {
 }
 
 void Ropes::hold(const HarpoonLine& line, double dt) {
-  auto held = std::find_if(_held.begin(), _held.end(), [&](const Held& h) {
-    return h.attacker == line.attacker && h.launcher == line.launcher && h.victim == line.victim;
-  });
-  if (held == _held.end()) {
-    _held.push_back({line.attacker, line.victim, line.launcher, Vec3(0.0f), line.hit_local, SLACK_IDLE, true});
-    held = _held.end() - 1;
-  }
+  auto held = std::ranges::find_if(_held, [&](const Held& other) { return other.line.is(line); });
+  if (held == _held.end()) held = _held.insert(held, {line, SLACK_IDLE, true});
   held->stands = true;
-  held->from = launcher_muzzle(*line.attacker, line.launcher, line.level);
 
   const auto& pairs = _combat.pairs();
   const auto pair = std::find_if(pairs.begin(), pairs.end(), [&](const LinePair& p) {
@@ -80,15 +75,17 @@ void Ropes::hold(const HarpoonLine& line, double dt) {
   const bool reeling = pair != pairs.end() && pair->reel > 0.0;
   held->slack += ((reeling ? SLACK_REELING : SLACK_IDLE) - held->slack) * ease(SLACK_RATE, dt);
 
-  const Vec3 from = at(*line.attacker, held->from), to = at(*line.victim, line.hit_local);
+  const Vec3 from = at(*line.attacker, launcher_muzzle(*line.attacker, line.launcher, line.level));
+  const Vec3 to = at(*line.victim, line.hit_local);
   draw(from, to, held->slack * (0.07 * glm::distance(from, to) + 0.8), 0.05 + 0.22 * tension, 7.0 * line.attached_at);
 }
 
-void Ropes::part(const Held& held) {
-  const Vec3 middle = 0.5f * (at(*held.attacker, held.from) + at(*held.victim, held.to));
+void Ropes::part(const HarpoonLine& line) {
+  const Vec3 root = launcher_muzzle(*line.attacker, line.launcher, line.level);
+  const Vec3 middle = 0.5f * (at(*line.attacker, root) + at(*line.victim, line.hit_local));
   if (_loose.size() + 2 > MOST_LOOSE) _loose.erase(_loose.begin(), _loose.begin() + 2);
-  _loose.push_back({held.attacker, held.from, middle, Vec3(0, 3, 0)});
-  _loose.push_back({held.victim, held.to, middle, Vec3(0, 2, 0)});
+  _loose.push_back({line.attacker, root, middle, Vec3(0, 3, 0)});
+  _loose.push_back({line.victim, line.hit_local, middle, Vec3(0, 2, 0)});
 }
 
 void Ropes::swing(double dt) {

@@ -1,4 +1,4 @@
-// Harpoon ropes: from each launcher to where its harpoon sits or flies, and the loose ends when one parts.
+// Harpoon ropes: from each launcher to where its harpoon sits or flies, and the loose ends when one is cut.
 //
 // The graphics card bends them, so a rope costs one instance.
 #pragma once
@@ -13,21 +13,19 @@ engine::InstancesNode::Instance rope(const engine::Vec3& from, const engine::Vec
                                      double phase = 0.0);
 engine::MeshRef rope_mesh();
 
-class Ropes {
+class Ropes : public engine::Listener {
  public:
   Ropes(engine::Scene& scene, const Combat& combat, const FleetShow& fleet, const Models& models);
 
+  void listen(MatchEvents& events);
   // `since_step` as for FleetShow.
   void frame(double dt, double since_step);
 
   const std::vector<engine::InstancesNode::Instance>& drawn() const { return _node.instances; }
 
  private:
-  // A line as it was last drawn.
   struct Held {
-    const Ship *attacker, *victim;
-    int launcher;
-    engine::Vec3 from, to;  // in the two ships' frames
+    HarpoonLine line;
     double slack;
     bool stands;
   };
@@ -41,7 +39,7 @@ class Ropes {
   engine::Vec3 launcher_muzzle(const Ship& ship, int launcher, int level) const;
   engine::Vec3 at(const Ship& ship, const engine::Vec3& local) const { return _fleet.drawn_ship(ship.id()).at(local); }
   void hold(const HarpoonLine& line, double dt);
-  void part(const Held& held);
+  void part(const HarpoonLine& line);
   void swing(double dt);
   void draw(const engine::Vec3& from, const engine::Vec3& to, double sag, double tremble = 0.0, double phase = 0.0);
 

@@ -59,6 +59,7 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
 // Of those who hear one event, the later ones may rely on those before them.
 void MatchShow::connect() {
   _fleet.listen(_match.events);
+  _combat.listen(_match.events);
   _match_fx.listen(_match.events);
   _caches.listen(_match.events);
   _supply_fx.listen(_match.events);

@@ -36,7 +36,7 @@ TEST(CombatShow, BallsFlyOnBetweenSteps) {
   EXPECT_TRUE(balls.instances.empty()) << "nobody sees it from there";
 }
 
-TEST(CombatShow, RopesHoldShipsTogetherAndPartInTwo) {
+TEST(CombatShow, RopesHoldShipsTogetherAndDangleWhenTheyAreCut) {
   ShownSea sea(2);
   Ship &attacker = *sea.sim.player(), &victim = *sea.sim.ship_by_id(1);
   Vec2 open_water(0.0f);
@@ -49,19 +49,33 @@ TEST(CombatShow, RopesHoldShipsTogetherAndPartInTwo) {
   sea.frame(0.0);
   EXPECT_EQ(ropes.instances.size(), 1u) << "the harpoon trails its rope";
 
-  while (sea.combat.lines().empty() && sea.sim.match_time() < 2.0) sea.step();
-  ASSERT_EQ(sea.combat.lines().size(), 1u);
+  const auto hold = [&] {
+    while (sea.combat.lines().empty() && sea.sim.match_time() < 60.0) {
+      sea.combat.fire_harpoon(attacker, victim);
+      sea.step();
+    }
+    ASSERT_EQ(sea.combat.lines().size(), 1u);
+  };
+  hold();
   sea.frame(0.0, 1);
   ASSERT_EQ(ropes.instances.size(), 1u);
   const engine::Mat4& rope = ropes.instances[0].transform;
   const Vec3 far_end(rope[2] + rope[3]);
   EXPECT_LT(glm::distance(far_end, sea.view(victim).at(sea.combat.lines()[0].hit_local)), 1e-3f);
 
-  victim.locked = true;
-  sea.combat.tick(0.0);
+  sea.combat.set_cutting(victim, true);
+  while (!sea.combat.lines().empty()) sea.step();
   sea.frame(0.1);
   EXPECT_EQ(ropes.instances.size(), 2u) << "a loose end on each ship";
   sea.frame(1.6);
+  sea.frame(0.1);
+  EXPECT_TRUE(ropes.instances.empty());
+
+  hold();
+  sea.frame(0.0);
+  EXPECT_EQ(ropes.instances.size(), 1u);
+  victim.locked = true;  // a boarding begins
+  sea.combat.tick(0.0);
   sea.frame(0.1);
   EXPECT_TRUE(ropes.instances.empty());
 }

@@ -11,6 +11,7 @@ namespace kav {
 struct ShownSea : Sea {
   explicit ShownSea(int ships) : Sea(Mode::PRACTICE, ships) {
     fleet.listen(events);
+    fight.listen(events);
     match_fx.listen(events);
     for (Ship& ship : sim.ships()) place(ship, engine::Vec2(500.0f * static_cast<float>(ship.id()), 0.0f));
   }
