@@ -18,7 +18,7 @@ constexpr double BEHIND_M = 30.0;  // the camera: from there shadows still fall 
 constexpr double LID_OPEN_DEG = -105.0, DOOR_OPEN_DEG = -115.0, DOOR_OPEN_S = 0.5;
 constexpr double CHEST_SUNK_M = 0.05;
 
-// A looted chest crouches, hops open, lands and vanishes in a puff.
+// A looted chest crouches, hops open with a burst, lands and vanishes in a puff.
 constexpr double HOP_S = 0.1, LANDING_S = 0.42, VANISHING_S = 0.55, POOF_S = 0.6, GONE_S = 0.95;
 
 Mat4 chest_moved(double seconds) {
@@ -70,10 +70,11 @@ FxRecipe poof() {
                      .speed = {2.0, 4.0},
                      .gravity = {0.0f, -1.0f, 0.0f},
                      .scale = {0.25, 0.45},
-                     .scale_curve = {{0.0f, 1.0f}, {1.0f, 0.0f}},
-                     .color = {1.0f, 0.8f, 0.25f}}},
+                     .scale_curve = {{0.0f, 1.0f}, {1.0f, 0.0f}}}},
           .radius = 4.0};
 }
+
+engine::Color color_of(int level) { return loot_color(level, level == 0); }
 
 // A part that turns about its hinge.
 Mat4 opened(const Mat4& whole, const Vec3& hinge, double degrees, const Vec3& axis) {
@@ -90,6 +91,7 @@ CacheShow::CacheShow(engine::Scene& scene, Mode mode, const World& world, const 
       _lids(scene.root.make<engine::InstancesNode>("Lids", meshes.lid)),
       _huts(scene.root.make<engine::InstancesNode>("Huts", meshes.hut)),
       _doors(scene.root.make<engine::InstancesNode>("Doors", meshes.door)),
+      _bursts(fx, fx_recipes::chest(), 4),
       _poofs(fx, poof(), 4) {
   for (const LootAnchor& anchor : world.loot_anchors()) {
     const bool chest = cache_has_chest(mode, anchor.kind, anchor.index);
@@ -109,7 +111,9 @@ void CacheShow::listen(MatchEvents& events) { events.entity_looted.connect<&Cach
 
 void CacheShow::on_looted(const LootEntity& entity, Ship*) {
   const auto cache = std::ranges::find(_caches, entity.id, &Cache::id);
-  if (cache != _caches.end()) cache->looted_s = 0.0;
+  if (cache == _caches.end()) return;
+  cache->looted_s = 0.0;
+  cache->level = entity.supply ? 0 : entity.best_level;
 }
 
 void CacheShow::frame(double dt) {
@@ -123,17 +127,39 @@ void CacheShow::frame(double dt) {
     if (glm::dot(way, camera.forward) < -BEHIND_M) continue;
     const double looted_s = _loot.entity(cache.id) ? 0.0 : cache.looted_s;
     if (cache.chest) {
-      if (before < POOF_S && looted_s >= POOF_S) _poofs.play(Vec3(cache.place[3]) + Vec3(0.0f, 0.5f, 0.0f));
-      add_chest(cache.place, looted_s);
+      const auto comes = [&](double at) { return before < at && looted_s >= at; };
+      if (comes(HOP_S)) burst(cache);
+      if (comes(POOF_S)) vanish(cache);
+      add_chest(cache, looted_s);
     } else {
       add_hut(cache.place, looted_s);
     }
   }
 }
 
-void CacheShow::add_chest(const Mat4& place, double looted_s) {
+void CacheShow::burst(const Cache& cache) {
+  constexpr std::array<double, 5> COINS{0.5, 0.5, 0.625, 0.75, 1.0}, GLITTER{0.4, 0.4, 0.6, 0.8, 1.0};
+  FxEffect* const burst = _bursts.take(Vec3(cache.place[3]) + Vec3(0.0f, 0.7f, 0.0f));
+  if (!burst) return;
+  const auto row = static_cast<std::size_t>(cache.level);
+  for (const std::size_t part : {0, 2, 4, 6}) burst->part(part).color = color_of(cache.level);
+  burst->send(1, COINS[row]);
+  burst->send(2, GLITTER[row]);
+  burst->send(4, GLITTER[row]);
+  burst->show_part(5, cache.level >= MAX_LEVEL);
+  burst->start();
+}
+
+void CacheShow::vanish(const Cache& cache) {
+  FxEffect* const puff = _poofs.take(Vec3(cache.place[3]) + Vec3(0.0f, 0.5f, 0.0f));
+  if (!puff) return;
+  puff->part(1).color = color_of(cache.level);
+  puff->start();
+}
+
+void CacheShow::add_chest(const Cache& cache, double looted_s) {
   if (looted_s >= GONE_S) return;
-  const Mat4 chest = place * chest_moved(looted_s);
+  const Mat4 chest = cache.place * chest_moved(looted_s);
   const double open = engine::smoothstep(HOP_S, LANDING_S, looted_s);
   _chests.instances.push_back({chest, {}});
   _lids.instances.push_back({opened(chest, LootMeshes::CHEST_HINGE, LID_OPEN_DEG * open, {1, 0, 0}), {}});

@@ -1,4 +1,5 @@
-// The chests and huts on the islands in which caches lie. A chest vanishes once it is looted, a hut stays open.
+// The chests and huts on the islands in which caches lie. A chest throws its treasure up and vanishes once it is
+// looted, a hut stays open.
 #pragma once
 
 #include <vector>
@@ -24,9 +25,12 @@ class CacheShow : public engine::Listener {
     bool chest;  // else a hut
     engine::Mat4 place;
     double looted_s = engine::INF;  // ago
+    int level = 0;                  // of the best that was in it; 0: supplies alone
   };
   void on_looted(const LootEntity& entity, Ship* ship);
-  void add_chest(const engine::Mat4& place, double looted_s);
+  void add_chest(const Cache& cache, double looted_s);
+  void burst(const Cache& cache);
+  void vanish(const Cache& cache);
   void add_hut(const engine::Mat4& place, double looted_s);
 
   const engine::Scene& _scene;
@@ -34,7 +38,7 @@ class CacheShow : public engine::Listener {
   double _reach = 1.0;
   std::vector<Cache> _caches;
   engine::InstancesNode &_chests, &_lids, &_huts, &_doors;
-  FxPool _poofs;
+  FxPool _bursts, _poofs;
 };
 
 }  // namespace kav

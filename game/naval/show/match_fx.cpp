@@ -46,7 +46,6 @@ MatchFx::MatchFx(Fx& fx, const FleetShow& fleet, const Ocean& ocean)
       _sinkings(fx, fx_recipes::sinking(), 6),
       _collisions(fx, fx_recipes::collision(), 10),
       _upgrades(fx, fx_recipes::upgrade(), 8),
-      _chests(fx, fx_recipes::chest(), 4),
       _shield_hits(fx, fx_recipes::shield_hit(), 12),
       _shield_breaks(fx, fx_recipes::shield_break(), 4) {}
 
@@ -186,27 +185,10 @@ void MatchFx::upgrade_burst(const Vec3& pos, int level, const engine::Mat4& fram
 // --- loot -------------------------------------------------------------------------------------------------
 
 void MatchFx::on_looted(const LootEntity& entity, Ship*) {
-  const int level = entity.supply ? 0 : entity.best_level;
-  const Color color = loot_color(level, entity.supply);
-  const Vec3 pos = entity.pos + UP;
-  if (FxEffect* const stars = _pickups.take(pos)) {
-    stars->part(0).color = color;
-    stars->start();
-  }
-  if (entity.kind == LootKind::CACHE) open_chest(pos, color, level);
-}
-
-void MatchFx::open_chest(const Vec3& pos, const Color& color, int level) {
-  constexpr std::array<double, 5> COINS{0.5, 0.5, 0.625, 0.75, 1.0}, GLITTER{0.4, 0.4, 0.6, 0.8, 1.0};
-  FxEffect* const burst = _chests.take(pos);
-  if (!burst) return;
-  const auto row = static_cast<std::size_t>(clamp_style(level));
-  for (const std::size_t part : {0, 2, 4, 6}) burst->part(part).color = color;
-  burst->send(1, COINS[row]);
-  burst->send(2, GLITTER[row]);
-  burst->send(4, GLITTER[row]);
-  burst->show_part(5, level >= MAX_LEVEL);
-  burst->start();
+  FxEffect* const stars = _pickups.take(entity.pos + UP);
+  if (!stars) return;
+  stars->part(0).color = loot_color(entity.best_level, entity.supply);
+  stars->start();
 }
 
 }  // namespace kav

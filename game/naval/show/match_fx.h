@@ -29,12 +29,11 @@ class MatchFx : public engine::Listener {
   void on_looted(const LootEntity& entity, Ship* ship);
 
   void splinter(const engine::Vec3& pos, const engine::Vec3& outward, double flash);  // size, 1 for a small gun's
-  void open_chest(const engine::Vec3& pos, const engine::Color& color, int level);
 
   const FleetShow& _fleet;
   const Ocean& _ocean;
   FxPool _muzzles, _twangs, _splashes, _hull_hits, _sparks, _deck_hits, _pickups, _level_ups, _sinkings, _collisions,
-      _upgrades, _chests, _shield_hits, _shield_breaks;
+      _upgrades, _shield_hits, _shield_breaks;
 };
 
 }  // namespace kav

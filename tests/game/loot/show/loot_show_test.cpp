@@ -79,7 +79,10 @@ TEST(CacheShow, LootedChestsOpenAndVanishAndHutsStayOpen) {
     sea.sim.player()->teleport(engine::flat(anchor.pos) + anchor.facing * 25.0f, 0.0);
     for (int i = 0; i < 300 && sea.loot.entity(anchor.index + 1); ++i) sea.loot.tick(STEP);
     ASSERT_EQ(sea.loot.entity(anchor.index + 1), nullptr);
+    const auto bursts = [&] { return sea.fx.governor().given(FxGovernor::Answer::YES); };
+    const int before = bursts();
     sea.caches.frame(0.25);
+    EXPECT_EQ(bursts(), before + chest) << "only chests throw up their treasure";
     const double ajar = degrees_open();
     EXPECT_GT(ajar, 10.0);
     if (!chest) {
