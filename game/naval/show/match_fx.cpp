@@ -93,7 +93,10 @@ void MatchFx::on_shield_broke(Ship& ship) {
   FxEffect* const burst = _shield_breaks.take(drawn.at(middle));
   if (!burst) return;
   burst->set_place(lying_along(drawn.pose(), middle));
-  for (const std::size_t part : {1, 2}) burst->part(part).extent.y = 0.45f * static_cast<float>(ship.hull_length());
+  const double length = ship.hull_length();
+  for (const std::size_t part : {1, 2, 5}) burst->part(part).extent.y = static_cast<float>(0.45 * length);
+  burst->part(3).scale = 1.4 * length;
+  burst->part(4).scale = 2.2 * length;
   burst->start();
 }
 

@@ -108,7 +108,7 @@ void SupplyFx::end(const Ship& ship, bool done) {
     if (use.ship != &ship || !use.effect) continue;
     use.effect->stop();
     use.effect = nullptr;
-    use.flash = done ? 1.0 : 0.0;
+    if (done) use.progress = use.flash = 1.0;
   }
 }
 
@@ -122,7 +122,12 @@ void SupplyFx::celebrate(const Ship& ship, Bar bar) {
   burst->set_place(lying_along(drawn.pose(), middle));
   burst->part(0).extent = {0.4 * hull.beam, 0.38 * hull.waterline_length, 0.4};
   burst->part(0).color = burst->part(1).color = bar == Bar::SHIELD ? SHIELD_COLOR : REPAIR_COLOR;
+  burst->part(2).color = burst->part(0).color;
+  burst->part(2).place.z = RING_HEIGHT_M - middle.y;
+  burst->part(2).scale = 1.37 * RING_SIZE * ship.hull_length();  // runs on from where the other ring was
+  burst->part(3).extent = {0.4 * hull.beam, 0.3 * hull.waterline_length, 0.3};
   burst->show_part(1, bar == Bar::SHIELD);
+  burst->show_part(3, bar == Bar::HULL);
   burst->start();
 }
 
@@ -146,20 +151,24 @@ void SupplyFx::frame(double dt) {
   std::erase_if(_uses, [](const Use& use) { return !use.effect && use.shown <= 0.0; });
 }
 
-void SupplyFx::draw(const Use& use) {
+void SupplyFx::draw(Use& use) {
   const ShipState& state = use.ship->state;
   const Mat4& pose = _fleet.drawn_ship(use.ship->id()).pose();
   const HullInfo& hull = _models.hull_info(use.ship->level());
-  const double progress = use.effect ? engine::clamp(state.use_t / std::max(state.use_s, 0.1), 0.0, 1.0) : 1.0;
+  if (use.effect) use.progress = engine::clamp(state.use_t / std::max(state.use_s, 0.1), 0.0, 1.0);
   const float size = static_cast<float>(0.5 * RING_SIZE * use.ship->hull_length());
   const Mat4 ring = glm::translate(pose, Vec3(0.0, RING_HEIGHT_M, hull.keel_center_z));
   const double flash = use.effect ? 0.0 : use.flash * use.shown;
-  _rings.instances.push_back({glm::scale(ring, Vec3(size)), Vec4(progress, flash, use.shown, use.bar == Bar::HULL)});
+  _rings.instances.push_back(
+      {glm::scale(ring, Vec3(size)), Vec4(use.progress, flash, use.shown, use.bar == Bar::HULL)});
 
   const float grown = static_cast<float>(std::max(use.shown, 0.05));
   if (use.bar == Bar::SHIELD) {
+    const auto light = static_cast<float>(0.7 + 0.8 * use.progress);
+    const auto pulse = static_cast<float>(1.0 + 0.05 * std::sin(10.0 * state.use_t));
+    if (use.effect) use.effect->part(0).color = {light, light, light};
     const Vec3 at = work_place(*use.ship, use.bar, use.side) + Vec3(0.0f, 0.42f * KEG_SIZE, 0.0f);
-    _kegs.instances.push_back({glm::scale(glm::translate(pose, at), Vec3(KEG_SIZE * grown)), {}});
+    _kegs.instances.push_back({glm::scale(glm::translate(pose, at), Vec3(KEG_SIZE * grown * pulse)), {}});
   } else {
     const Vec3 at{use.side * 0.27 * hull.beam, hull.deck_y + 0.9,
                   hull.keel_center_z + 0.08 * hull.waterline_length - 1.6};

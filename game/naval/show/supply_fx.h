@@ -22,7 +22,7 @@ class SupplyFx : public engine::Listener {
     Bar bar;
     double side;       // of the ship at which its crew works: 1 port, −1 starboard
     FxEffect* effect;  // none: it is over, or another ship has it by now
-    double shown = 0.0, flash = 0.0;
+    double progress = 0.0, shown = 0.0, flash = 0.0;
   };
 
   void on_supply_used(Ship& ship, const SupplyUseResult& news);
@@ -30,7 +30,7 @@ class SupplyFx : public engine::Listener {
   void end(const Ship& ship, bool done);
   void celebrate(const Ship& ship, Bar bar);
   bool goes_on(const Use& use) const;
-  void draw(const Use& use);
+  void draw(Use& use);
 
   engine::Vec3 work_place(const Ship& ship, Bar bar, double side) const;
 

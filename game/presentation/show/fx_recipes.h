@@ -21,9 +21,9 @@ FxRecipe upgrade();    // flash, sparks, halo, glitter, jets, black smoke, fleck
 FxRecipe chest();      // glow, coins, glitter, dust, shafts, flecks, ring
 
 FxRecipe shield_hit();    // glow, glitter
-FxRecipe shield_break();  // glow, shards, sparks, halo
+FxRecipe shield_break();  // glow, shards, sparks, halo, ring on the water, glitter
 FxRecipe shield_use();    // goes on: glow, motes, shafts
 FxRecipe repair_use();    // goes on: chips, sparks, dust
-FxRecipe supply_done();   // stars, glow
+FxRecipe supply_done();   // stars, glow, ring, dust
 
 }  // namespace kav::fx_recipes
