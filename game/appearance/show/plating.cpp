@@ -3,7 +3,8 @@
 namespace kav {
 
 Plating::Plating(engine::Node3& parent, const ShipParts& parts)
-    : _parts(&parts), _node(&parent.make<engine::MeshNode>("Plating", nullptr)) {
+    // With a mesh from the start its program is ready before the first armour.
+    : _parts(&parts), _node(&parent.make<engine::MeshNode>("Plating", parts.far_plating(1))) {
   _node->casts_shadow = false;  // it lies on the hull, which does
 }
 

@@ -31,7 +31,7 @@ ShipVisual::ShipVisual(engine::Node& parent, const Ship& ship, const ShipParts& 
       _glint(&_details->make<engine::MeshNode>("Glint", parts.glint())),
       _armament(*_details, ship, parts),
       _plating(*_details, parts),
-      _cover(*_details) {
+      _cover(*_details, parts.cover(1)) {
   _pennant->casts_shadow = false;
   _pennant->extra.x = static_cast<float>(2.4 * ship.id());  // so that neighbours' flags don't wave in step
   _glint->range_end = GLINT_RANGE_M;

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/files.h"
 #include "tests/game/rules/ships.h"
 
@@ -107,6 +109,33 @@ TEST(ShipVisual, ArmourFollowsTheRecord) {
   shown.ship.refresh();
   shown.visual.refresh();
   EXPECT_EQ(worn(shown.parts.far_plating(3)), 0);
+}
+
+// A program that is compiled in the middle of a fight makes the picture stand still.
+TEST(ShipVisual, NothingThatComesLaterNeedsAnotherProgram) {
+  const std::function<void(const engine::Node&, std::set<std::string>&)> add_programs = [&](const engine::Node& node,
+                                                                                            auto& programs) {
+    if (node.kind() == engine::Node::Kind::MESH) {
+      const auto& drawn = static_cast<const MeshNode&>(node);
+      if (drawn.mesh) {
+        for (const engine::Surface& surface : drawn.mesh->surfaces()) programs.insert(surface.material->program());
+      }
+    }
+    for (const auto& child : node.children()) add_programs(*child, programs);
+  };
+  Shown shown(ship_of_level(1));
+  std::set<std::string> before, after;
+  add_programs(shown.root, before);
+  shown.ship.state = ship_of_level(4);
+  shown.ship.state.plating = 4;
+  shown.ship.state.cannons_port = slots({4, 4, 4, 4});
+  shown.ship.state.harpoons = slots({4});
+  shown.ship.state.spyglass = 4;
+  shown.ship.refresh();
+  shown.visual.refresh();
+  for (const Cover cover : {Cover::HIT, Cover::REPAIRED, Cover::BREAK}) shown.visual.cover(cover, Vec3(0.0f));
+  add_programs(shown.root, after);
+  EXPECT_EQ(after, before);
 }
 
 TEST(ShipVisual, AGunJumpsBackWhenItFires) {
