@@ -52,6 +52,7 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
       _hud(ui, assets.kit, _match, _scene.camera, _camera, _input, std::move(hints_path)) {
   _ocean.set_islands(_match.world.islands(), _match.world.radius());
   _match.input = &_input;
+  _scene.sun.blend_splits = !mode_row(match.setup.mode).lobby;
   apply_quality(quality);
   connect();
 }
