@@ -12,8 +12,7 @@ enum class Cover { HIT, SHIELD_FILLED, REPAIRED, BREAK };
 class HullCover {
  public:
   // `mesh`: the hull's. There is one from the start, so that its program is ready before the first blow.
-  HullCover(engine::Node3& parent, const engine::MeshRef& mesh)
-      : _node(&parent.make<engine::MeshNode>("Cover", mesh)) {
+  HullCover(engine::Node3& parent, const engine::MeshRef& mesh) : _node(&parent.make<engine::MeshNode>("Cover", mesh)) {
     _node->casts_shadow = _node->visible = false;
   }
 

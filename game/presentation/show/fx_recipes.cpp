@@ -160,7 +160,7 @@ FxRecipe twang() {
 FxRecipe splash() {
   const Vec3 falling(0.0f, -26.0f, 0.0f);
   return {.parts = {{.look = FxLook::SPRAY,
-                     .amount = 34,
+                     .amount = 26,
                      .life = 1.4,
                      .shorter = 0.2,
                      .from = From::RING,

@@ -184,8 +184,8 @@ void StormShow::place_wall(bool stands) {
   _scene.shared.set("wall_radius", stands ? radius : 0.0);
   _scene.shared.set("eye_outside", stands ? engine::distance(camera, center) - radius : -NOWHERE_NEAR_M);
   _wall.local = standing_around(center, WALL_FOOT_M, radius, WALL_TOP_M * _size);
-  _curtain.local = standing_around(center, CURTAIN_FOOT_M, std::max(radius - CURTAIN_INSET_M * _size, 0.3),
-                                   CURTAIN_TOP_M * _size);
+  _curtain.local =
+      standing_around(center, CURTAIN_FOOT_M, std::max(radius - CURTAIN_INSET_M * _size, 0.3), CURTAIN_TOP_M * _size);
 }
 
 void StormShow::strike_now() {
