@@ -8,7 +8,11 @@
 namespace engine {
 
 std::string random_bytes(std::size_t size);
+std::string random_letters(std::string_view of, std::size_t size);
 std::string new_token();  // 128 random bits as 32 hexadecimal digits, lower case
+
+// Of a password, which takes a tenth of a second, so that nobody who has the hashes finds it out by trying all words.
+std::string slow_hash(std::string_view password, std::string_view salt);
 
 // Takes the same time wherever they differ, so that nobody can find out a secret letter by letter.
 bool is_same_secret(std::string_view a, std::string_view b);

@@ -55,8 +55,8 @@ double Value::real(double otherwise) const {
 const std::string& Value::text() const { return is_text() ? std::get<std::string>(_data) : NO_TEXT; }
 std::string_view Value::text(std::string_view otherwise) const { return is_text() ? text() : otherwise; }
 const Value::Bytes& Value::bytes() const { return is_bytes() ? std::get<Bytes>(_data) : NO_BYTES; }
-const Value::List& Value::list() const { return is_list() ? std::get<List>(_data) : NO_LIST; }
-const Value::Map& Value::map() const { return is_map() ? std::get<Map>(_data) : NO_MAP; }
+const Value::List& Value::list() const& { return is_list() ? std::get<List>(_data) : NO_LIST; }
+const Value::Map& Value::map() const& { return is_map() ? std::get<Map>(_data) : NO_MAP; }
 
 const Value& Value::operator[](std::string_view key) const {
   const auto entry = std::ranges::find(map(), key, &Entry::first);

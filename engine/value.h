@@ -53,8 +53,11 @@ class Value {
   const std::string& text() const;  // empty when it is no text
   std::string_view text(std::string_view otherwise) const;
   const Bytes& bytes() const;
-  const List& list() const;  // empty when it is no list
-  const Map& map() const;    // empty when it is no map
+  const List& list() const&;  // empty when it is no list
+  const Map& map() const&;    // empty when it is no map
+  // Of a value that is about to end they are taken out, so that a loop over them can go on.
+  List list() && { return is_list() ? std::get<List>(std::move(_data)) : List(); }
+  Map map() && { return is_map() ? std::get<Map>(std::move(_data)) : Map(); }
 
   // An entry of a map; the none value when absent.
   const Value& operator[](std::string_view key) const;

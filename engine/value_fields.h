@@ -38,7 +38,7 @@ class ValueWriter {
  public:
   template <class T>
   void operator()(std::string_view key, const T& member) {
-    _map.emplace_back(key, to_value(member));
+    if (Value value = to_value(member); !value.is_none()) _map.emplace_back(key, std::move(value));
   }
   template <class Enum, std::size_t N>
   void operator()(std::string_view key, Enum member, const Words<N>& words) {
@@ -144,7 +144,7 @@ void read_value(const Value& value, T& to) {
 
 template <class T>
 T from_value(const Value& value) {
-  T to;
+  T to{};
   read_value(value, to);
   return to;
 }

@@ -7,7 +7,7 @@ packages=(
   g++ clang libclang-rt-dev clang-format cmake ninja-build ccache mold
   libfmt-dev libglm-dev libexpected-dev nlohmann-json3-dev libgtest-dev
   pkgconf libsdl2-dev libepoxy-dev libstb-dev libegl1 libgl1 libgles2 libgl1-mesa-dri
-  libfreetype-dev libharfbuzz-dev libunibreak-dev libsndfile1-dev libenet-dev libssl-dev
+  libfreetype-dev libharfbuzz-dev libunibreak-dev libsndfile1-dev libenet-dev libssl-dev libsqlite3-dev
   fonts-roboto-slab fonts-urw-base35 fonts-gemunu-libre fonts-lato fonts-dejavu-core fonts-noto-core
   fonts-droid-fallback
 )

@@ -30,7 +30,7 @@ void expect_one_way(const std::vector<std::string>& lowest_first, const std::str
 }
 
 TEST(Layers, IncludesGoOneWayOnly) {
-  expect_one_way({"rules", "world", "naval", "loot", "bots", "match", "net", "server", "online"}, "", 100);
+  expect_one_way({"rules", "world", "naval", "loot", "bots", "match", "net", "account", "server", "online"}, "", 100);
   expect_one_way(
       {"ui_kits", "presentation", "appearance", "world", "naval", "loot", "controls", "hud", "menus", "stage"}, "show/",
       100);
@@ -40,7 +40,7 @@ TEST(Layers, IncludesGoOneWayOnly) {
 TEST(Layers, EveryTypeHasANameOfItsOwn) {
   const std::regex space("namespace ([\\w:]+) \\{"), type("(?:struct|class) (\\w+)\\b[^;]*");
   std::map<std::string, std::string> headers;  // by type
-  for (const std::string folder : {"engine", "game"}) {
+  for (const std::string folder : {"engine", "game", "service"}) {
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
       if (entry.path().extension() != ".h") continue;
       std::ifstream file(entry.path());

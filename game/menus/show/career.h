@@ -1,35 +1,9 @@
 // What an account knows of its captain, and how the menus write it.
 #pragma once
 
-#include <array>
-#include <cstdint>
-#include <optional>
-#include <string>
-#include <vector>
+#include "game/account/career.h"
 
 namespace kav {
-
-struct CareerTotals {  // of one mode
-  std::int64_t matches = 0, wins = 0, top3 = 0, top10 = 0, kills = 0, items = 0;
-  std::optional<std::int64_t> lost, best_place, most_kills;
-  std::optional<std::int64_t> kd100;  // ships sunk to times sunk, in hundredths
-  double afloat_s = 0.0;
-  int best_level = 0;
-};
-
-enum class Ranking { WINS, SUNK, RATING };
-
-struct Standing {
-  std::optional<std::int64_t> rating;
-  std::array<std::int64_t, 3> places{};  // by Ranking; 0: none
-  std::int64_t need = 0, of = 0;         // matches that are missing before a captain is ranked, of how many
-  std::int64_t ranked = 0;               // captains
-};
-
-struct Rival {
-  std::string name;
-  std::int64_t sunk = 0, sunk_by = 0;
-};
 
 struct Career {
   CareerTotals br, quick;

@@ -1,5 +1,6 @@
 #include "game/menus/show/career_samples.h"
 
+#include "game/account/badge_words.h"
 #include "game/menus/show/badges_page.h"
 #include "game/menus/show/career_page.h"
 
@@ -59,42 +60,22 @@ Career sample_career() {
 }
 
 std::vector<Badge> sample_badges() {
-  const auto earned = [](Badge badge) {
-    badge.earned = true;
-    return badge;
-  };
-  return {
-      earned({"first_blood", "First Broadside", "Send a ship down with your cannons"}),
-      {"boarder", "Over the Rail", "Win a fight on another captain's deck"},
-      {"repel", "Not On My Deck", "Win a fight on your own deck"},
-      {"cut_free", "Loose Again", "Cut the last line that holds you"},
-      earned({"level2", "Fresh Planks", "Sail a Level 2 ship"}),
-      earned({"level3", "Violet Canvas", "Sail a Level 3 ship"}),
-      earned({"gold_ship", "All That Glitters", "Sail a Level 4 ship"}),
-      {"gold_rush", "In a Hurry", "Sail a Level 4 ship within 8 minutes"},
-      {"win_quick", "Last Sail Standing", "Win a Quick Match"},
-      earned({"win_br", "Crowned by the Tide", "Win a Battle Royale"}),
-      earned({"podium", "Among the Best", "End a match among the first three"}),
-      earned({"regular", "Sea Legs", "Sail 10 matches"}),
-      {.id = "old_salt", .title = "Salt in the Beard", .line = "Sail 100 matches", .now = 59, .goal = 100},
-      earned({"rival_sunk", "Full Graveyard", "Sink 25 ships"}),
-      earned({"no_friends", "Sorry, Mate", "Sink a friend"}),
-      {.id = "nemesis", .title = "It Is Personal", .line = "Sink the same friend 5 times", .now = 3, .goal = 5},
-      {"giant_slayer", "Small but Loud", "Sink a ship of a higher level"},
-      {"clean_sweep", "Five of a Kind", "Sink 5 ships in one match"},
-      earned({"captain_hunter", "Hat Trick", "Sink 3 ships in one match"}),
-      {"sharpshooter", "Steady Gunner", "Hit 20 times with cannons in one match"},
-      {"ramming_speed", "Brakes? What Brakes?", "Wreck a ship by ramming it"},
-      {"untouched", "Dry Powder", "Be among the first five without being hit by a cannon"},
-      {"pacifist", "Gentle Waves", "Be among the first five without sinking anybody"},
-      earned({"iron_shield", "Thick Skin", "Let shields take 5,000 damage"}),
-      earned({"shipwright", "Hammer and Tar", "Mend 5,000 of your hull"}),
-      {.id = "treasure_hunter", .title = "Finders Keepers", .line = "Open 100 chests", .now = 74, .goal = 100},
-      {"legendary_find", "Pure Gold", "Find a Level 4 item"},
-      {.id = "hooked", .title = "Gone Fishing", .line = "Land 25 harpoons", .now = 19, .goal = 25},
-      {.id = "top_of_party", .title = "First Among Friends", .line = "End above a party of 3 or more", .is_new = true},
-      {"full_house", "All Aboard", "Sail in a party of 4 or more"},
-  };
+  constexpr std::array<std::string_view, 12> EARNED{"first_blood", "level2",         "level3",      "gold_ship",
+                                                    "win_br",      "podium",         "regular",     "rival_sunk",
+                                                    "no_friends",  "captain_hunter", "iron_shield", "shipwright"};
+  std::vector<Badge> badges;
+  for (const BadgeWords& words : badge_words()) {
+    badges.push_back({words.id, words.title, words.line, std::ranges::count(EARNED, words.id) > 0});
+    const auto on_the_way = [&](std::string_view id, std::int64_t now, std::int64_t goal) {
+      if (words.id == id) std::tie(badges.back().now, badges.back().goal) = std::tuple(now, goal);
+    };
+    on_the_way("old_salt", 59, 100);
+    on_the_way("nemesis", 3, 5);
+    on_the_way("treasure_hunter", 74, 100);
+    on_the_way("hooked", 19, 25);
+    badges.back().is_new = words.id == "top_of_party";
+  }
+  return badges;
 }
 
 MatchGains sample_gains() {

@@ -1,6 +1,7 @@
 #include "game/menus/show/match_gains.h"
 
 #include "engine/maths.h"
+#include "game/ui_kits/show/kav_sg.h"
 
 namespace kav {
 namespace {

@@ -234,10 +234,10 @@ void ResultsScreen::add_gain(Control& column, const GainRow& gain) {
   _gains.push_back({&row, number, gain.gain.value_or(0)});
 }
 
-void ResultsScreen::add_badge(Control& column, const std::vector<Badge>& unlocked) {
+void ResultsScreen::add_badge(Control& column, const std::vector<BadgeWords>& unlocked) {
   if (unlocked.empty()) return;
   SG& sg = _menus.sg;
-  const Badge& badge = unlocked.front();
+  const BadgeWords& badge = unlocked.front();
   const BadgeArt art = badge_art(badge.id);
   auto& card = column.make<SgCard>(sg, CardLook{.level = art.tier, .pad = Sides::all(10.0f)}, "NewBadge");
   card.set_expand(0.0, 1.0);

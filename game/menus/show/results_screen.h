@@ -3,6 +3,7 @@
 
 #include "game/match/personal_card.h"
 #include "game/match/results_table.h"
+#include "game/menus/show/badges.h"
 #include "game/menus/show/match_gains.h"
 #include "game/menus/show/menu_screen.h"
 
@@ -31,7 +32,7 @@ class ResultsScreen final : public MenuScreen {
   void add_winner(engine::Control& column);
   void add_career(engine::Control& column, const MatchGains& gains);
   void add_gain(engine::Control& column, const GainRow& gain);
-  void add_badge(engine::Control& column, const std::vector<Badge>& unlocked);
+  void add_badge(engine::Control& column, const std::vector<BadgeWords>& unlocked);
   void add_captains(engine::Control& column);
   void add_captain(engine::Control& column, const ResultsRow& row, bool on_top);
   void reveal();

@@ -1,0 +1,63 @@
+#include "game/account/endpoint.h"
+
+#include <fstream>
+#include <iterator>
+
+#include "engine/net/tls.h"
+#include "engine/text.h"
+
+namespace kav {
+namespace {
+
+constexpr std::uint16_t PORT = 24602;
+
+std::optional<std::uint16_t> to_port(const std::optional<std::int64_t>& number) {
+  if (!number || *number < 1 || *number > 65535) return std::nullopt;
+  return static_cast<std::uint16_t>(*number);
+}
+
+}  // namespace
+
+AccountEndpoint built_in_service(const engine::Files& files, std::string_view server_host) {
+  const auto build = files.read_json("kav_build.json");
+  if (!build) return {};
+  const engine::Value& given = (*build)["acct"];
+  AccountEndpoint service;
+  for (const engine::Value& text : given["pins"].list()) {
+    for (std::string& pin : engine::certificates_in(text.text())) service.pins.push_back(std::move(pin));
+  }
+  for (const engine::Value& number : given["ports"].list()) {
+    if (const auto port = to_port(number.integer())) service.ports.push_back(*port);
+  }
+  if (service.ports.empty()) service.ports = {PORT};
+  service.name = given["cn"].text(service.name);
+  if (!service.pins.empty()) service.host = server_host;
+  return service;
+}
+
+tl::expected<AccountEndpoint, std::string> given_service(std::string_view address, const std::string& pin_file) {
+  const std::size_t colon = std::min(address.rfind(':'), address.size());
+  std::string_view host = address.substr(0, colon);
+  if (host.starts_with('[') && host.ends_with(']')) host = host.substr(1, host.size() - 2);
+  AccountEndpoint service{.host = std::string(host)};
+  for (const std::string_view text : engine::split(address.substr(std::min(colon + 1, address.size())), ',')) {
+    const auto port = to_port(engine::strict_whole(text));
+    if (!port || host.empty()) return tl::unexpected(fmt::format("\"{}\" is no HOST:PORT", address));
+    service.ports.push_back(*port);
+  }
+  std::ifstream file(pin_file);
+  service.pins = engine::certificates_in(std::string{std::istreambuf_iterator<char>(file), {}});
+  if (service.pins.empty()) return tl::unexpected(fmt::format("\"{}\" holds no certificate of it", pin_file));
+  return service;
+}
+
+bool is_own_page(const AccountEndpoint& service, std::string_view url) {
+  const std::string start = fmt::format("https://{}", service.host);
+  const auto is_plain = [](char c) { return c > ' ' && c < '\x7F' && c != '"' && c != '\'' && c != '\\' && c != '`'; };
+  if (!url.starts_with(start) || !std::ranges::all_of(url, is_plain)) return false;
+  std::string_view rest = url.substr(start.size());
+  if (rest.starts_with(':')) rest.remove_prefix(std::min(rest.find_first_not_of("0123456789", 1), rest.size()));
+  return rest.starts_with("/auth/start?");
+}
+
+}  // namespace kav

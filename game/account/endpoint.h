@@ -1,0 +1,24 @@
+// Where the account service is, and by what it is known.
+#pragma once
+
+#include "engine/files.h"
+
+namespace kav {
+
+struct AccountEndpoint {
+  std::string host;                  // "": there are no accounts
+  std::vector<std::uint16_t> ports;  // the one that is preferred first
+  std::vector<std::string> pins;     // certificates, one of which it must show
+  std::string name = "kav-acct";     // that this certificate must bear
+};
+
+// What kav_build.json holds: pins and ports of the service that runs beside the build's own server.
+AccountEndpoint built_in_service(const engine::Files& files, std::string_view server_host);
+// Another one, for development and among friends: "host:port[,port...]" and a file with its certificate. Or what is
+// wrong with them.
+tl::expected<AccountEndpoint, std::string> given_service(std::string_view address, const std::string& pin_file);
+
+// Whether a web page is one of this service's, and its address nothing but an address: only then is it opened.
+bool is_own_page(const AccountEndpoint& service, std::string_view url);
+
+}  // namespace kav

@@ -1,0 +1,140 @@
+// What can be bought for coins, what it costs a captain who owns some of it already, and the season's hunt.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/value_fields.h"
+#include "game/rules/ship_state.h"
+
+namespace kav {
+
+using engine::Either;
+
+inline constexpr std::string_view CLASSIC = "classic";  // the look that everybody owns
+
+// Every look that there is. Its place here is its number on the wire.
+inline constexpr std::array<std::string_view, 3> LOOK_WORDS{CLASSIC, "kraken", "davy_jones"};
+
+// The looks that a captain wears. They are bought whole, and worn in any mix.
+struct Outfit {
+  std::string ship{CLASSIC}, captain{CLASSIC}, crew{CLASSIC};
+
+  bool operator==(const Outfit&) const = default;
+};
+void fields(auto& io, Either<Outfit> auto& looks) {
+  io("ship", looks.ship);
+  io("captain", looks.captain);
+  io("crew", looks.crew);
+}
+
+Looks look_bytes(const Outfit& outfit);  // an unknown look is the classic one
+
+struct Wallet {
+  std::int64_t earned = 0, bought = 0;  // may be below 0 when a purchase of coins was taken back
+
+  std::int64_t total() const { return earned + bought; }
+  bool operator==(const Wallet&) const = default;
+};
+void fields(auto& io, Either<Wallet> auto& wallet) {
+  io("e", wallet.earned);
+  io("b", wallet.bought);
+}
+
+// Whoever wins so many matches before the end gets a look, as long as there are prizes.
+struct Hunt {
+  struct Mine {  // a captain's part in it
+    bool joined = false, seen = false;
+    std::int64_t wins = 0;
+    std::optional<std::int64_t> place;  // among the winners; none: he isn't one
+    std::string prize;                  // the look that he got, or "coins" where he had it already
+
+    bool operator==(const Mine&) const = default;
+  };
+  std::string state = "open";  // or "over"
+  std::int64_t until = 0;      // unix seconds
+  std::int64_t goal = 0, prizes = 0;
+  std::optional<std::int64_t> left;  // prizes
+  bool full = false;                 // none is left
+  std::int64_t rules_version = 0;
+  bool is_offered = false;  // show it to whoever hasn't seen it
+  Mine me;
+
+  bool operator==(const Hunt&) const = default;
+};
+void fields(auto& io, Either<Hunt::Mine> auto& mine) {
+  io("joined", mine.joined);
+  io("seen", mine.seen);
+  io("wins", mine.wins);
+  io("place", mine.place);
+  io("prize", mine.prize);
+}
+void fields(auto& io, Either<Hunt> auto& hunt) {
+  io("state", hunt.state);
+  io("until", hunt.until);
+  io("goal", hunt.goal);
+  io("cap", hunt.prizes);
+  io("left", hunt.left);
+  io("full", hunt.full);
+  io("rules_v", hunt.rules_version);
+  io("card", hunt.is_offered);
+  io("me", hunt.me);
+}
+
+struct Catalogue {
+  struct Item {  // a look
+    std::string id, name;
+    std::int64_t price = 0;
+    bool is_new = false;
+    std::optional<std::int64_t> until;  // unix seconds; none: it stays
+
+    bool operator==(const Item&) const = default;
+  };
+  struct Bundle {
+    std::string id, name;
+    std::vector<std::string> items;
+    std::int64_t price = 0;
+
+    bool operator==(const Bundle&) const = default;
+  };
+  std::int64_t version = 0;
+  std::vector<Item> items;
+  std::vector<Bundle> bundles;
+  std::vector<std::string> featured;  // ids of both, in the order shown
+  std::int64_t now = 0;               // the service's clock, unix seconds
+  std::optional<Hunt> hunt;
+
+  const Item* item(std::string_view id) const;      // null: there is none
+  const Bundle* bundle(std::string_view id) const;  // the same
+};
+void fields(auto& io, Either<Catalogue::Item> auto& item) {
+  io("id", item.id);
+  io("name", item.name);
+  io("price", item.price);
+  io("new", item.is_new);
+  io("until", item.until);
+}
+void fields(auto& io, Either<Catalogue::Bundle> auto& bundle) {
+  io("id", bundle.id);
+  io("name", bundle.name);
+  io("items", bundle.items);
+  io("price", bundle.price);
+}
+void fields(auto& io, Either<Catalogue> auto& catalogue) {
+  io("v", catalogue.version);
+  io("items", catalogue.items);
+  io("bundles", catalogue.bundles);
+  io("featured", catalogue.featured);
+  io("now", catalogue.now);
+  io("hunt", catalogue.hunt);
+}
+
+// What a captain pays for an item or a bundle. Nothing: he owns it, or it isn't for sale.
+//
+// Of a bundle he pays what he doesn't own yet, and its last missing look never costs more than the rest of the bundle.
+std::optional<std::int64_t> price_for(const Catalogue& catalogue, const std::vector<std::string>& owned,
+                                      std::string_view id);
+
+}  // namespace kav

@@ -1,0 +1,209 @@
+#include "service/captain_desk.h"
+
+#include "engine/hash.h"
+#include "engine/secrets.h"
+#include "engine/text.h"
+#include "game/account/ticket.h"
+#include "game/online/online_flow.h"
+
+namespace kav::service {
+namespace {
+
+constexpr std::int64_t DAY_S = 86400;
+constexpr std::int64_t RENAME_EVERY_S = 7 * DAY_S;
+constexpr std::int64_t NEW_DEVICE_S = DAY_S;  // before it may do what a thief would do first
+constexpr std::int64_t CODE_S = 300;
+constexpr int MOST_DEVICES = 5;
+constexpr int WRONG_CODES = 5;  // in a minute, from one network
+constexpr int REPORTS = 3;      // by so many captains, and a name has to go
+constexpr std::size_t SHORTEST_NAME = 3, LONGEST_NAME = 16;
+
+// Latin ones, with whatever stands on or under them.
+bool is_letter(char32_t c) {
+  const char32_t lower = c | 0x20;
+  return (lower >= U'a' && lower <= U'z') || (c >= U'À' && c <= U'ɏ' && c != U'×' && c != U'÷');
+}
+
+std::string hashed(const std::string& key) { return engine::to_hex(engine::sha256(key)); }
+
+}  // namespace
+
+// --- devices --------------------------------------------------------------------------------------------------------
+
+AccountAnswer<SignedIn> CaptainDesk::hello(Session& who, const ask::Hello& what) {
+  const auto known =
+      _hall.db.one<std::string, CaptainId>("SELECT key, captain FROM devices WHERE id = ?", what.proof.device);
+  if (!known || !engine::is_same_secret(std::get<0>(*known), hashed(what.proof.key))) return refuse("auth");
+  if (std::get<1>(*known) == 0) return refuse("auth", "deleted");
+  who.presence = what.presence;
+  return _hall.sign_in(who, std::get<1>(*known), what.proof);
+}
+
+// Whose a device is that proves itself; 0: nobody's.
+CaptainId CaptainDesk::captain_of(const DeviceProof& proof) {
+  return _hall.db.value<CaptainId>("SELECT captain FROM devices WHERE id = ? AND key = ?", proof.device,
+                                   hashed(proof.key));
+}
+
+AccountAnswer<SignedIn> CaptainDesk::create(Session& who, const ask::Create& what) {
+  // It may ask again since the answer got lost.
+  if (const CaptainId his = captain_of(what.proof)) return _hall.sign_in(who, his, what.proof);
+  if (const std::string fault = fault_of(what.name, 0); !fault.empty()) return refuse(fault);
+  _hall.db.run("INSERT INTO captains(name, seen_name, code) VALUES(?, ?, ?)", what.name, seen_name(what.name),
+               engine::random_letters(CODE_LETTERS, 8));
+  return hand_over(who, what.proof, _hall.db.last_id(), false);
+}
+
+AccountAnswer<SignedIn> CaptainDesk::hand_over(Session& who, const DeviceProof& proof, CaptainId to, bool replace) {
+  const CaptainId before = who.captain;
+  const std::string device = before ? who.device : proof.device;
+  if (before == to) return _hall.sign_in(who, to, proof);
+  if (before && !replace) {
+    return tl::unexpected(AccountRefusal{.err = "has_account", .name = _hall.name_of(to)});
+  }
+  const int devices = _hall.db.value<int>("SELECT count(*) FROM devices WHERE captain = ?", to);
+  if (devices >= MOST_DEVICES) return refuse("devices_max");
+  if (!before) {
+    const auto taken = _hall.db.one<std::string>("SELECT key FROM devices WHERE id = ?", device);
+    if (device.empty() || proof.key.empty()) return refuse("bad_request");
+    if (taken && std::get<0>(*taken) != hashed(proof.key)) return refuse("auth", "key");
+    _hall.db.run("INSERT OR IGNORE INTO devices(id, key, linked) VALUES(?, ?, 0)", device, hashed(proof.key));
+  }
+  _hall.db.run("UPDATE devices SET captain = ?, linked = ? WHERE id = ?", to, devices > 0 ? _hall.now() : 0, device);
+  if (devices > 0) _hall.db.run("UPDATE captains SET linked_new = 1 WHERE id = ?", to);
+  if (before && _hall.db.value<int>("SELECT count(*) FROM devices WHERE captain = ?", before) == 0) {
+    _hall.touch(before);
+    _hall.db.run("DELETE FROM captains WHERE id = ?", before);
+  }
+  return _hall.sign_in(who, to, proof);
+}
+
+std::int64_t CaptainDesk::new_device_s(const Session& who) {
+  const auto linked = _hall.db.value<std::int64_t>("SELECT linked FROM devices WHERE id = ?", who.device);
+  return std::max<std::int64_t>(0, linked + NEW_DEVICE_S - _hall.now());
+}
+
+AccountAnswer<ask::LinkCode::Reply> CaptainDesk::link_code(Session& who, const ask::LinkCode& /*what*/) {
+  const std::string code = engine::random_letters("0123456789", 10);
+  _hall.db.run("DELETE FROM link_codes WHERE captain = ? OR until < ?", who.captain, _hall.now());
+  _hall.db.run("INSERT INTO link_codes(code, captain, until) VALUES(?, ?, ?)", code, who.captain, _hall.now() + CODE_S);
+  return ask::LinkCode::Reply{code, CODE_S};
+}
+
+AccountAnswer<SignedIn> CaptainDesk::redeem(Session& who, const ask::Redeem& what) {
+  if (const CaptainId his = who.captain ? 0 : captain_of(what.proof)) return _hall.sign_in(who, his, what.proof);
+  std::erase_if(_wrong_codes, [&](const WrongCode& wrong) { return _hall.now() - wrong.at >= 60; });
+  if (std::ranges::count(_wrong_codes, who.network, &WrongCode::network) >= WRONG_CODES) return refuse("rate");
+  const auto captain =
+      _hall.db.value<CaptainId>("SELECT captain FROM link_codes WHERE code = ? AND until >= ?", what.code, _hall.now());
+  if (captain == 0) {
+    _wrong_codes.push_back({who.network, _hall.now()});
+    return refuse("code_bad");
+  }
+  auto answer = hand_over(who, what.proof, captain, what.replace);
+  if (answer) _hall.db.run("DELETE FROM link_codes WHERE code = ?", what.code);
+  return answer;
+}
+
+AccountAnswer<Done> CaptainDesk::sign_out_others(Session& who, const ask::SignOutOthers& what) {
+  if (const std::int64_t wait_s = new_device_s(who)) return refuse_for("new_device", wait_s);
+  if (what.key.empty()) return refuse("bad_request");
+  _hall.db.run("UPDATE devices SET captain = NULL WHERE captain = ? AND id <> ?", who.captain, who.device);
+  _hall.db.run("UPDATE devices SET key = ? WHERE id = ?", hashed(what.key), who.device);
+  for (Session* const other : _hall.sessions_of(who.captain)) {
+    if (other != &who) _hall.sign_out(*other, "signed_out");
+  }
+  _hall.touch(who.captain);
+  return Done();
+}
+
+AccountAnswer<Done> CaptainDesk::acknowledge(Session& who, const ask::Acknowledge& /*what*/) {
+  _hall.db.run("UPDATE captains SET linked_new = 0 WHERE id = ?", who.captain);
+  _hall.touch(who.captain);
+  return Done();
+}
+
+// --- names ----------------------------------------------------------------------------------------------------------
+
+std::string CaptainDesk::fault_of(std::string_view name, CaptainId own) {
+  const std::u32string letters = engine::decode_utf8(name);
+  const auto is_good = [](char32_t c) { return is_letter(c) || (c >= U'0' && c <= U'9') || c == U' '; };
+  if (letters.size() < SHORTEST_NAME || letters.size() > LONGEST_NAME) return "name_length";
+  if (!std::ranges::all_of(letters, is_good) || engine::trimmed(name) != name) return "name_chars";
+  const std::string seen = seen_name(name);
+  if (seen == "guest" || seen.size() < SHORTEST_NAME) return "name_bad";  // a server calls those so who have no captain
+  const auto taken = _hall.db.value<CaptainId>("SELECT id FROM captains WHERE seen_name = ?", seen);
+  return taken != 0 && taken != own ? "name_taken" : "";
+}
+
+std::string CaptainDesk::free_name(std::string_view hint) {
+  const std::string fault = fault_of(hint, 0);
+  const std::string wanted(fault.empty() || fault == "name_taken" ? hint : new_captain_name(_hall.clock()));
+  std::string name = wanted;
+  for (int number = 2; !fault_of(name, 0).empty(); ++number) {
+    const std::string end = fmt::format(" {}", number);
+    name = engine::encode_utf8(engine::decode_utf8(wanted).substr(0, LONGEST_NAME - end.size())) + end;
+  }
+  return name;
+}
+
+AccountAnswer<ask::SuggestName::Reply> CaptainDesk::suggest(Session& /*who*/, const ask::SuggestName& what) {
+  return ask::SuggestName::Reply{free_name(what.hint)};
+}
+
+void CaptainDesk::set_name(CaptainId captain, const std::string& name) {
+  _hall.db.run("UPDATE captains SET name = ?, seen_name = ? WHERE id = ?", name, seen_name(name), captain);
+  _hall.touch(captain);
+}
+
+AccountAnswer<ask::Rename::Reply> CaptainDesk::rename(Session& who, const ask::Rename& what) {
+  if (const std::int64_t wait_s = new_device_s(who)) return refuse_for("new_device", wait_s);
+  if (const std::int64_t wait_s = name_wait_s(who.captain)) return refuse_for("name_cooldown", wait_s);
+  if (const std::string fault = fault_of(what.name, who.captain); !fault.empty()) return refuse(fault);
+  set_name(who.captain, what.name);
+  _hall.db.run("UPDATE captains SET renamed = ? WHERE id = ?", _hall.now(), who.captain);
+  return ask::Rename::Reply{what.name, RENAME_EVERY_S};
+}
+
+std::int64_t CaptainDesk::name_wait_s(CaptainId captain) {
+  const auto renamed = _hall.db.value<std::int64_t>("SELECT renamed FROM captains WHERE id = ?", captain);
+  return std::max<std::int64_t>(0, renamed + RENAME_EVERY_S - _hall.now());
+}
+
+// Nobody reads reports in a small circle: a name that enough captains mind is replaced.
+AccountAnswer<Done> CaptainDesk::report(Session& who, const ask::Report& what) {
+  const CaptainId other = _hall.captain_named(what.name);
+  if (other == 0 || other == who.captain) return refuse("not_found");
+  _hall.db.run("INSERT OR IGNORE INTO reports(captain, other) VALUES(?, ?)", who.captain, other);
+  if (_hall.db.value<int>("SELECT count(*) FROM reports WHERE other = ?", other) < REPORTS) return Done();
+  _hall.db.run("DELETE FROM reports WHERE other = ?", other);
+  const std::string name = free_name("");
+  set_name(other, name);
+  _hall.push(other, "name.forced", engine::Value::Map{{"name", name}});
+  return Done();
+}
+
+// --- the captain ----------------------------------------------------------------------------------------------------
+
+AccountAnswer<Done> CaptainDesk::remove(Session& who, const ask::Delete& what) {
+  if (what.confirm != _hall.name_of(who.captain)) return refuse("bad_request");
+  if (const std::int64_t wait_s = new_device_s(who)) return refuse_for("new_device", wait_s);
+  _hall.touch(who.captain);  // while his friends can still be told apart
+  _hall.db.run("DELETE FROM captains WHERE id = ?", who.captain);
+  for (Session* const session : _hall.sessions_of(who.captain)) {
+    if (session != &who) _hall.sign_out(*session, "deleted");
+  }
+  who.captain = 0;
+  return Done();
+}
+
+void CaptainDesk::fill(AccountMe& me, const Session& who) {
+  const auto row = _hall.db.one<std::string, std::string, bool>(
+      "SELECT name, code, linked_new FROM captains WHERE id = ?", who.captain);
+  if (row) std::tie(me.name, me.code, me.linked_new) = *row;
+  me.name_wait_s = name_wait_s(who.captain);
+  me.new_device_s = new_device_s(who);
+  me.devices = _hall.db.value<int>("SELECT count(*) FROM devices WHERE captain = ?", who.captain);
+}
+
+}  // namespace kav::service

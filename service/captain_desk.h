@@ -1,0 +1,45 @@
+// Who is who: captains, their names, and the devices on which they play.
+#pragma once
+
+#include "service/hall.h"
+
+namespace kav::service {
+
+class CaptainDesk {
+ public:
+  explicit CaptainDesk(Hall& hall) : _hall(hall) {}
+
+  AccountAnswer<SignedIn> hello(Session& who, const ask::Hello& what);
+  AccountAnswer<ask::SuggestName::Reply> suggest(Session& who, const ask::SuggestName& what);
+  AccountAnswer<SignedIn> create(Session& who, const ask::Create& what);
+  AccountAnswer<ask::Rename::Reply> rename(Session& who, const ask::Rename& what);
+  AccountAnswer<Done> remove(Session& who, const ask::Delete& what);
+  AccountAnswer<Done> report(Session& who, const ask::Report& what);
+
+  AccountAnswer<ask::LinkCode::Reply> link_code(Session& who, const ask::LinkCode& what);
+  AccountAnswer<SignedIn> redeem(Session& who, const ask::Redeem& what);
+  AccountAnswer<Done> sign_out_others(Session& who, const ask::SignOutOthers& what);
+  AccountAnswer<Done> acknowledge(Session& who, const ask::Acknowledge& what);
+
+  // Makes a device another captain's. One who has no device left is gone for good, which he must want.
+  AccountAnswer<SignedIn> hand_over(Session& who, const DeviceProof& proof, CaptainId to, bool replace);
+
+  void fill(AccountMe& me, const Session& who);
+
+ private:
+  CaptainId captain_of(const DeviceProof& proof);
+  std::string fault_of(std::string_view name, CaptainId own);  // why nobody can have it, in a word; "": somebody can
+  std::string free_name(std::string_view hint);
+  std::int64_t new_device_s(const Session& who);
+  std::int64_t name_wait_s(CaptainId captain);
+  void set_name(CaptainId captain, const std::string& name);
+
+  Hall& _hall;
+  struct WrongCode {
+    std::string network;  // that it came from
+    std::int64_t at;
+  };
+  std::vector<WrongCode> _wrong_codes;  // of the last minute
+};
+
+}  // namespace kav::service

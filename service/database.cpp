@@ -1,0 +1,89 @@
+#include "service/database.h"
+
+#include <sqlite3.h>
+
+#include "engine/log.h"
+
+namespace kav::service {
+
+tl::expected<std::unique_ptr<Database>, std::string> Database::open(const std::string& path, const char* schema) {
+  sqlite3* db = nullptr;
+  const int opened = sqlite3_open(path.c_str(), &db);
+  std::unique_ptr<Database> database(new Database(db));
+  // What has been committed has reached the disk, whatever becomes of the machine.
+  const std::string begin = "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;";
+  if (opened != SQLITE_OK || sqlite3_exec(db, (begin + schema).c_str(), nullptr, nullptr, nullptr) != SQLITE_OK) {
+    return tl::unexpected(fmt::format("{}: {}", path, sqlite3_errmsg(db)));
+  }
+  return database;
+}
+
+Database::~Database() {
+  for (const auto& [sql, statement] : _statements) sqlite3_finalize(statement);
+  sqlite3_close(_db);
+}
+
+std::int64_t Database::last_id() const { return sqlite3_last_insert_rowid(_db); }
+int Database::changes() const { return sqlite3_changes(_db); }
+
+void Database::fail() {
+  engine::log_error("acct: the database: {}", sqlite3_errmsg(_db));
+  _has_failed = true;
+}
+
+sqlite3_stmt* Database::prepare(std::string_view sql) {
+  const auto known = _statements.find(sql);
+  if (known != _statements.end()) return known->second;
+  sqlite3_stmt* statement = nullptr;
+  if (sqlite3_prepare_v2(_db, sql.data(), static_cast<int>(sql.size()), &statement, nullptr) != SQLITE_OK) {
+    fail();
+    return nullptr;
+  }
+  return _statements.emplace(sql, statement).first->second;
+}
+
+// --- transactions ---------------------------------------------------------------------------------------------------
+
+Database::Transaction::Transaction(Database& db) : _db(db) {
+  db._has_failed = false;
+  db.run("BEGIN IMMEDIATE");
+}
+
+Database::Transaction::~Transaction() {
+  if (_is_open) _db.run("ROLLBACK");
+}
+
+bool Database::Transaction::commit() {
+  if (!_db._has_failed) _db.run("COMMIT");
+  if (_db._has_failed) return false;
+  _is_open = false;
+  return true;
+}
+
+// --- queries --------------------------------------------------------------------------------------------------------
+
+Database::Query::~Query() {
+  if (!_statement) return;
+  sqlite3_reset(_statement);
+  sqlite3_clear_bindings(_statement);
+}
+
+bool Database::Query::next() {
+  if (!_statement) return false;
+  const int result = sqlite3_step(_statement);
+  if (result != SQLITE_ROW && result != SQLITE_DONE) _db.fail();
+  return result == SQLITE_ROW;
+}
+
+void Database::Query::bind(int place, std::int64_t number) { sqlite3_bind_int64(_statement, place, number); }
+void Database::Query::bind(int place, std::string_view text) {
+  sqlite3_bind_text(_statement, place, text.data(), static_cast<int>(text.size()), SQLITE_TRANSIENT);
+}
+
+std::int64_t Database::Query::whole(int column) const { return sqlite3_column_int64(_statement, column); }
+std::string Database::Query::text(int column) const {
+  const auto* const letters = reinterpret_cast<const char*>(sqlite3_column_text(_statement, column));
+  return {letters ? letters : "", static_cast<std::size_t>(sqlite3_column_bytes(_statement, column))};
+}
+
+}  // namespace kav::service

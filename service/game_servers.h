@@ -1,0 +1,40 @@
+// The game servers that share this service's master key: what they report, and the tickets that they admit captains by.
+#pragma once
+
+#include "game/account/server_reports.h"
+#include "service/hall.h"
+
+namespace kav::service {
+
+enum class Whereabouts { ASHORE, HARBOUR, SEA };
+
+class GameServers {
+ public:
+  GameServers(Hall& hall, std::string folder, TicketKeys keys)
+      : _hall(hall), _folder(std::move(folder)), _keys(std::move(keys)) {}
+
+  // Reads what is new. Matches are the caller's, who forgets each once it has been counted.
+  struct Waiting {
+    std::string path;
+    MatchReport match;
+  };
+  std::vector<Waiting> read();
+  void forget(const Waiting& counted) const;
+
+  bool any() const { return !_reports.empty(); }
+  bool knows(std::string_view build) const;  // one of them plays with such games
+  Whereabouts where_is(CaptainId captain) const;
+
+  // For one captain, to try with. A party's launch has a code and a size.
+  std::vector<std::string> tickets(CaptainId captain, Mode mode, const std::string& party = "", int size = 0);
+
+ private:
+  std::vector<WearShare> what_is_worn();
+
+  Hall& _hall;
+  const std::string _folder;
+  const TicketKeys _keys;
+  std::map<std::string, ServerReport> _reports;  // by their files; of servers that run
+};
+
+}  // namespace kav::service

@@ -1,0 +1,249 @@
+#include "service/party_desk.h"
+
+#include "engine/secrets.h"
+#include "engine/text.h"
+
+namespace kav::service {
+namespace {
+
+constexpr std::size_t MOST_MEMBERS = 8;
+constexpr std::int64_t INVITATION_S = 60;
+constexpr std::int64_t GONE_S = 120;     // a member whose link is down for so long has left
+constexpr std::int64_t JOINABLE_S = 90;  // a launch
+constexpr std::int64_t ASLEEP_S = 600;   // who hasn't touched his game for so long
+constexpr std::int64_t LAUNCH_WAIT_S = 10;
+constexpr std::size_t CODE_SIZE = 6;
+
+}  // namespace
+
+PartyDesk::Company* PartyDesk::company_of(CaptainId captain) {
+  const auto has_him = [&](const auto& company) { return std::ranges::count(company->members, captain) > 0; };
+  const auto company = std::ranges::find_if(_companies, has_him);
+  return company == _companies.end() ? nullptr : company->get();
+}
+
+std::vector<CaptainId> PartyDesk::members_with(CaptainId captain) {
+  const Company* const company = company_of(captain);
+  return company ? company->members : std::vector<CaptainId>();
+}
+
+tl::expected<PartyDesk::Company*, AccountRefusal> PartyDesk::led_by(CaptainId captain) {
+  Company* const company = company_of(captain);
+  if (!company) return refuse("no_party");
+  if (company->members.front() != captain) return refuse("not_leader");
+  return company;
+}
+
+PartyDesk::Company& PartyDesk::found(CaptainId captain, std::optional<Mode> mode) {
+  Company* company = company_of(captain);
+  if (!company) {
+    const std::string code = engine::random_letters(CODE_LETTERS, CODE_SIZE);
+    company = _companies.emplace_back(std::make_unique<Company>(Company{code, {captain}})).get();
+  }
+  company->mode = mode.value_or(company->mode);
+  touch(*company);
+  return *company;
+}
+
+void PartyDesk::touch(const Company& company) {
+  for (const CaptainId member : company.members) _hall.touch(member);
+}
+
+AccountAnswer<Done> PartyDesk::join(Company& company, CaptainId captain) {
+  if (company_of(captain) == &company) return Done();
+  if (company.members.size() >= MOST_MEMBERS) return refuse("party_full");
+  part(captain);
+  company.members.push_back(captain);
+  touch(company);
+  return Done();
+}
+
+void PartyDesk::part(CaptainId captain) {
+  Company* const company = company_of(captain);
+  if (!company) return;
+  touch(*company);
+  std::erase(company->members, captain);
+  std::erase_if(_companies, [](const auto& any) { return any->members.empty(); });
+}
+
+// --- coming together ------------------------------------------------------------------------------------------------
+
+AccountAnswer<Done> PartyDesk::invite(Session& who, const ask::InviteToParty& what) {
+  const CaptainId other = _hall.captain_named(what.name);
+  const bool is_friend =
+      _hall.db.value<bool>("SELECT 1 FROM friends WHERE captain = ? AND other = ?", who.captain, other);
+  if (!is_friend) return refuse("not_friend");
+  if (_servers.where_is(other) == Whereabouts::SEA) return refuse("at_sea");
+  if (_hall.sessions_of(other).empty()) return refuse("offline");
+  if (found(who.captain, what.mode).members.size() >= MOST_MEMBERS) return refuse("party_full");
+  std::erase_if(_invitations, [&](const Invitation& old) { return old.from == who.captain && old.to == other; });
+  _invitations.push_back({who.captain, other, what.mode, _hall.now() + INVITATION_S});
+  _hall.touch(other);
+  _hall.push(other, "party.invited", engine::Value::Map{{"from", _hall.name_of(who.captain)}});
+  return Done();
+}
+
+AccountAnswer<Done> PartyDesk::accept(Session& who, const ask::JoinParty& what) {
+  const CaptainId from = _hall.captain_named(what.from);
+  Company* const company = company_of(from);
+  if (!end_invitation(from, who.captain) || !company) return refuse("gone");
+  return join(*company, who.captain);
+}
+
+AccountAnswer<Done> PartyDesk::decline(Session& who, const ask::DeclineInvite& what) {
+  if (!end_invitation(_hall.captain_named(what.from), who.captain)) return refuse("gone");
+  return Done();
+}
+
+bool PartyDesk::end_invitation(CaptainId from, CaptainId to) {
+  _hall.touch(to);
+  return std::erase_if(_invitations, [&](const Invitation& one) { return one.from == from && one.to == to; }) > 0;
+}
+
+AccountAnswer<Done> PartyDesk::open(Session& who, const ask::OpenParty& what) {
+  found(who.captain, what.mode);
+  return Done();
+}
+
+std::optional<AccountAnswer<Done>> PartyDesk::join_by_code(Session& who, std::string_view code) {
+  const auto company =
+      std::ranges::find(_companies, code, [](const auto& any) -> std::string_view { return any->code; });
+  if (company == _companies.end()) return std::nullopt;
+  return join(**company, who.captain);
+}
+
+AccountAnswer<Done> PartyDesk::leave(Session& who, const ask::LeaveParty& /*what*/) {
+  if (!company_of(who.captain)) return refuse("no_party");
+  part(who.captain);
+  return Done();
+}
+
+AccountAnswer<Done> PartyDesk::kick(Session& who, const ask::KickFromParty& what) {
+  const auto company = led_by(who.captain);
+  if (!company) return tl::unexpected(company.error());
+  const CaptainId other = _hall.captain_named(what.name);
+  if (other == who.captain || company_of(other) != *company) return refuse("not_member");
+  part(other);
+  _hall.push(other, "party.out", engine::Value::Map{{"why", "kicked"}});
+  return Done();
+}
+
+AccountAnswer<Done> PartyDesk::promote(Session& who, const ask::PromoteInParty& what) {
+  const auto company = led_by(who.captain);
+  if (!company) return tl::unexpected(company.error());
+  const auto other = std::ranges::find((*company)->members, _hall.captain_named(what.name));
+  if (other == (*company)->members.end()) return refuse("not_member");
+  std::iter_swap((*company)->members.begin(), other);
+  touch(**company);
+  return Done();
+}
+
+AccountAnswer<Done> PartyDesk::set_mode(Session& who, const ask::SetPartyMode& what) {
+  const auto company = led_by(who.captain);
+  if (!company) return tl::unexpected(company.error());
+  found(who.captain, what.mode);
+  return Done();
+}
+
+// --- setting sail ---------------------------------------------------------------------------------------------------
+
+std::string PartyDesk::why_ashore(CaptainId captain) {
+  if (_servers.where_is(captain) == Whereabouts::SEA) return "sea";
+  const Session* const session = _hall.session_in_use(captain);
+  if (!session || session->presence.state != "menu" || _hall.now() - session->acted_at() > ASLEEP_S) return "away";
+  return _servers.any() && !_servers.knows(session->build) ? "update" : "";
+}
+
+AccountAnswer<ask::SailParty::Reply> PartyDesk::sail(Session& who, const ask::SailParty& what) {
+  const auto found = led_by(who.captain);
+  if (!found) return tl::unexpected(found.error());
+  Company& company = **found;
+  if (!_servers.any()) return refuse("cant_sail", "server");
+  if (const std::string why = why_ashore(who.captain); !why.empty()) return refuse("cant_sail", why);
+
+  ask::SailParty::Reply reply;
+  company.launched.clear();
+  for (const CaptainId member : company.members) {
+    const std::string why = why_ashore(member);
+    if (why.empty()) company.launched.push_back(member);
+    if (!why.empty()) reply.left_out.push_back({_hall.name_of(member), false, why});
+  }
+  company.launch = engine::new_token();
+  company.mode = company.launch_mode = what.mode;
+  company.launched_at = _hall.now();
+  const int size = static_cast<int>(company.launched.size());
+  for (const CaptainId member : company.launched) {
+    const PartyLaunch launch{company.launch, what.mode, size, _servers.tickets(member, what.mode, company.launch, size),
+                             LAUNCH_WAIT_S};
+    if (member == who.captain) {
+      reply.launch = launch;
+    } else {
+      _hall.push(*_hall.session_in_use(member), "party.go", engine::to_value(launch));
+    }
+  }
+  touch(company);
+  return reply;
+}
+
+AccountAnswer<ask::Tickets::Reply> PartyDesk::tickets(Session& who, const ask::Tickets& what) {
+  if (_servers.where_is(who.captain) == Whereabouts::SEA) return refuse("at_sea");
+  const Company* const company = company_of(who.captain);
+  if (company && company->members.front() != who.captain) return refuse("not_leader");
+  return ask::Tickets::Reply{_servers.tickets(who.captain, what.mode)};
+}
+
+AccountAnswer<ask::Tickets::Reply> PartyDesk::party_tickets(Session& who, const ask::PartyTickets& what) {
+  const Company* const company = company_of(who.captain);
+  const bool is_his = company && company->launch == what.code && std::ranges::count(company->launched, who.captain) > 0;
+  if (!is_his || _hall.now() - company->launched_at >= JOINABLE_S) return refuse("gone");
+  return ask::Tickets::Reply{
+      _servers.tickets(who.captain, company->launch_mode, company->launch, static_cast<int>(company->launched.size()))};
+}
+
+// --- what passes by itself ------------------------------------------------------------------------------------------
+
+void PartyDesk::pass() {
+  const std::int64_t now = _hall.now();
+  for (const Invitation& one : _invitations) {
+    if (one.until <= now) _hall.touch(one.to);
+  }
+  std::erase_if(_invitations, [&](const Invitation& one) { return one.until <= now; });
+  std::vector<CaptainId> gone;
+  for (const auto& company : _companies) {
+    for (const CaptainId member : company->members) {
+      const bool is_here = !_hall.sessions_of(member).empty() || _servers.where_is(member) != Whereabouts::ASHORE;
+      if (is_here) _gone.erase(member);
+      const bool for_good =
+          !is_here && (_hall.name_of(member).empty() || now - _gone.emplace(member, now).first->second >= GONE_S);
+      if (for_good) gone.push_back(member);
+    }
+  }
+  for (const CaptainId member : gone) {
+    part(member);
+    _gone.erase(member);
+  }
+}
+
+void PartyDesk::fill(AccountSync& sync, const Session& who) {
+  for (const Invitation& one : _invitations) {
+    if (one.to == who.captain) sync.invites.push_back({_hall.name_of(one.from), one.mode, one.until - _hall.now()});
+  }
+  const Company* const company = company_of(who.captain);
+  if (!company) return;
+  Party& party = sync.party.emplace();
+  party.code = company->code;
+  party.mode = company->mode;
+  party.leader = _hall.name_of(company->members.front());
+  for (const CaptainId member : company->members) {
+    const std::string why = why_ashore(member);
+    party.members.push_back({_hall.name_of(member), why.empty(), why});
+  }
+  // Only the device that he plays on is called to it.
+  const std::int64_t age_s = _hall.now() - company->launched_at;
+  const bool is_called = std::ranges::count(company->launched, who.captain) > 0 && age_s < JOINABLE_S;
+  if (is_called && _hall.session_in_use(who.captain) == &who) {
+    party.launch = {company->launch, company->launch_mode, static_cast<int>(company->launched.size()), age_s};
+  }
+}
+
+}  // namespace kav::service

@@ -1,0 +1,109 @@
+#include "service/sign_in_desk.h"
+
+#include "engine/secrets.h"
+#include "engine/text.h"
+#include "service/page_request.h"
+
+namespace kav::service {
+namespace {
+
+constexpr std::string_view PROVIDER = "Password";
+constexpr std::int64_t FLOW_S = 600;
+constexpr std::size_t MOST_FLOWS = 100, SHORTEST_PASSWORD = 8;
+constexpr int MOST_WRONG = 3, MOST_TRIES = 5;
+
+}  // namespace
+
+std::vector<std::string> SignInDesk::linked_to(CaptainId captain) {
+  const bool is_saved = _hall.db.value<bool>("SELECT 1 FROM sign_ins WHERE captain = ?", captain);
+  return is_saved ? std::vector{std::string(PROVIDER)} : std::vector<std::string>();
+}
+
+AccountAnswer<ask::SignIns::Reply> SignInDesk::list(Session& who, const ask::SignIns& /*what*/) {
+  return ask::SignIns::Reply{{fmt::format("{}:web", PROVIDER)}, linked_to(who.captain)};
+}
+
+AccountAnswer<ask::Unlink::Reply> SignInDesk::unlink(Session& who, const ask::Unlink& what) {
+  if (what.provider == PROVIDER) _hall.db.run("DELETE FROM sign_ins WHERE captain = ?", who.captain);
+  return ask::Unlink::Reply{linked_to(who.captain)};
+}
+
+AccountAnswer<ask::BeginSignIn::Reply> SignInDesk::begin(Session& who, const ask::BeginSignIn& what) {
+  if (what.provider != PROVIDER || what.kind != "web") return refuse("id_off");
+  const bool brings_captain = what.purpose == "signin";
+  if (!brings_captain && who.captain == 0) return refuse("auth");
+  std::erase_if(_flows, [&](const auto& flow) { return _hall.now() - flow.second.since >= FLOW_S; });
+  if (_flows.size() >= MOST_FLOWS) return refuse("busy");
+  const std::string id = engine::new_token();
+  _flows[id] = {.brings_captain = brings_captain, .since = _hall.now()};
+  return ask::BeginSignIn::Reply{id, fmt::format("https://{}/auth/start?sid={}", _address, id)};
+}
+
+AccountAnswer<ask::FinishSignIn::Reply> SignInDesk::finish(Session& who, const ask::FinishSignIn& what) {
+  const auto found = _flows.find(what.flow);
+  if (found == _flows.end() || _hall.now() - found->second.since >= FLOW_S) return refuse("expired");
+  Flow& flow = found->second;
+  if (flow.digits.empty()) return ask::FinishSignIn::Reply{.pending = true};
+  if (!flow.is_confirmed) {
+    if (what.digits.empty()) return ask::FinishSignIn::Reply{.confirm = true};
+    if (!engine::is_same_secret(what.digits, flow.digits)) {
+      if (++flow.wrong_codes < MOST_WRONG) return refuse("code_bad");
+      _flows.erase(found);
+      return refuse("expired");
+    }
+    flow.is_confirmed = true;
+  }
+  // The flow stays for whoever asks again because the answer got lost.
+  const auto his = _hall.db.value<CaptainId>("SELECT captain FROM sign_ins WHERE name = ?", flow.saved.name);
+  if (flow.brings_captain) {
+    if (his == 0) return refuse("id_unknown");
+    return _captains.hand_over(who, what.proof, his, what.replace).map([](const SignedIn& captain) {
+      return ask::FinishSignIn::Reply{.captain = captain};
+    });
+  }
+  if (his != 0 && his != who.captain) return refuse("id_taken");
+  _hall.db.run("DELETE FROM sign_ins WHERE captain = ?", who.captain);
+  _hall.db.run("INSERT INTO sign_ins(name, salt, proof, captain) VALUES(?, ?, ?, ?)", flow.saved.name, flow.saved.salt,
+               flow.saved.proof, who.captain);
+  return ask::FinishSignIn::Reply{.linked = std::string(PROVIDER)};
+}
+
+// --- the page -------------------------------------------------------------------------------------------------------
+
+// What is wrong with a name and a password, for the player to read.
+std::string SignInDesk::check(Flow& flow, const std::string& name, const std::string& password) {
+  if (++flow.tries > MOST_TRIES) return "Too many tries. Begin again in the game.";
+  if (engine::trimmed(name).empty()) return "A name is missing.";
+  const std::string seen = engine::lowered(engine::trimmed(name));
+  const auto known = _hall.db.one<std::string, std::string>("SELECT salt, proof FROM sign_ins WHERE name = ?", seen);
+  Saved saved{.name = seen, .salt = known ? std::get<0>(*known) : engine::new_token()};
+  saved.proof = engine::slow_hash(password, saved.salt);
+  const bool is_his = known && engine::is_same_secret(saved.proof, std::get<1>(*known));
+  if (flow.brings_captain && !is_his) return "No captain is saved under that name and password.";
+  if (known && !is_his) return "That name is taken, and its password is another one.";
+  if (!known && password.size() < SHORTEST_PASSWORD) return "A password needs at least 8 characters.";
+  flow.saved = std::move(saved);
+  return "";
+}
+
+std::string SignInDesk::answer_page(std::string_view request) {
+  PageRequest asked = read_page_request(request);
+  if (asked.path != "/auth/start") return write_page("404 Not Found", "<p>There is nothing here.");
+  const auto found = _flows.find(asked.values["sid"]);
+  if (found == _flows.end() || _hall.now() - found->second.since >= FLOW_S || !found->second.digits.empty()) {
+    return write_page("410 Gone", "<p>This page is over. Begin again in the game.");
+  }
+  Flow& flow = found->second;
+  const std::string fault = asked.is_post ? check(flow, asked.values["name"], asked.values["password"]) : "";
+  if (asked.is_post && fault.empty()) {
+    flow.digits = engine::random_letters("0123456789", 6);
+    return write_page("200 OK", fmt::format("<p>Type this in the game, and nowhere else:<p><b>{}</b>", flow.digits));
+  }
+  return write_page("200 OK",
+                    fmt::format("<h1>{}</h1><p>{}<form method=post><label>Name<input name=name "
+                                "autocomplete=username></label><label>Password<input name=password "
+                                "type=password></label><button>Go on</button></form>",
+                                flow.brings_captain ? "Bring your captain here" : "Save your captain", escaped(fault)));
+}
+
+}  // namespace kav::service

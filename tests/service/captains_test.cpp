@@ -1,0 +1,252 @@
+#include "tests/service/town.h"
+
+namespace kav::service {
+namespace {
+
+constexpr double DAY_S = 86400.0;
+
+class Captains : public Town {
+ protected:
+  // A program that knows nothing yet takes over the captain to whom a code belongs.
+  Player& link(Player& from, const std::string& file) {
+    Player& other = player(file);
+    other.account.hold(true);
+    run(0.2);
+    EXPECT_EQ(refusal(other, ask::Redeem{.code = ask(from, ask::LinkCode())->code}), "");
+    return other;
+  }
+  void jump(double seconds) {
+    clock.advance(seconds);
+    run(1.0);
+  }
+};
+
+TEST_F(Captains, KeepTheirNamesWhileProgramAndServiceCome) {
+  const std::string code = captain("Anne Bonny", "anne.cfg").state().me.code;
+  players.clear();
+  service.reset();
+  start();
+  Player& anne = player("anne.cfg");
+  EXPECT_TRUE(anne.state().is_signed_in);
+  EXPECT_EQ(anne.state().me.name, "Anne Bonny");
+  EXPECT_EQ(anne.state().me.code, code);
+  service.reset();
+  clock.advance(1.0);
+  anne.account.poll();
+  EXPECT_EQ(anne.state().link, AccountLink::DOWN);
+  EXPECT_EQ(anne.state().me.name, "Anne Bonny");
+}
+
+TEST_F(Captains, HaveNamesThatNobodyTakesForAnothers) {
+  Player& anne = captain("Anne Bonny");
+  Player& other = player();
+  other.account.hold(true);
+  run(0.2);
+  for (const auto& [name, why] : {std::pair{"An", "name_length"},
+                                  {"A name of 17 lett", "name_length"},
+                                  {"Anne_B", "name_chars"},
+                                  {" Anne", "name_chars"},
+                                  {"Guest 1234", "name_bad"},
+                                  {"ANNEB0NNY", "name_taken"}}) {
+    EXPECT_EQ(refusal(other, ask::Create{.name = name}), why) << name;
+    EXPECT_EQ(other.state().device, DeviceRecord::State::NONE);
+  }
+  const std::string free = ask(other, ask::SuggestName{.hint = "Anne Bonny"})->name;
+  EXPECT_EQ(free, "Anne Bonny 2");
+  EXPECT_EQ(refusal(other, ask::Create{.name = free}), "");
+
+  EXPECT_EQ(ask(anne, ask::Rename{"Änne"})->name, "Änne");
+  EXPECT_EQ(anne.state().me.name, "Änne");
+  const auto again = ask(anne, ask::Rename{"Mary"});
+  EXPECT_EQ(again.error().err, "name_cooldown");
+  EXPECT_EQ(again.error().wait_s, anne.state().me.name_wait_s);
+  EXPECT_GT(again.error().wait_s, 6 * DAY_S);
+}
+
+TEST_F(Captains, ANameThatManyMindIsReplaced) {
+  Player& rude = captain("Rude Word");
+  for (const std::string name : {"One", "Two", "Three"})
+    EXPECT_EQ(refusal(captain(name), ask::Report{"rude word"}), "");
+  EXPECT_NE(rude.state().me.name, "Rude Word");
+  EXPECT_EQ(rude.news, std::vector{"named " + rude.state().me.name});
+}
+
+TEST_F(Captains, PlayOnSeveralDevices) {
+  Player& desk = captain("Anne", "desk.cfg");
+  Player& phone = link(desk, "phone.cfg");
+  EXPECT_EQ(phone.state().me.name, "Anne");
+  EXPECT_EQ(desk.state().me.devices, 2);
+  EXPECT_TRUE(desk.state().me.linked_new);
+  EXPECT_EQ(refusal(desk, ask::Acknowledge()), "");
+  EXPECT_FALSE(desk.state().me.linked_new);
+
+  // A thief's device can't lock out the owner's.
+  EXPECT_EQ(refusal(phone, ask::SignOutOthers()), "new_device");
+  EXPECT_EQ(refusal(phone, ask::Delete()), "new_device");
+  EXPECT_EQ(refusal(desk, ask::SignOutOthers()), "");
+  EXPECT_EQ(phone.news, std::vector<std::string>{"kicked: signed_out"});
+  EXPECT_FALSE(phone.state().has_captain());
+  EXPECT_FALSE(std::filesystem::exists(folder + "/phone.cfg"));
+  EXPECT_EQ(desk.state().me.devices, 1);
+  players.clear();
+  EXPECT_TRUE(player("desk.cfg").state().is_signed_in);  // with its new key
+}
+
+TEST_F(Captains, ACodeCanTakeTheCaptainWhomADeviceHas) {
+  Player& anne = captain("Anne");
+  Player& mary = captain("Mary");
+  const std::string code = ask(anne, ask::LinkCode())->code;
+  const auto answer = ask(mary, ask::Redeem{.code = code});
+  EXPECT_EQ(answer.error().err, "has_account");
+  EXPECT_EQ(answer.error().name, "Anne");
+  EXPECT_EQ(refusal(mary, ask::Redeem{.code = code, .replace = true}), "");
+  EXPECT_EQ(mary.state().me.name, "Anne");
+  EXPECT_EQ(refusal(anne, ask::AddFriend{"Mary"}), "not_found");  // she had no other device
+  EXPECT_EQ(refusal(anne, ask::Redeem{.code = code}), "code_bad");
+}
+
+TEST_F(Captains, CodesCantBeGuessed) {
+  Player& thief = player();
+  thief.account.hold(true);
+  run(0.2);
+  for (int i = 0; i < 5; ++i) EXPECT_EQ(refusal(thief, ask::Redeem{.code = "0000000000"}), "code_bad");
+  EXPECT_EQ(refusal(thief, ask::Redeem{.code = "0000000000"}), "rate");
+}
+
+TEST_F(Captains, WhoIsDeletedIsGoneFromAllDevicesAndLists) {
+  Player& anne = captain("Anne", "anne.cfg");
+  Player& phone = link(anne, "phone.cfg");
+  Player& mary = captain("Mary");
+  befriend(anne, mary);
+  phone.account.close();
+  run(0.2);
+  EXPECT_EQ(refusal(anne, ask::Delete()), "");
+  EXPECT_FALSE(anne.state().has_captain());
+  EXPECT_EQ(anne.state().me.name, "");
+  EXPECT_FALSE(std::filesystem::exists(folder + "/anne.cfg"));
+  EXPECT_TRUE(mary.state().friends.empty());
+  phone.account.open();
+  run(0.5);
+  EXPECT_FALSE(phone.state().has_captain());
+  EXPECT_FALSE(std::filesystem::exists(folder + "/phone.cfg"));
+}
+
+// Through the web page, which a test reads instead of a browser.
+class Pages : public Captains {
+ protected:
+  std::string browse(const std::string& url, const std::string& form = "") {
+    const std::string path = url.substr(url.find("/auth"));
+    auto stream = engine::Tls::client(endpoint().pins, endpoint().name)->over(streams.connect({{}, PORT}));
+    const std::string request =
+        form.empty() ? fmt::format("GET {} HTTP/1.1\r\n\r\n", path)
+                     : fmt::format("POST {} HTTP/1.1\r\nContent-Length: {}\r\n\r\n{}", path, form.size(), form);
+    stream->write({reinterpret_cast<const std::uint8_t*>(request.data()), request.size()});
+    std::string page;
+    for (int i = 0; i < 20; ++i) {
+      run(0.05);
+      std::array<std::uint8_t, 4096> piece;
+      while (const std::size_t size = stream->read(piece)) page.append(piece.begin(), piece.begin() + size);
+    }
+    return page;
+  }
+  static std::string digits_in(const std::string& page) {
+    const std::size_t at = page.find("<b>");
+    return at == page.npos ? "" : page.substr(at + 3, 6);
+  }
+  void begin(Player& player, const std::string& purpose) {
+    EXPECT_TRUE(ask(player, ask::SignIns()));
+    player.account.sign_in().begin(player, purpose, player.state().sign_in.offered->at(0),
+                                   [&](const auto& answer) { ended = answer ? "" : answer.error().err; });
+    run(0.3);
+  }
+
+  void type_digits(Player& player, const std::string& form) {
+    const std::string digits = digits_in(browse(player.page, form));
+    run(2.1);
+    EXPECT_TRUE(player.account.sign_in().confirm(digits));
+    run(0.2);
+  }
+
+  std::optional<std::string> ended;  // how the last one has: the word for what was wrong, or ""
+};
+
+TEST_F(Pages, SaveACaptainAndBringHimBack) {
+  Player& anne = captain("Anne");
+  begin(anne, "link");
+  EXPECT_NE(browse(anne.page).find("Save your captain"), std::string::npos);
+  EXPECT_NE(browse(anne.page, "name=Anne+B&password=short").find("at least 8"), std::string::npos);
+  const std::string digits = digits_in(browse(anne.page, "name=Anne+B&password=r%26m-r%26m-r%26m"));
+  ASSERT_EQ(digits.size(), 6u);
+  run(2.1);
+  ASSERT_EQ(anne.state().sign_in.flow->phase, SignInState::Phase::DIGITS);
+  EXPECT_FALSE(anne.account.sign_in().confirm("12345"));
+  EXPECT_TRUE(anne.account.sign_in().confirm(digits == "000000" ? "000001" : "000000"));
+  run(0.2);
+  EXPECT_EQ(anne.state().sign_in.flow->wrong_codes, 1);
+  EXPECT_TRUE(anne.account.sign_in().confirm(digits));
+  run(0.2);
+  EXPECT_EQ(ended, "");
+  EXPECT_EQ(anne.state().sign_in.linked.size(), 1u);
+
+  Player& phone = player("phone.cfg");
+  phone.account.hold(true);
+  run(0.2);
+  begin(phone, "signin");
+  EXPECT_EQ(digits_in(browse(phone.page, "name=anne+b&password=wrong-word")), "");
+  type_digits(phone, "name=anne+b&password=r%26m-r%26m-r%26m");
+  EXPECT_EQ(ended, "");
+  EXPECT_EQ(phone.state().me.name, "Anne");
+  EXPECT_NE(browse(phone.page).find("410"), std::string::npos);
+
+  Player& mary = captain("Mary");
+  begin(mary, "signin");
+  type_digits(mary, "name=anne+b&password=r%26m-r%26m-r%26m");
+  EXPECT_EQ(ended, "has_account");
+  EXPECT_EQ(mary.state().me.name, "Mary");
+  mary.account.sign_in().replace(mary, [&](const auto& answer) { ended = answer ? "" : answer.error().err; });
+  run(0.3);
+  EXPECT_EQ(ended, "");
+  EXPECT_EQ(mary.state().me.name, "Anne");
+}
+
+TEST_F(Pages, ASignInThatComesToNothingLeavesTheDeviceAsItWas) {
+  Player& stranger = player("stranger.cfg");
+  stranger.account.hold(true);
+  run(0.2);
+  begin(stranger, "signin");
+  EXPECT_EQ(stranger.state().pending, DeviceRecord::Pending::SIGN_IN);
+  stranger.account.sign_in().cancel();
+  EXPECT_EQ(ended, "cancel");
+  EXPECT_EQ(stranger.state().device, DeviceRecord::State::NONE);
+
+  begin(stranger, "signin");
+  for (int minute = 0; minute < 10; ++minute) {
+    for (int i = 0; i < 6; ++i) {
+      clock.advance(10.0);
+      run(0.1);
+    }
+  }
+  EXPECT_EQ(ended, "expired");
+  EXPECT_EQ(stranger.state().device, DeviceRecord::State::NONE);
+}
+
+TEST_F(Pages, ThreeWrongCodesAreOneTooMany) {
+  Player& anne = captain("Anne");
+  AccountRefusal refusal;
+  EXPECT_TRUE(ask(anne, ask::SignIns()));
+  anne.account.sign_in().begin(anne, "link", anne.state().sign_in.offered->at(0),
+                               [&](const auto& answer) { refusal = answer.error(); });
+  run(0.3);
+  const std::string digits = digits_in(browse(anne.page, "name=anne&password=12345678"));
+  run(2.1);
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_TRUE(anne.account.sign_in().confirm(digits == "000000" ? "000001" : "000000"));
+    run(0.2);
+  }
+  EXPECT_EQ(refusal.err, "expired");
+  EXPECT_EQ(refusal.wrong_codes, 3);
+  EXPECT_TRUE(refusal.codes_out);
+}
+
+}  // namespace
+}  // namespace kav::service

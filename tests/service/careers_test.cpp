@@ -1,0 +1,154 @@
+#include "tests/service/town.h"
+
+namespace kav::service {
+namespace {
+
+class Careers : public Town {
+ protected:
+  static MatchReport::Captain result(const std::string& account, int place, int kills) {
+    return {.account = account, .place = place, .lost = place > 1, .afloat_s = 600, .deeds = {.kills = kills}};
+  }
+  // A match of the first two captains, the one before the other.
+  MatchReport match(const std::string& id, Mode mode = Mode::BR) {
+    return {.match = id, .mode = mode, .ships = 100, .captains = {result("1", 1, 4), result("2", 41, 0)}};
+  }
+
+  Player &anne = captain("Anne"), &mary = captain("Mary");
+};
+
+TEST_F(Careers, AMatchIsCountedOnce) {
+  report(match("m1"));
+  ASSERT_EQ(anne.state().added.size(), 1u);
+  const MatchGains gains = anne.state().added[0];
+  EXPECT_TRUE(gains.won);
+  EXPECT_EQ(gains.coins, 4 * 15 + 100 + 99 / 2);
+  EXPECT_EQ(anne.state().me.coins->total(), gains.coins);
+  report(match("m1"));
+  EXPECT_EQ(anne.state().me.coins->total(), gains.coins);
+  EXPECT_EQ(ask(anne, ask::GetProfile())->br.matches, 1);
+  EXPECT_TRUE(std::filesystem::is_empty(folder + "/reports"));
+
+  // Nor does one that somebody else has written.
+  write_report(folder + "/reports/match-m2.json", engine::to_value(match("m2")), ticket_keys(std::string(32, 'x')));
+  run(1.1);
+  EXPECT_EQ(ask(anne, ask::GetProfile())->br.matches, 1);
+}
+
+TEST_F(Careers, TenBattleRoyalesMakeARankedCaptain) {
+  EXPECT_EQ(anne.state().me.standing->need, 10);
+  EXPECT_EQ(ask(anne, ask::GetBoard())->rows.size(), 0u);
+  for (int i = 0; i < 10; ++i) report(match(fmt::format("m{}", i)));
+  EXPECT_EQ(anne.state().added.size(), 5u);
+  EXPECT_FALSE(anne.account.is_fresh(Ranking::WINS));
+  const Leaderboard wins = *ask(mary, ask::GetBoard());
+  EXPECT_TRUE(mary.account.is_fresh(Ranking::WINS));
+  ASSERT_EQ(wins.rows.size(), 2u);
+  EXPECT_EQ(wins.rows[0].name, "Anne");
+  EXPECT_EQ(wins.rows[0].wins, 10);
+  EXPECT_TRUE(wins.rows[1].is_me);
+  EXPECT_EQ(wins.me->places.of(Ranking::WINS), 2);
+  EXPECT_EQ(wins.next->value, 10);
+
+  const Standing& anne_now = *anne.state().me.standing;
+  EXPECT_EQ(anne_now.rating, 20 * 10 + 40 * 10);
+  EXPECT_EQ(anne_now.places, (ByRanking{{1, 1, 1}}));
+  clock.advance(31 * 86400.0);
+  report(match("quick", Mode::QUICK));  // doesn't bring him back
+  EXPECT_TRUE(anne.state().me.standing->idle);
+  EXPECT_EQ(anne.state().me.standing->places, ByRanking());
+}
+
+TEST_F(Careers, DeedsEarnBadges) {
+  befriend(anne, mary);
+  MatchReport report = match("m1");
+  report.captains[0].sunk = {"2"};
+  report.captains[0].deeds = {.kills = 3, .cannon_kills = 3, .hits = 19, .absorbed = 4999, .level = 4, .gold_s = 480};
+  Careers::report(report);
+  const auto ids = [](const std::vector<BadgeWords>& badges) {
+    std::string all;
+    for (const BadgeWords& badge : badges) all += badge.id + " ";
+    return all;
+  };
+  EXPECT_EQ(ids(anne.state().added[0].unlocked),
+            "first_blood level2 level3 gold_ship gold_rush win_br podium no_friends captain_hunter untouched ");
+  report.match = "m2";
+  report.captains[0].deeds.absorbed = 1;
+  Careers::report(report);
+  EXPECT_EQ(ids(anne.state().added[1].unlocked), "iron_shield ");
+
+  const Profile profile = *ask(mary, ask::GetProfile{.name = "Anne"});
+  EXPECT_EQ(profile.earned.size(), 11u);
+  EXPECT_EQ(profile.badges->list.size(), 30u);
+  ASSERT_EQ(profile.rivals.size(), 1u);
+  EXPECT_EQ(profile.rivals[0].sunk, 2);
+  EXPECT_FALSE(ask(mary, ask::GetProfile{.badges_version = profile.badges->version})->badges);
+}
+
+class Shop : public Careers {
+ protected:
+  Shop() { service->db.run("UPDATE captains SET earned = 30000"); }
+
+  std::int64_t coins_of(const std::string& name) {
+    return service->db.value<std::int64_t>("SELECT earned + bought FROM captains WHERE name = ?", name);
+  }
+};
+
+TEST_F(Shop, SellsLooksAndWhatIsMissingOfABundle) {
+  ASSERT_TRUE(anne.state().shop);  // which the program has asked for by itself
+  EXPECT_EQ(refusal(anne, ask::Buy{.item = "kraken", .price = 1, .once = "a"}), "price");
+  EXPECT_EQ(refusal(anne, ask::Wear{.ship = "kraken"}), "not_found");
+  EXPECT_EQ(refusal(anne, ask::Buy{.item = "kraken", .price = 12000, .once = "a"}), "");
+  EXPECT_EQ(refusal(anne, ask::Buy{.item = "kraken", .price = 12000, .once = "a"}), "");
+  EXPECT_EQ(anne.state().me.coins->total(), 18000);
+  EXPECT_EQ(refusal(anne, ask::Buy{.item = "kraken", .price = 12000, .once = "b"}), "owned");
+  EXPECT_EQ(price_for(*anne.state().shop, anne.state().me.owned, "davy_jones"), 8000);
+  EXPECT_EQ(refusal(anne, ask::Buy{.item = "both", .price = 8000, .once = "c"}), "");
+  EXPECT_EQ(anne.state().me.coins->total(), 10000);
+  EXPECT_EQ(refusal(anne, ask::Wear{.ship = "kraken", .crew = "davy_jones"}), "");
+  EXPECT_EQ(anne.state().me.looks, (Outfit{"kraken", "classic", "davy_jones"}));
+
+  service->db.run("UPDATE captains SET earned = 11999");
+  EXPECT_EQ(refusal(mary, ask::Buy{.item = "kraken", .price = 12000, .once = "a"}), "short");
+}
+
+// Wherever the link is cut, whoever asks again with the same word pays once and gets what he has paid for.
+TEST_F(Shop, LosesAndDoublesNoCoin) {
+  const ask::Buy buy{.item = "kraken", .price = 12000, .once = "a"};
+  std::int64_t cut = 1;
+  for (bool answered = false; !answered; cut += 97) {
+    service->troubles.cut_bytes = cut;
+    answered = ask(anne, buy).has_value();
+    const bool has_it = service->db.value<bool>("SELECT 1 FROM looks WHERE look = 'kraken'");
+    EXPECT_EQ(coins_of("Anne"), has_it ? 18000 : 30000);
+    ASSERT_LT(cut, 20000);
+  }
+  service->troubles = {.lost = {"shop.buy"}};
+  EXPECT_EQ(refusal(mary, buy), "timeout");
+  service->troubles = {.refused = {"shop.buy"}};
+  run(5.0);
+  EXPECT_EQ(refusal(mary, buy), "busy");
+  service->troubles = {};
+  EXPECT_EQ(refusal(mary, buy), "");
+  EXPECT_EQ(mary.state().me.coins->total(), 18000);
+}
+
+TEST_F(Shop, TheHuntHasPrizesForTheFirst) {
+  ASSERT_TRUE(anne.state().hunt);
+  EXPECT_NE(anne.state().hunt_rules, "");
+  report(match("m0"));  // before she joined
+  EXPECT_EQ(refusal(anne, ask::JoinHunt{1}), "rules");
+  EXPECT_EQ(refusal(anne, ask::JoinHunt{anne.state().hunt->rules_version}), "");
+  EXPECT_TRUE(anne.state().hunt->me.joined);
+  for (int i = 1; i <= anne.state().hunt->goal; ++i) report(match(fmt::format("m{}", i), Mode::QUICK));
+  const Hunt::Mine& hers = anne.state().hunt->me;
+  EXPECT_EQ(hers.wins, 20);
+  EXPECT_EQ(hers.place, 1);
+  EXPECT_EQ(hers.prize, "kraken");
+  EXPECT_EQ(anne.state().me.owned, std::vector<std::string>{"kraken"});
+  clock.advance(91 * 86400.0);
+  run(1.0);
+  EXPECT_EQ(refusal(mary, ask::JoinHunt{anne.state().hunt->rules_version}), "over");
+}
+
+}  // namespace
+}  // namespace kav::service

@@ -1,0 +1,153 @@
+#include "game/account/ticket.h"
+#include "tests/service/town.h"
+
+namespace kav::service {
+namespace {
+
+using State = Friend::State;
+
+class Friends : public Town {
+ protected:
+  std::string account_of(const Player& player) {
+    const auto tickets = ask(const_cast<Player&>(player), ask::Tickets());
+    return read(tickets->tickets.at(0)).account;
+  }
+  // As a game server does.
+  Ticket read(const std::string& ticket) {
+    const TicketKeys keys = load_ticket_keys(folder + "/" + std::string(TICKET_KEY)).value();
+    const auto now = static_cast<std::int64_t>(clock.unix_seconds());
+    return check_ticket(ticket, keys, std::array{Mode::QUICK, Mode::BR}, now, 0, used).value();
+  }
+  void open_server(std::vector<std::string> in_harbour = {}, std::vector<std::string> at_sea = {}) {
+    report(ServerReport{static_cast<std::int64_t>(clock.unix_seconds()), "a-build", in_harbour, at_sea});
+    run(1.1);
+  }
+
+  UsedTickets used;
+};
+
+TEST_F(Friends, FindEachOtherByNameAndCode) {
+  Player &anne = captain("Anne"), &mary = captain("Mary"), &jack = captain("Jack");
+  EXPECT_EQ(refusal(anne, ask::AddFriend{"anne"}), "self");
+  EXPECT_EQ(refusal(anne, ask::AddFriend{"Nobody"}), "not_found");
+  EXPECT_EQ(refusal(anne, ask::AddFriend{"ZZZZ-ZZZZ"}), "code_bad");
+  EXPECT_EQ(ask(anne, ask::AddFriend{" mary "})->state, "sent");
+  EXPECT_EQ(anne.state().requests_out, std::vector<std::string>{"Mary"});
+  EXPECT_EQ(mary.state().requests_in, std::vector<std::string>{"Anne"});
+  const std::string code = anne.state().me.code;
+  EXPECT_EQ(ask(mary, ask::AddFriend{code.substr(0, 4) + "-" + code.substr(4)})->state, "friends");
+  EXPECT_EQ(anne.state().friends, (std::vector{Friend{"Mary", State::ON}}));
+  EXPECT_EQ(refusal(anne, ask::AddFriend{"Mary"}), "already");
+
+  EXPECT_EQ(ask(jack, ask::AddFriend{"Anne"})->state, "sent");
+  EXPECT_EQ(refusal(anne, ask::DeclineFriend{"Jack"}), "");
+  EXPECT_TRUE(jack.state().requests_out.empty());
+  EXPECT_EQ(refusal(anne, ask::Block{"Jack"}), "");
+  EXPECT_EQ(ask(jack, ask::AddFriend{"Anne"})->state, "sent");  // he isn't told
+  EXPECT_TRUE(anne.state().requests_in.empty());
+
+  mary.account.close();
+  run(0.2);
+  EXPECT_EQ(anne.state().friends, (std::vector{Friend{"Mary", State::OFF}}));
+  EXPECT_EQ(refusal(anne, ask::RemoveFriend{"Mary"}), "");
+  EXPECT_TRUE(anne.state().friends.empty());
+}
+
+TEST_F(Friends, SeeWhoIsAtSea) {
+  Player &anne = captain("Anne"), &mary = captain("Mary");
+  befriend(anne, mary);
+  const std::string his = account_of(mary);
+  open_server({his});
+  EXPECT_EQ(anne.state().friends[0].state, State::HARBOUR);
+  open_server({}, {his});
+  EXPECT_EQ(anne.state().friends[0].state, State::SEA);
+  EXPECT_EQ(refusal(mary, ask::Tickets()), "at_sea");
+  EXPECT_EQ(refusal(anne, ask::InviteToParty{"Mary"}), "at_sea");
+  run(ServerReport::GOOD_S + 1.0);  // the server has ended
+  EXPECT_EQ(anne.state().friends[0].state, State::ON);
+}
+
+class Parties : public Friends {
+ protected:
+  Parties() {
+    for (Player* const other : {&mary, &jack}) {
+      befriend(anne, *other);
+      EXPECT_EQ(refusal(anne, ask::InviteToParty{other->state().me.name, Mode::BR}), "");
+      EXPECT_EQ(other->news, std::vector<std::string>{"invited by Anne"});
+      EXPECT_EQ(other->state().invites.at(0).mode, Mode::BR);
+      EXPECT_EQ(refusal(*other, ask::JoinParty{"Anne"}), "");
+    }
+  }
+
+  Player &anne = captain("Anne"), &mary = captain("Mary"), &jack = captain("Jack");
+};
+
+TEST_F(Parties, HaveALeaderWhoDecides) {
+  EXPECT_TRUE(anne.state().leads_party());
+  ASSERT_EQ(jack.state().party->members.size(), 3u);
+  EXPECT_EQ(refusal(mary, ask::SetPartyMode{Mode::QUICK}), "not_leader");
+  EXPECT_EQ(refusal(anne, ask::SetPartyMode{Mode::QUICK}), "");
+  EXPECT_EQ(jack.state().party->mode, Mode::QUICK);
+  EXPECT_EQ(refusal(anne, ask::PromoteInParty{"Mary"}), "");
+  EXPECT_TRUE(mary.state().leads_party());
+  EXPECT_EQ(refusal(mary, ask::KickFromParty{"Jack"}), "");
+  EXPECT_EQ(jack.news.back(), "out: kicked");
+  EXPECT_FALSE(jack.state().party);
+  EXPECT_EQ(refusal(jack, ask::JoinParty{"Anne"}), "gone");
+  EXPECT_EQ(ask(jack, ask::AddFriend{mary.state().party->code})->state, "party");
+  EXPECT_EQ(refusal(mary, ask::LeaveParty()), "");
+  EXPECT_EQ(anne.state().party->members.size(), 2u);
+}
+
+TEST_F(Parties, SailTogetherOnTicketsOfTheSameLaunch) {
+  EXPECT_EQ(refusal(anne, ask::SailParty()), "cant_sail");  // there is no server
+  open_server();
+  jack.account.set_busy(true);
+  run(0.2);
+  const auto sailing = ask(anne, ask::SailParty{Mode::BR});
+  ASSERT_TRUE(sailing);
+  EXPECT_EQ(sailing->left_out, (std::vector{Party::Member{"Jack", false, "away"}}));
+  EXPECT_TRUE(jack.launches.empty());
+  for (Player* const player : {&anne, &mary}) {
+    ASSERT_EQ(player->launches.size(), 1u);
+    const PartyLaunch& launch = player->launches[0];
+    const Ticket ticket = read(launch.tickets.at(0));
+    EXPECT_EQ(ticket.name, player->state().me.name);
+    EXPECT_EQ(ticket.mode, Mode::BR);
+    EXPECT_EQ(ticket.party, sailing->launch.code);
+    EXPECT_EQ(ticket.party_size, 2);
+    EXPECT_EQ(read(ask(*player, ask::PartyTickets{launch.code})->tickets.at(0)).party, launch.code);
+  }
+  run(90.0);
+  EXPECT_EQ(refusal(mary, ask::PartyTickets{sailing->launch.code}), "gone");
+}
+
+TEST_F(Parties, CallWhoeverMissedTheLaunch) {
+  open_server();
+  mary.account.pause();
+  run(1.0);
+  EXPECT_EQ(anne.state().party->members[1].why, "away");
+  mary.account.resume();
+  run(0.5);
+  EXPECT_EQ(anne.state().party->members[1].why, "");
+
+  service->troubles.lost = {"party.go"};  // with the link goes the leader's answer
+  EXPECT_EQ(refusal(anne, ask::SailParty{Mode::QUICK}), "timeout");
+  service->troubles = {};
+  run(4.0);
+  ASSERT_EQ(anne.launches.size(), 1u);
+  EXPECT_TRUE(anne.launches[0].tickets.empty());
+  EXPECT_LT(anne.launches[0].wait_s, 10);
+  EXPECT_EQ(mary.launches.size(), 1u);
+}
+
+TEST_F(Parties, ForgetWhoStaysAway) {
+  mary.account.close();
+  run(100.0);
+  EXPECT_EQ(anne.state().party->members.size(), 3u);
+  run(30.0);
+  EXPECT_EQ(anne.state().party->members.size(), 2u);
+}
+
+}  // namespace
+}  // namespace kav::service
