@@ -133,7 +133,7 @@ Recording record(const Models& models, const FlowState& flow, std::uint64_t seed
     const bool won = match.sim.referee.winner() == match.sim.player();
     if (won || !match.sim.player()->afloat()) over_s += STEP;
     audio.ambience(storm);
-    audio.music(over_s < ENDING_S ? music_of(match, storm) : won ? MusicState::VICTORY : MusicState::DEFEAT);
+    audio.music(music_of(over_s < ENDING_S ? Flow::PLAYING : Flow::RESULTS, &match, storm));
     const std::vector<float>& piece = playback.hear(scene.camera);
     out.stereo.insert(out.stereo.end(), piece.begin(), piece.end());
     out.ears.hear(piece);

@@ -197,16 +197,8 @@ void Game::sound(double dt) {
   std::optional<double> storm;
   if (ears && _flow.now() >= Flow::COUNTDOWN) storm = match()->storm.storm_factor_at(engine::flat(ears->pos));
   _audio->ambience(storm);
-  _audio->music(music(storm.value_or(0.0)));
+  _audio->music(music_of(_flow.now(), match(), storm.value_or(0.0)));
   _audio->frame(dt, ears);
-}
-
-MusicState Game::music(double storm) const {
-  if (_flow.now() < Flow::COUNTDOWN) return MusicState::TITLE;
-  if (_flow.now() == Flow::COUNTDOWN) return MusicState::CALM;
-  if (_flow.in_match()) return music_of(*match(), storm);
-  const Sim& sim = match()->sim;
-  return sim.referee.winner() == sim.player() ? MusicState::VICTORY : MusicState::DEFEAT;
 }
 
 // Draws as many pixels of the world as the machine can in time, by what the last frame took.

@@ -44,7 +44,6 @@ class Game final : public engine::Listener {
   void pass_time(double dt);
   void run_play(double dt);
   void sound(double dt);
-  MusicState music(double storm) const;  // that fits where the game is
   void keep_pace(double dt);
   void draw();
 

@@ -39,11 +39,15 @@ bool is_kit(Supply supply) { return supply == Supply::REPAIR_SMALL || supply == 
 
 }  // namespace
 
-MusicState music_of(const Match& match, double storm) {
+MusicState music_of(Flow flow, const Match* match, double storm) {
+  if (flow < Flow::COUNTDOWN) return MusicState::TITLE;
+  if (flow == Flow::COUNTDOWN) return MusicState::CALM;
+  const Sim& sim = match->sim;
+  if (flow == Flow::RESULTS) return sim.referee.winner() == sim.player() ? MusicState::VICTORY : MusicState::DEFEAT;
   if (storm > STORM_MUSIC_F) return MusicState::STORM;
-  const Ship* const ship = match.sim.view.focus_ship();
+  const Ship* const ship = sim.view.focus_ship();
   const bool fights =
-      ship && ship->afloat() && (ship->state.combat_timer < COMBAT_MUSIC_S || match.boarding.is_active(*ship));
+      ship && ship->afloat() && (ship->state.combat_timer < COMBAT_MUSIC_S || match->boarding.is_active(*ship));
   return fights ? MusicState::COMBAT : MusicState::CALM;
 }
 

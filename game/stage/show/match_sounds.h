@@ -7,8 +7,8 @@
 
 namespace kav {
 
-// What fits a match as it stands, with so much of the storm where the listener is.
-MusicState music_of(const Match& match, double storm);
+// What fits the game and its match, if there is one, with so much of the storm where the listener is.
+MusicState music_of(Flow flow, const Match* match, double storm);
 
 class MatchSounds final : public engine::Listener {
  public:

@@ -65,6 +65,21 @@ TEST_F(MixerTest, EachAttenuationHasItsLaw) {
   }
 }
 
+TEST_F(MixerTest, TheAirTakesHighNotesFirst) {
+  auto shrill = std::make_shared<Sound>(*steady(5.0));
+  for (std::size_t i = 0; i < shrill->samples.size(); i += 2) shrill->samples[i] = -16384;
+  const auto heard = [&](const SoundRef& sound, float away) {
+    const auto voice = mixer.start({.sound = sound, .pos = Vec3(0.0f, 0.0f, away)});
+    const double loud = std::abs(mix()[0]);
+    mixer.stop(voice);
+    mix();
+    return loud;
+  };
+  const auto of_shrill = [&](float away) { return heard(shrill, away) / heard(steady(5.0), away); };
+  EXPECT_GT(of_shrill(30.0f), 0.9);
+  EXPECT_LT(of_shrill(600.0f), 0.5);
+}
+
 TEST_F(MixerTest, WhatIsFarAwayComesLaterByItsWayThroughTheAir) {
   for (const auto& [away, late_s] : {std::pair(50.0f, 0.0), std::pair(100.0f, 0.0), std::pair(270.0f, 0.5)}) {
     const auto voice =

@@ -136,6 +136,79 @@ TEST(AudioTest, WhoComesTooOftenWaitsAndWhoIsTooManyMakesRoom) {
   EXPECT_EQ(counts.culled, 1);
 }
 
+TEST(AudioTest, TheRightEarIsAtTheRight) {
+  SoundFolder folder(R"({"sounds": {"hum": {"files": ["hum.wav"]}}})");
+  folder.add("hum.wav", 30.0, 0.5, 0.5);
+  for (const float ahead : {-1.0f, 1.0f}) {
+    Heard heard(folder);
+    const engine::CameraView ears{.forward = {0.0f, 0.0f, ahead}};
+    heard.audio.frame(0.01, &ears);
+    heard.audio.play("hum", engine::Vec3(-20.0f * ahead, 0.0f, 0.0f));
+    std::array<float, 2> stereo{};
+    heard.mixer.mix(stereo);
+    EXPECT_GT(stereo[1], 2.0f * stereo[0]) << ahead;
+  }
+}
+
+TEST(AudioTest, VariantsTakeTurns) {
+  SoundFolder folder(R"({"sounds": {"gun": {"files": ["1.wav", "2.wav", "3.wav"]}}})");
+  for (const int i : {1, 2, 3}) folder.add(fmt::format("{}.wav", i), 0.05, 0.1 * i, 0.1 * i);
+  Heard heard(folder);
+  std::array<int, 4> times{};
+  for (long before = 0, i = 0; i < 30; ++i) {
+    heard.audio.play("gun");
+    const long now = std::lround(10.0 * heard.after(0.01));
+    heard.after(0.1);
+    EXPECT_NE(now, before);
+    ++times[static_cast<std::size_t>(before = now)];
+  }
+  for (const int i : {1, 2, 3}) EXPECT_GT(times[static_cast<std::size_t>(i)], 4);
+}
+
+TEST(AudioTest, NoTwoShotsHaveOnePitch) {
+  SoundFolder folder(R"({"sounds": {"gun": {"files": ["rising.wav"], "pitch": [0.5, 1.5]}}})");
+  folder.add("rising.wav", 2.0, 0.0, 0.8);
+  double least = 1.0, most = 0.0;
+  Heard heard(folder);
+  for (int i = 0; i < 12; ++i) {
+    heard.audio.play("gun");
+    const double now = heard.after(1.0);
+    least = std::min(least, now), most = std::max(most, now);
+    heard.after(4.0);
+  }
+  EXPECT_NEAR(least, 0.25, 0.06);
+  EXPECT_NEAR(most, 0.55, 0.06);
+}
+
+TEST(AudioTest, AHeavyStormThundersByItself) {
+  SoundFolder folder(R"({"settings": {"thunder_interval_s": [5, 5]}, "ambience": {"sea": {}},
+      "sounds": {"sea": {"files": ["silence.wav"]}, "thunder": {"files": ["thunder.wav"]}}})");
+  folder.add("silence.wav", 9.0, 0.0, 0.0);
+  folder.add("thunder.wav", 1.0, 0.5, 0.5);
+  Heard heard(folder);
+  heard.audio.ambience(0.54);
+  EXPECT_EQ(heard.after(20.0), 0.0);
+  heard.audio.ambience(1.0);
+  EXPECT_EQ(heard.after(5.9), 0.0);
+  EXPECT_NEAR(heard.after(0.5), 0.5 * engine::factor(-4.0), 0.001);
+  EXPECT_EQ(heard.after(3.0), 0.0);
+  EXPECT_GT(heard.after(2.0), 0.1);
+}
+
+TEST(AudioTest, TheSeaRisesWithTheStorm) {
+  SoundFolder folder(
+      R"({"settings": {"auto_thunder": false}, "sounds": {"sea": {"files": ["hum.wav"], "volume_db": -6}},
+      "ambience": {"sea": {"curve": 2, "calm_db": -20, "storm_db": 0}}})");
+  folder.add("hum.wav", 30.0, 0.5, 0.5);
+  Heard heard(folder);
+  for (const auto& [storm, db] : {std::pair(0.0, -26.0), std::pair(0.5, -21.0), std::pair(1.0, -6.0)}) {
+    heard.audio.ambience(storm);
+    EXPECT_NEAR(heard.after(10.0), 0.5 * engine::factor(db), 0.002) << storm;
+  }
+  heard.audio.ambience({});
+  EXPECT_LT(heard.after(10.0), 0.001);
+}
+
 TEST(AudioTest, WhatComesALongWayIsNeverPutOff) {
   SoundFolder folder(R"({"sounds": {"thunder": {"files": ["long.wav"], "min_interval": 5, "late_from": 100}}})");
   folder.add("long.wav", 1.0, 0.5, 0.5);

@@ -42,6 +42,33 @@ Lufs loudest(std::string_view name, const Audio::Place& pos) {
 }
 Vec3 away(float metres) { return {0.0f, 0.0f, -metres}; }
 
+// What came out badly, or lies under another's name, begins late, breaks off or is louder or softer than the rest.
+TEST(SoundBalance, EverySoundIsWholeAndAsLoudAsItsVariants) {
+  const SoundBank bank{engine::Files()};
+  for (const auto& [name, def] : bank.sounds) {
+    ASSERT_FALSE(def.files.empty()) << name;
+    double first = 0.0;
+    for (const engine::SoundRef& file : def.files) {
+      const std::size_t mono = file->channels == 1 ? 2 : 1;
+      std::vector<float> stereo(mono * file->samples.size());
+      for (std::size_t i = 0; i < stereo.size(); ++i)
+        stereo[i] = static_cast<float>(file->samples[i / mono]) / 32768.0f;
+      const auto begins = std::ranges::find_if(stereo, [](float sample) { return std::abs(sample) > 0.01f; });
+      if (!def.loop) {
+        EXPECT_LT(begins - stereo.begin(), 2 * engine::Mixer::RATE / 30) << name;
+        EXPECT_LT(std::abs(stereo.back()), 0.01f) << name;
+      }
+      stereo.resize(std::max<std::size_t>(stereo.size(), engine::Mixer::RATE));
+      art::Loudness loudness;
+      loudness.hear(stereo);
+      const double lufs = loudness.loudest_lufs();
+      EXPECT_NEAR(lufs, -16.0, 8.0) << name;
+      if (first == 0.0) first = lufs;
+      EXPECT_NEAR(lufs, first, 3.0) << name;
+    }
+  }
+}
+
 TEST(SoundBalance, AGunGetsEvenlyQuieterWithItsDistance) {
   constexpr std::array DISTANCES{50.0f, 100.0f, 200.0f, 310.0f, 330.0f, 500.0f};
   Lufs before = loudest("cannon_fire", away(DISTANCES[0]));

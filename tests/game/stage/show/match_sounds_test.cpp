@@ -8,9 +8,11 @@
 namespace kav {
 namespace {
 
-// Every sound has a level of its own, a power of two. All are in both ears, so that distance doesn't matter.
+// Every sound has a level of its own, a power of two. All are in both ears, so that distance doesn't matter, unless
+// they are to be heard only near the first ship.
 struct SoundingSea : Sea {
-  explicit SoundingSea(std::initializer_list<std::string_view> names) : Sea(Mode::PRACTICE, 5), folder(bank(names)) {
+  explicit SoundingSea(std::initializer_list<std::string_view> names, bool only_near = false)
+      : Sea(Mode::PRACTICE, 5), folder(bank(names, only_near ? R"("max_distance": 50)" : R"("force_2d": true)")) {
     double level = 1.0 / 1024.0;
     for (const std::string_view name : names) folder.add(fmt::format("{}.wav", name), 9.0, level, level), level *= 2.0;
     heard.emplace(folder);
@@ -19,11 +21,10 @@ struct SoundingSea : Sea {
     for (Ship& ship : sim.ships()) ship.teleport({100.0f * static_cast<float>(ship.id()), 0.0f}, 0.0);
     step();
   }
-  static std::string bank(std::initializer_list<std::string_view> names) {
+  static std::string bank(std::initializer_list<std::string_view> names, std::string_view spread) {
     std::string sounds;
     for (const std::string_view name : names)
-      sounds +=
-          fmt::format(R"({}"{}": {{"files": ["{}.wav"], "force_2d": true}})", sounds.empty() ? "" : ", ", name, name);
+      sounds += fmt::format(R"({}"{}": {{"files": ["{}.wav"], {}}})", sounds.empty() ? "" : ", ", name, name, spread);
     return fmt::format(R"({{"sounds": {{{}}}}})", sounds);
   }
   Ship& ship(int id) { return sim.ships()[static_cast<std::size_t>(id)]; }
@@ -31,12 +32,127 @@ struct SoundingSea : Sea {
     sounds->frame(0);
     return 1024.0 * heard->after(seconds);
   }
+  // What has begun since the last time, by its bit: 1 for the first sound, 2 for the second, 4 for the third.
+  void expect_new(std::initializer_list<std::pair<int, double>> bits_and_db, double seconds = 0.03) {
+    double expected = std::exchange(_before, level(seconds));
+    for (const auto& [bit, db] : bits_and_db) expected += bit * engine::factor(db);
+    EXPECT_NEAR(_before, expected, 0.02) << bits_and_db.begin()->first;
+  }
 
   SoundFolder folder;
   std::optional<Heard> heard;
   FlowState flow;
   std::optional<MatchSounds> sounds;
+
+ private:
+  double _before = 0.0;
 };
+
+TEST(MatchSounds, EachWeaponAndEachEndHasASoundOfItsOwn) {
+  SoundingSea sea({"cannon_fire", "harpoon_fire", "harpoon_hit", "rope_cut", "sink", "level_up", "level_up_legendary"});
+  const Projectile ball{.kind = ProjectileKind::BALL}, harpoon{.kind = ProjectileKind::HARPOON};
+  const HarpoonLine line;
+  Ship &own = sea.ship(0), &other = sea.ship(1);
+  sea.events.projectile_spawned.emit({other, {}, ball});
+  sea.expect_new({{1, 0.0}});
+  sea.events.projectile_spawned.emit({other, {}, harpoon});
+  sea.expect_new({{2, 0.0}});
+  sea.events.harpooned.emit({own, other, line, {}, {}});
+  sea.expect_new({{4, 0.0}});
+  sea.events.line_cut.emit({own, other, line, {}});
+  sea.expect_new({{8, 0.0}});
+  sea.events.eliminated.emit({other, &own, Cause::SUNK, 3});
+  sea.expect_new({{16, 0.0}});
+  sea.events.leveled_up.emit(other, 3);  // his own business
+  sea.events.leveled_up.emit(own, 3);
+  sea.expect_new({{32, 0.0}});
+  sea.events.leveled_up.emit(own, 4);
+  sea.expect_new({{64, 0.0}});
+}
+
+TEST(MatchSounds, WhatHappensSoundsWhereItHappens) {
+  for (const int near : {0, 3}) {
+    SoundingSea sea({"sink", "cannon_fire", "hull_hit", "shield_break", "collide_ship", "loot_open"}, true);
+    Ship &one = sea.ship(near), &other = sea.ship(3 - near);
+    const Projectile ball{.pos = one.position()};
+    sea.events.projectile_spawned.emit({other, {}, ball});
+    sea.events.ship_hit.emit({.target = other, .attacker = &other, .pos = one.position()});
+    sea.events.collided.emit({.ship = other, .other = nullptr, .pos = one.position()});
+    sea.events.collided.emit({.ship = sea.ship(1), .other = &sea.ship(2), .pos = one.position()});
+    sea.events.entity_looted.emit({.kind = LootKind::CRATE, .pos = one.position()}, &other);
+    sea.events.eliminated.emit({one, &other, Cause::SUNK, 3});
+    EXPECT_EQ(sea.heard->audio.counts().played, near == 0 ? 5 : 0);
+  }
+}
+
+TEST(MatchSounds, RopesAreHeardAsLongAsTheyAreReeled) {
+  SoundingSea sea({"rope_reel"});
+  Ship &tower = sea.ship(1), &towed = sea.ship(2);
+  sea.combat.net_attach({.attacker = &tower, .victim = &towed, .hp = 100.0, .hp_max = 100.0, .length = 100.0});
+  for (int i = 0; i < 30; ++i) sea.step(), sea.level();
+  EXPECT_NEAR(sea.level(), 1.0, 0.01);
+  for (int i = 0; i < 30; ++i) sea.heard->after(0.03);
+  EXPECT_LT(sea.heard->after(0.1), 0.001);
+}
+
+TEST(MatchSounds, LootSoundsAsGoodAsItIs) {
+  SoundingSea sea(
+      {"loot_open", "supply_pickup", "pickup_common", "pickup_rare", "pickup_epic", "pickup_legendary", "chest_poof"});
+  const auto take = [&](const LootEntity& entity) { sea.events.entity_looted.emit(entity, &sea.ship(1)); };
+  take({.kind = LootKind::BARREL, .supply = true});
+  sea.expect_new({{2, 0.0}});
+  for (const int level : {1, 2, 3, 4}) {
+    take({.kind = LootKind::BARREL, .best_level = level});
+    sea.expect_new({{2 << level, 0.0}});
+  }
+  take({.kind = LootKind::CRATE, .best_level = 4});
+  sea.expect_new({{1, 0.0}, {32, -3.0}}, 1.0);
+  take({.kind = LootKind::CACHE, .best_level = 1, .cache_kind = CacheKind::CHEST});
+  sea.expect_new({{1, 0.0}, {4, -3.0}});
+  sea.expect_new({{64, -1.0}}, 0.6);
+}
+
+TEST(MatchSounds, KegsAndKitsAreToldApart) {
+  SoundingSea sea({"keg_start", "keg_done", "keg_cancel", "kit_start", "kit_done", "kit_cancel"});
+  int bit = 1;
+  for (const Supply kind : {Supply::SHIELD_SMALL, Supply::REPAIR_BIG}) {
+    for (const UsePhase phase : {UsePhase::START, UsePhase::DONE, UsePhase::CANCEL}) {
+      sea.events.supply_used.emit(sea.ship(0), {.kind = kind, .phase = phase});
+      sea.expect_new({{std::exchange(bit, 2 * bit), 0.0}});
+    }
+  }
+}
+
+TEST(MatchSounds, ARoundOnDeckSoundsLikeItsWeapons) {
+  SoundingSea sea({"sword_clash", "revolver", "rifle", "crew_hurt", "crew_down"});
+  Battle battle{.attacker = &sea.ship(1), .defender = &sea.ship(2), .timed = true};
+  battle.deck.defenders.push_back({});
+  const auto strike = [&](Weapon weapon, bool hit, bool killed) {
+    battle.deck.attackers.clear();
+    battle.deck.attackers.push_back({.weapon = weapon});
+    battle.last_round.clear();
+    battle.last_round.push_back({.side = BattleSide::ATTACKER, .hit = hit, .killed = killed});
+    sea.events.battle_round.emit(battle);
+  };
+  strike(Weapon::SWORD, false, false);
+  sea.expect_new({{1, -3.0}}, 1.0);
+  strike(Weapon::REVOLVER, true, false);
+  sea.expect_new({{2, -3.0}, {8, -4.0}}, 1.0);
+  strike(Weapon::GOLD_RIFLE, true, true);
+  sea.expect_new({{4, -3.0}, {8, -4.0}, {16, 0.0}}, 1.0);
+}
+
+TEST(MatchSounds, TheNearestShipsCreakAndThoseUnderWayPloughTheSea) {
+  SoundingSea sea({"ship_creak", "ship_wake"});
+  const auto settled = [&] {
+    for (int i = 0; i < 40; ++i) sea.sounds->frame(2), sea.heard->after(0.03);
+    return sea.level(0.01);
+  };
+  const double at_rest = engine::factor(-10.5);
+  EXPECT_NEAR(settled(), 2.0 * at_rest, 0.02);
+  sea.ship(1).speed = 13.0;
+  EXPECT_NEAR(settled(), at_rest + engine::factor(-3.5) + 2.0, 0.02);
+}
 
 TEST(MatchSounds, ARamSoundsOnceAsHardAsItIs) {
   for (const auto& [speed, db, cracks] :
@@ -82,6 +198,8 @@ TEST(MatchSounds, WhatTellsNothingIsSilent) {
   take(own, Source::CRATE, ItemType::CANNON, true);
   take(own, Source::BOARDING, ItemType::SHIELD_BIG, true);
   take(other, Source::CRATE, ItemType::SHIELD_BIG, true);
+  sea.events.supply_full.emit({}, other);
+  sea.events.supply_refused.emit({.ship = other});
   call_off(0.0);
   for (const Flow flow : {Flow::COUNTDOWN, Flow::RESULTS}) {
     sea.flow.set(flow);
@@ -94,6 +212,9 @@ TEST(MatchSounds, WhatTellsNothingIsSilent) {
   take(own, Source::CACHE, ItemType::SHIELD_BIG, true);
   call_off(10.0);
   EXPECT_NEAR(sea.level(), 1.0 + 2.0 + 4.0 * engine::factor(-3.0), 0.02);
+  sea.events.supply_full.emit({}, own);
+  sea.events.supply_refused.emit({.ship = own});
+  EXPECT_NEAR(sea.level(), 1.0 + 6.0 + 4.0 * engine::factor(-3.0), 0.02);
   for (const Flow flow : {Flow::PLAYING, Flow::DEAD, Flow::WON}) {
     SoundingSea bells({"storm_warning"});
     bells.flow.set(flow);
@@ -179,10 +300,16 @@ TEST(MatchSounds, TheMusicFollowsTheDanger) {
   Sea sea(Mode::PRACTICE, 2);
   Ship& own = *sea.sim.player();
   own.state.combat_timer = 7.9;
-  EXPECT_EQ(music_of(sea, 0.5), MusicState::COMBAT);
-  EXPECT_EQ(music_of(sea, 0.51), MusicState::STORM) << "even in a fight";
+  EXPECT_EQ(music_of(Flow::PLAYING, &sea, 0.5), MusicState::COMBAT);
+  EXPECT_EQ(music_of(Flow::PLAYING, &sea, 0.51), MusicState::STORM) << "even in a fight";
+  EXPECT_EQ(music_of(Flow::COUNTDOWN, &sea, 1.0), MusicState::CALM);
   own.state.combat_timer = 8.0;
-  EXPECT_EQ(music_of(sea, 0.0), MusicState::CALM);
+  EXPECT_EQ(music_of(Flow::PLAYING, &sea, 0.0), MusicState::CALM);
+  EXPECT_EQ(music_of(Flow::TITLE, nullptr, 0.0), MusicState::TITLE);
+  EXPECT_EQ(music_of(Flow::RESULTS, &sea, 1.0), MusicState::DEFEAT);
+  sea.sim.referee.eliminate(sea.sim.ships()[1], &own, Cause::SUNK);
+  sea.step();
+  EXPECT_EQ(music_of(Flow::RESULTS, &sea, 1.0), MusicState::VICTORY);
 }
 
 }  // namespace
