@@ -122,6 +122,8 @@ static constexpr Option OPTIONS[]{
     {"online-back-s", "S", "back to the harbour so long after the ship is lost, not after the results",
      [](auto& to, auto value) { to.online_back_s = forgiving_real(value); }},
     {"start-now", "", "sail as soon as the harbour lets him", [](auto& to, auto) { to.start_now = true; }},
+    {"net-sure-start", "no", "for trials: let input get lost from the first second on",
+     [](auto& to, auto value) { to.net_sure_start = !is_no(value); }},
     {"net-record", "FILE", "write down all that servers say", [](auto& to, auto value) { to.net_record = value; }},
     {"net-replay", "FILE", "play it from there, in place of a server",
      [](auto& to, auto value) { to.net_replay = value; }},

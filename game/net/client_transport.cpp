@@ -23,12 +23,14 @@ std::vector<engine::Ip> usable(const std::vector<engine::Ip>& found) {
 
 }  // namespace
 
-ClientTransport::ClientTransport(engine::Network& network, const engine::Clock& clock, Build build, User& user)
+ClientTransport::ClientTransport(engine::Network& network, const engine::Clock& clock, Build build, User& user,
+                                 bool sure_start)
     : _network(network),
       _clock(clock),
       _build(std::move(build)),
       _cid(engine::new_token().substr(0, 12)),
-      _user(user) {}
+      _user(user),
+      _sure_start(sure_start) {}
 
 void ClientTransport::connect(std::string_view host, std::uint16_t port, const AuthRequest& request, bool only_back) {
   hang_up();
@@ -168,8 +170,7 @@ void ClientTransport::send(const Request& request) {
 void ClientTransport::send_input(std::span<const std::uint8_t> packet) {
   if (!_is_in) return;
   const auto health = _connections->health(SERVER);
-  // A young link doesn't know yet what it can carry, and drops more than it need.
-  const bool young = _clock.millis() - _in_ms < NET.input_reliable_ms;
+  const bool young = _sure_start && _clock.millis() - _in_ms < NET.input_reliable_ms;
   const bool sure = young || (health && health->throttled);
   _connections->send(SERVER, static_cast<int>(Channel::INPUT), packet,
                      sure ? engine::Delivery::SURE : engine::Delivery::LATEST);

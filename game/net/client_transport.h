@@ -11,7 +11,10 @@ namespace kav {
 
 class ClientTransport final : public ServerLink {
  public:
-  ClientTransport(engine::Network& network, const engine::Clock& clock, Build build, User& user);
+  // A link that is young doesn't know yet what it can carry, and drops more than it need. With a sure start, input is
+  // sent until it arrives meanwhile.
+  ClientTransport(engine::Network& network, const engine::Clock& clock, Build build, User& user,
+                  bool sure_start = true);
 
   void connect(std::string_view host, std::uint16_t port, const AuthRequest& request, bool only_back) override;
   void close() override;
@@ -41,6 +44,7 @@ class ClientTransport final : public ServerLink {
   const Build _build;
   const std::string _cid;
   User& _user;
+  const bool _sure_start;
 
   // The present attempt.
   std::string _host;

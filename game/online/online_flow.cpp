@@ -50,7 +50,8 @@ OnlineFlow::OnlineFlow(engine::Network& network, const engine::Clock& clock, con
       _setup(std::move(setup)),
       _frame_us(clock.micros()),
       _recorder(recorder()),
-      _link(network, clock, _setup.build, _recorder ? static_cast<ServerLink::User&>(*_recorder) : _session),
+      _link(network, clock, _setup.build, _recorder ? static_cast<ServerLink::User&>(*_recorder) : _session,
+            _setup.sure_start),
       _seats(_setup.seat_path, clock) {
   _session.answered.connect<&OnlineFlow::on_answered>(*this);
   _session.state_changed.connect<&OnlineFlow::on_link_changed>(*this);

@@ -43,6 +43,7 @@ OnlineFlow::Setup online_setup(const LaunchOptions& options, const engine::Files
                       .port_br = options.port_br,
                       .build = own_server(files)},
           .may_come_back = options.rejoin,
+          .sure_start = options.net_sure_start,
           .record_to = options.net_record,
           .replay = {read_recording(options.net_replay), options.net_replay_speed, options.net_replay_skip}};
 }
