@@ -1,5 +1,6 @@
 #include "game/server/input_log.h"
 
+#include "engine/log.h"
 #include "game/server/carry_out.h"
 #include "tests/game/server/small_server.h"
 
@@ -43,10 +44,17 @@ std::unique_ptr<Match> armed_match() {
   return match;
 }
 
-TEST(InputLog, AMatchCanBeRunAgainFromIt) {
+class InputLogTest : public testing::Test {
+ protected:
+  InputLogTest() { std::filesystem::create_directories(folder); }
+  ~InputLogTest() override { std::filesystem::remove_all(folder); }
+
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / fmt::format("kav_input_log_{}", getpid());
-  std::filesystem::create_directories(folder);
+  const std::filesystem::path file = folder / "quick-99.jsonl";
+};
+
+TEST_F(InputLogTest, AMatchCanBeRunAgainFromIt) {
   {
     SmallServer sea(armed_match(), {.input_logs = folder});
     for (int i = 0; i < 3; ++i) sea.join();
@@ -67,7 +75,7 @@ TEST(InputLog, AMatchCanBeRunAgainFromIt) {
 
   const std::unique_ptr<Match> again = armed_match();
   int digests = 0;
-  for (const engine::Value& line : read_lines(folder / "quick-99.jsonl")) {
+  for (const engine::Value& line : read_lines(file)) {
     while (again->steps_run < line["step"].integer()) again->step();
     repeat(line, *again);
     if (line["ev"].text() != "digest") continue;
@@ -76,7 +84,34 @@ TEST(InputLog, AMatchCanBeRunAgainFromIt) {
   }
   EXPECT_EQ(digests, 2);
   EXPECT_GT(again->steps_run, 2000);
-  std::filesystem::remove_all(folder);
+}
+
+TEST_F(InputLogTest, IsOnTheDiskBeforeTheProgramEnds) {
+  SmallServer sea(armed_match(), {.input_logs = folder, .build = {.id = "b7"}});
+  Player& ann = sea.join();
+  sea.run(1.0);
+  ann.helm.helm = {2, 0.0};
+  sea.run(0.3);
+  ann.helm.helm = {3, 0.0};
+  sea.run(1.0);
+  const std::vector<engine::Value> lines = read_lines(file);
+  ASSERT_GT(lines.size(), 2u);
+  EXPECT_EQ(lines[0]["build"].text(), "b7");
+}
+
+TEST_F(InputLogTest, ThatTheDiskIsFullIsSaidOnce) {
+  std::vector<std::string> errors;
+  engine::set_log_sink([&](engine::LogTo to, std::string_view line) {
+    if (to == engine::LogTo::ERR) errors.emplace_back(line);
+  });
+  std::filesystem::create_symlink("/dev/full", file);
+  {
+    SmallServer sea(armed_match(), {.input_logs = folder});
+    sea.join();
+    sea.run(3.0);
+  }
+  engine::set_log_sink({});
+  EXPECT_EQ(errors, std::vector{fmt::format("[net] cannot record to {}", file.string())});
 }
 
 }  // namespace

@@ -36,6 +36,7 @@ struct Sailor final : ServerLink::User {
         if (builds && room.kind == RoomKind::MATCH) get_ready();
         break;
       case Control::ROSTER_DELTA: {
+        ++roster_changes;
         const auto delta = engine::from_value<RosterDelta>(value);
         for (const int ship : delta.removed) std::erase_if(roster, [&](const auto& entry) { return entry.id == ship; });
         roster.insert(roster.end(), delta.added.begin(), delta.added.end());
@@ -78,6 +79,7 @@ struct Sailor final : ServerLink::User {
   std::optional<AuthReply> reply;
   RoomJoined room;
   std::vector<RosterEntry> roster;  // of his harbour, as he has followed it
+  int roster_changes = 0;
   LobbyState harbour;
   wire::SnapshotHeader shown;
   Go go;
