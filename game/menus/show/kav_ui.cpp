@@ -6,13 +6,21 @@ namespace kav {
 namespace {
 
 constexpr int LAYER = 50;
-constexpr double GUARD_S = 0.6;
+constexpr double GUARD_S = 0.6, CALM_S = 1.0;
 constexpr std::string_view BACK = "SgBack";
+// Buttons that sound like a way back; the first ones call back(), which has its sound itself.
+constexpr std::array<std::string_view, 4> CALL_BACK{BACK, "Stay", "LanUse", "LanBuiltIn"};
+constexpr std::array<std::string_view, 5> LEAD_BACK{"Go", "PauseQuit", "ResGhost", "ErrMenu", "JoinCancel"};
 
 bool is_tap(const engine::InputEvent& event) {
   using Kind = engine::InputEvent::Kind;
   return event.kind == Kind::TOUCH ||
          (event.kind == Kind::MOUSE_BUTTON && event.mouse_button == engine::MouseButton::LEFT);
+}
+
+bool is_press(const engine::InputEvent& event) {
+  using Kind = engine::InputEvent::Kind;
+  return event.down && (event.kind == Kind::KEY || event.kind == Kind::PAD_BUTTON || is_tap(event));
 }
 
 // The way back comes last.
@@ -49,6 +57,7 @@ MenuLayer::MenuLayer(engine::Ui& its_ui, MenuAssets& assets, std::string_view it
   _guard.set_visible(false);
   set_scale();
   ui.resized.connect<&MenuLayer::on_resized>(*this);
+  ui.focus_changed.connect<&MenuLayer::on_focus_changed>(*this);
 }
 
 MenuLayer::~MenuLayer() { _root.free(); }
@@ -144,6 +153,7 @@ void MenuLayer::reveal(bool comes_anew) {
   if (!comes_anew) return;
   rise(ui, sg, last.screen->rising());
   if (last.screen->guarded()) guard();
+  if (last.screen->comes_in_battle() && ui.tweens.motion) _calm_at = _time + CALM_S;
 }
 
 bool MenuLayer::build(Entry& entry) {
@@ -166,12 +176,19 @@ void MenuLayer::hook_sounds(engine::Control& below) {
     hook_sounds(*child);
     auto* const button = dynamic_cast<engine::Button*>(child.get());
     if (!button) continue;
-    const std::string_view pressed = button->name == BACK ? "ui_back" : "ui_click";
-    button->pressed.connect([this, pressed] { sound.emit(pressed); });
+    const std::string_view pressed = std::ranges::count(LEAD_BACK, button->name) > 0 ? "ui_back" : "ui_click";
+    if (std::ranges::count(CALL_BACK, button->name) == 0) {
+      button->pressed.connect([this, pressed] { sound.emit(pressed); });
+    }
     button->hover_changed.connect([this](bool on) {
       if (on) sound.emit("ui_hover");
     });
   }
+}
+
+// With the mouse, whatever it is over has told already.
+void MenuLayer::on_focus_changed(engine::Control* control) {
+  if (_by_keys && control && top() && top()->root.holds(*control)) sound.emit("ui_hover");
 }
 
 void MenuLayer::set_backdrop() {
@@ -202,6 +219,7 @@ bool MenuLayer::back() {
   if (top()->screen->back()) return true;
   if (_stack.size() == 1) return false;
   const bool was_popup = top()->screen->is_popup();
+  sound.emit("ui_back");
   pop();
   if (top()) reveal(!was_popup);
   return true;
@@ -209,7 +227,12 @@ bool MenuLayer::back() {
 
 bool MenuLayer::handle(const engine::InputEvent& event) {
   if (is_tap(event)) _pointer_at = _time;
+  if (is_press(event)) _by_keys = !is_tap(event);
   if (!top()) return false;
+  if (is_press(event) && top()->screen->comes_in_battle() && _time < _calm_at) {
+    _calm_at = _time + CALM_S;
+    return true;
+  }
   if (event.kind == engine::InputEvent::Kind::PAD_BUTTON && event.pad_button == engine::PadButton::SOUTH) {
     return ui.handle({.kind = engine::InputEvent::Kind::KEY, .key = engine::Key::ENTER, .down = event.down});
   }

@@ -84,6 +84,7 @@ class MenuLayer final : public engine::Listener {
   void on_resized();
   void guard();
   void hook_sounds(engine::Control& below);
+  void on_focus_changed(engine::Control* control);
 
   engine::Control& _root;
   SgBackdrop& _backdrop;
@@ -91,6 +92,8 @@ class MenuLayer final : public engine::Listener {
   std::vector<Entry*> _stack;  // the uppermost last
   engine::Control& _guard;     // lies in front for a moment
   double _guard_s = 0.0;
+  bool _by_keys = false;  // the player's last press
+  double _calm_at = 0.0;  // from then on presses count
   double _time = 0.0, _pointer_at = -engine::INF;
 };
 

@@ -22,6 +22,7 @@ void LoadingScreen::start(std::optional<Mode> mode) {
   _mode = mode;
   _progress = 0.0;
   _status = mode ? mode_row(*mode).name : "";
+  ++_tip;
 }
 
 void LoadingScreen::set_progress(double share, std::string_view status) {
@@ -52,31 +53,32 @@ void LoadingScreen::build(engine::Control& root) {
   words.set_expand(1.0, 0.0);
   words.make<SgLabel>(sg, "PIRATE TIP", TextRole::LAB, SG::LAB);
   _tip_label = &words.make<SgLabel>(sg, "", TextRole::NAME, SG::TXT, TextLook{.lines = 3}, "Tip");
-  _tip = static_cast<std::size_t>(_menus.ui.size().x + _menus.ui.size().y);  // as good a start as any
-  next_tip();
   _rising = {{&card}};
 }
 
 void LoadingScreen::fill() {
   _status_label->set_text(_status);
   _bar->set_value(_progress);
+  _tip_label->set_text(tip());
 }
 
 void LoadingScreen::frame(double dt) {
   _tip_s += dt;
-  if (_tip_s >= TIP_S) next_tip();
+  if (_tip_s < TIP_S) return;
+  ++_tip;
+  _tip_s = 0.0;
+  fill();
 }
 
-void LoadingScreen::next_tip() {
+std::string LoadingScreen::tip() const {
   const std::vector<std::string> tips = tips_list(_mode);
-  _tip = (_tip + 1) % tips.size();
-  _tip_label->set_text(tips[_tip]);
-  _tip_s = 0.0;
+  return tips[_tip % tips.size()];
 }
 
 // --- the count ------------------------------------------------------------------------------------------------------
 
-void CountdownScreen::start(double seconds_left) {
+void CountdownScreen::start(std::string tip, double seconds_left) {
+  _tip = std::move(tip);
   _t = engine::clamp(GO - seconds_left, 0.0, static_cast<double>(GO));
   _step = -1;
 }
@@ -86,6 +88,11 @@ void CountdownScreen::build(engine::Control& root) {
   engine::Control& page = make_page(root, sg);
   _number = &page.make<SgTitle>(sg, "3", TextRole::HERO_XL, 4.0, "CountNum");
   _go = &page.make<SgPill>(sg, "ANCHORS AWEIGH!", PillLook{.role = TextRole::TITLE, .color = SG::WHITE}, "CountGo");
+  auto& card = page.make<SgCard>(sg, CardLook{.size = {static_cast<float>(sg.fd(420, 520)), 0.0f}}, "TipCard");
+  card.set_anchors({0.5f, 1.0f, 0.5f, 1.0f}, {});
+  card.set_grow({0.0f, -1.0f});
+  _tip_card = &card;
+  _tip_label = &card.body().make<SgLabel>(sg, "", TextRole::NAME, SG::TXT, TextLook{.lines = 3}, "Tip");
   for (engine::Control* control : {static_cast<engine::Control*>(_number), _go}) {
     control->set_anchors({0.5f, COUNT_HEIGHT, 0.5f, COUNT_HEIGHT}, {});
     control->set_grow({0.0f, 0.0f});
@@ -96,6 +103,8 @@ void CountdownScreen::fill() {
   _number->set_visible(_step >= 0 && _step < GO);
   _number->set_text(std::to_string(std::max(1, GO - _step)));
   _go->set_visible(_step >= GO);
+  _tip_label->set_text(_tip);
+  _tip_card->set_visible(_step < GO);
 }
 
 // A long frame may skip steps, but never the one on which the match begins.

@@ -1,6 +1,8 @@
 // Something to read while a match is made, and the count before it begins.
 #pragma once
 
+#include <random>
+
 #include "game/menus/show/menu_screen.h"
 #include "game/rules/words.h"
 
@@ -14,6 +16,7 @@ class LoadingScreen final : public MenuScreen {
   using MenuScreen::MenuScreen;
 
   void start(std::optional<Mode> mode);
+  std::string tip() const;                                        // that is shown
   void set_progress(double share, std::string_view status = {});  // no status: the last one stays
 
   void build(engine::Control& root) override;
@@ -21,12 +24,10 @@ class LoadingScreen final : public MenuScreen {
   void frame(double dt) override;
 
  private:
-  void next_tip();
-
   std::optional<Mode> _mode;
   double _progress = 0.0;
   std::string _status;
-  std::size_t _tip = 0;
+  std::size_t _tip = std::random_device()();  // each time another one
   double _tip_s = 0.0;
   SgLabel *_status_label = nullptr, *_tip_label = nullptr;
   SgMeter* _bar = nullptr;
@@ -36,7 +37,7 @@ class CountdownScreen final : public MenuScreen {
  public:
   using MenuScreen::MenuScreen;
 
-  void start(double seconds_left = 3.0);
+  void start(std::string tip, double seconds_left = 3.0);  // with something to read on
 
   void build(engine::Control& root) override;
   void fill() override;
@@ -47,7 +48,9 @@ class CountdownScreen final : public MenuScreen {
   double _t = 0.0;  // seconds into the count
   int _step = -1;
   engine::Control* _go = nullptr;
-  SgLabel* _number = nullptr;
+  std::string _tip;
+  SgLabel *_number = nullptr, *_tip_label = nullptr;
+  engine::Control* _tip_card = nullptr;
 };
 
 }  // namespace kav

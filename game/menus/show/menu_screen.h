@@ -57,6 +57,7 @@ class MenuScreen {
 
   virtual std::optional<Still> still() const { return Still{"harbour"}; }  // none: the match
   virtual bool guarded() const { return false; }                           // from the tap that opened it
+  virtual bool comes_in_battle() const { return false; }  // so that keys which are still hammered mean something else
 
   // What comes up one after the other as it opens.
   const std::vector<Group>& rising() const { return _rising; }

@@ -16,7 +16,8 @@ using engine::Lie;
 using engine::Row;
 using engine::Sides;
 
-constexpr double HEAD_PT = 56.0;  // from the top of a page to what lies below its bar
+constexpr double SAVED_AFTER_S = 0.5;  // a slider may still be on its way
+constexpr double HEAD_PT = 56.0;       // from the top of a page to what lies below its bar
 
 // A card below the bar, of which a small screen shows a part.
 SgCard& make_scrolled_card(SG& sg, Control& page, double width_pt, std::string name) {
@@ -79,10 +80,17 @@ void SettingsScreen::change(const std::function<void(MenuSettings&)>& how) {
   settings_changed.emit(_settings);
 }
 
+void SettingsScreen::frame(double dt) {
+  _unsaved_s = _settings == _saved ? 0.0 : _unsaved_s + dt;
+  if (_unsaved_s >= SAVED_AFTER_S) close();
+}
+
 void SettingsScreen::close() {
+  _unsaved_s = 0.0;
   if (_settings == _saved || _path.empty()) return;
-  save_settings(_settings, _path);
-  _saved = _settings;
+  const bool is_kept = save_settings(_settings, _path);
+  if (is_kept) _saved = _settings;
+  _fault->set_visible(!is_kept);
 }
 
 void SettingsScreen::write_values() {
@@ -122,8 +130,17 @@ void SettingsScreen::build(Control& root) {
   if (_menus.in_match) root.make<SgScrim>(false, "PauseDim").fill_parent();
   Control& page = make_page(root, sg, true);
   make_bar(_menus, page, "SETTINGS");
-  SgCard& card = make_scrolled_card(sg, page, sg.fd(468, 560), "GeneralCard");
-  auto& column = card.body().make<Column>();
+  SgCard& card = make_scrolled_card(sg, page, sg.fd(468, 900), "GeneralCard");
+  auto& lines = card.body().make<Column>(sg.whole(8));
+  // Side by side where there is room, so that nothing has to be scrolled.
+  auto& halves =
+      lines.make<engine::Box>(sg.phone() ? engine::Box::Along::COLUMN : engine::Box::Along::ROW, sg.whole(32));
+  auto& column = halves.make<Column>();
+  auto& other = sg.phone() ? column : halves.make<Column>();
+  for (Control* half : {&column, &other}) half->set_expand(1.0, 0.0);
+  _fault = &lines.make<SgLabel>(sg, "These settings can't be saved: they last until the game ends.", TextRole::WORD,
+                                SG::DOWN, TextLook{.lines = 0}, "SettingsFault");
+  _fault->set_visible(false);
 
   add_slider(column, {"Master volume", "master", 0.0, 1.0, 0.01, &MenuSettings::master, true});
   add_slider(column, {"Music volume", "music", 0.0, 1.0, 0.01, &MenuSettings::music, true});
@@ -135,7 +152,7 @@ void SettingsScreen::build(Control& root) {
       .make<SgToggle>(sg, _settings.invert_y, "InvertSwitch")
       .toggled.connect([this](bool on) { change([&](MenuSettings& s) { s.invert_y = on; }); });
 
-  Control& quality = add_row(column, "Graphics quality");
+  Control& quality = add_row(other, "Graphics quality");
   _quality = &quality.make<SgLabel>(sg, "", TextRole::WORD, SG::LAB, TextLook{}, "QualityReadout");
   quality
       .make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"Auto"}, {"Low"}, {"Medium"}, {"High"}},
@@ -143,11 +160,11 @@ void SettingsScreen::build(Control& root) {
       .chosen.connect(
           [this](int tab) { change([&](MenuSettings& s) { s.quality_mode = static_cast<QualityMode>(tab); }); });
 
-  add_row(column, "Show performance")
+  add_row(other, "Show performance")
       .make<SgToggle>(sg, _settings.show_perf, "PerfSwitch")
       .toggled.connect([this](bool on) { change([&](MenuSettings& s) { s.show_perf = on; }); });
 
-  add_row(column, "Controls")
+  add_row(other, "Controls")
       .make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"Auto"}, {"Keys & mouse"}, {"Gamepad"}},
                     static_cast<int>(_settings.control_mode), SgTabs::Look{.small = true}, "Seg_control_mode")
       .chosen.connect(
@@ -205,7 +222,8 @@ void ConfirmScreen::build(Control& root) {
   MenuLayer& menus = _menus;
   SG& sg = menus.sg;
   const double width = sg.fd(288, 344);
-  root.make<SgScrim>(true).fill_parent();
+  _scrim = &root.make<SgScrim>(true);
+  _scrim->fill_parent();
   auto& popup = make_page(root, sg).make<SgPopup>(sg, nullptr, width);
   popup.column()
       .make<SgLabel>(sg, _question.title, TextRole::HEAD, SG::TXT, TextLook{.align = Align::CENTER})
@@ -224,7 +242,7 @@ void ConfirmScreen::build(Control& root) {
 void ConfirmScreen::fill() {
   _line->set_text(_question.line);
   _line->set_visible(!_question.line.empty());
-  pop(_menus.ui, *_card);
+  pop(_menus.ui, *_card, _scrim);
 }
 
 }  // namespace kav

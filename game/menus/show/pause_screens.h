@@ -29,7 +29,7 @@ class PauseScreen final : public MenuScreen {
   SgButton* _leave = nullptr;
 };
 
-// A change is in force at once, and in the file when the screen is left, whichever way.
+// A change is in force at once, and in the file soon after; at the latest when the screen is left, whichever way.
 class SettingsScreen final : public MenuScreen {
  public:
   // `auto_quality` is what that comes to on this machine. Without a path nothing is kept.
@@ -39,6 +39,7 @@ class SettingsScreen final : public MenuScreen {
   engine::Signal<const MenuSettings&> settings_changed;
 
   void build(engine::Control& root) override;
+  void frame(double dt) override;
   void close() override;
   std::optional<Still> still() const override;
 
@@ -57,7 +58,8 @@ class SettingsScreen final : public MenuScreen {
   const std::string _path;
   const std::string_view _auto_quality;
   MenuSettings _settings, _saved;
-  SgLabel* _quality = nullptr;
+  double _unsaved_s = 0.0;
+  SgLabel *_quality = nullptr, *_fault = nullptr;
 };
 
 class ControlsScreen final : public MenuScreen {
@@ -82,7 +84,7 @@ class ConfirmScreen final : public MenuScreen {
 
  private:
   Question _question;
-  engine::Control* _card = nullptr;
+  engine::Control *_card = nullptr, *_scrim = nullptr;
   SgLabel* _line = nullptr;
 };
 

@@ -19,6 +19,7 @@ using engine::Sides;
 // Points.
 constexpr double GAP = 10.0, PLACE_WIDTH = 212.0, TOP_WIDTH = 240.0, ROW_HEIGHT = 40.0, GAIN_WIDTH = 56.0;
 constexpr double ROW_APART_S = 0.15;
+constexpr double TAG_ROOM = 180.0;
 constexpr double PLACE_INNER = PLACE_WIDTH - 28.0, WELL_INNER = PLACE_INNER - 14.0, SKULL_WIDTH = 24.0,
                  CHIP_WIDTH = 44.0, TOP_INNER = TOP_WIDTH - 24.0;
 
@@ -34,6 +35,8 @@ std::string_view killer_words(const PersonalCard& card) {
   if (!card.killer) return how == Cause::WRECKED ? "Wrecked on the rocks" : "";
   return how == Cause::BOARDED ? "Boarded by" : how == Cause::WRECKED ? "Rammed by" : "Sunk by";
 }
+
+void add_gap(SG& sg, Control& column, double pt) { column.make<Control>().set_min_size({0.0f, sg.px(pt)}); }
 
 std::string place_text(int place) { return place > 0 ? fmt_int(place) : "—"; }
 
@@ -53,9 +56,9 @@ std::vector<const ResultsRow*> top_captains(const MatchResults& results, std::si
   return rows;
 }
 
-void ResultsScreen::set(MatchResults results) {
+void ResultsScreen::set(MatchResults results, bool is_news) {
   _results = std::move(results);
-  _revealed = false;
+  _revealed = _revealed && !is_news;
 }
 
 void ResultsScreen::build(Control& root) {
@@ -74,13 +77,15 @@ void ResultsScreen::build(Control& root) {
   right.set_min_size({sg.px(TOP_WIDTH), 0.0f});
   right.make<engine::Panel>(Sides{}, "TopSlot").set_expand(0.0, 1.0);
   auto& buttons = right.make<Column>(sg.whole(GAP), "SgResultsButtons");
-  buttons.make<SgButton>(sg, "PLAY AGAIN", ButtonLook{.kind = ButtonKind::PRIMARY}, "ResPrimary")
-      .pressed.connect([&menus] { menus.play_again.emit(); });
-  buttons.make<SgButton>(sg, "TITLE", ButtonLook{.kind = ButtonKind::GHOST, .on_water = true}, "ResGhost")
-      .pressed.connect([&menus] { menus.quit_to_title.emit(); });
+  _again = &buttons.make<SgButton>(sg, "", ButtonLook{.kind = ButtonKind::PRIMARY}, "ResPrimary");
+  _again->pressed.connect([&menus] { menus.play_again.emit(); });
+  _title = &buttons.make<SgButton>(sg, "", ButtonLook{.kind = ButtonKind::GHOST, .on_water = true}, "ResGhost");
+  _title->pressed.connect([&menus] { menus.quit_to_title.emit(); });
 }
 
 void ResultsScreen::fill() {
+  _again->set_text(_results.online ? "BACK TO HARBOUR" : "PLAY AGAIN");
+  _title->set_text(_results.online ? "QUIT" : "TITLE");
   for (const char* slot : {"PlaceSlot", "MidCol", "TopSlot"}) _columns->find(slot)->clear();
   add_place(*_columns->find("PlaceSlot"));
   _gains.clear();
@@ -89,8 +94,8 @@ void ResultsScreen::fill() {
   if (_results.gains) {
     add_career(middle, *_results.gains);
     add_badge(middle, _results.gains->unlocked);
-  } else if (_results.card.winner) {
-    add_winner(middle);
+  } else {
+    add_line(middle);
   }
   if (!_results.table.empty()) add_captains(*_columns->find("TopSlot"));
   if (!std::exchange(_revealed, true)) reveal();
@@ -112,6 +117,7 @@ void ResultsScreen::reveal() {
                       .wait(ROW_APART_S * static_cast<double>(i))
                       .to(engine::Property::ALPHA, 1.0, 0.08);
     if (!gain.number || gain.gain <= 0) continue;
+    gain.number->set_text("+0");
     tween.then([&ui, number = engine::Handle<SgLabel>(*gain.number), to = gain.gain] {
       if (number) count_to(ui, *number.get(), 0, to, 0.4, "+");
     });
@@ -128,13 +134,19 @@ void ResultsScreen::add_place(Control& slot) {
       sg, CardLook{.light = own.victory ? FOAM_LIGHT : DANGER_LIGHT, .pad = {14.0f, 13.0f, 14.0f, 10.0f}}, "Place");
   auto& column = card.body().make<Column>(sg.whole(4));
   const TagKind kind = own.victory ? TagKind::FOAM : TagKind::DANGER;
-  column.make<SgTag>(sg, std::vector<TagPart>{{ending(own), TextRole::SUB}}, TagLook{.kind = kind})
+  const bool fits = sg.text_width(ending(own), TextRole::TITLE) / sg.K() <= TAG_ROOM;
+  column
+      .make<SgTag>(sg, std::vector<TagPart>{{ending(own), fits ? TextRole::TITLE : TextRole::SUB}},
+                   TagLook{.kind = kind})
       .set_lie(Lie::START, Lie::START);
+  add_gap(sg, column, 4);
 
   auto& place = column.make<Row>(sg.whole(2), "PlaceRow");
   place.set_lie(Lie::START, Lie::START);
-  place.make<SgLabel>(sg, "#", TextRole::TITLE, SG::LAB).set_lie(Lie::START, Lie::START);
-  place.make<SgLabel>(sg, place_text(own.place), TextRole::HERO_XL, SG::WHITE)
+  const std::string number = place_text(own.place);
+  place.make<SgLabel>(sg, "#", number.size() >= 3 ? TextRole::TITLE : TextRole::HERO, SG::LAB)
+      .set_lie(Lie::START, Lie::START);
+  place.make<SgLabel>(sg, number, TextRole::HERO_XL, SG::WHITE)
       .fit(PLACE_INNER - 24.0, {TextRole::HERO_XL, TextRole::HERO});
   _number = &place;
 
@@ -142,20 +154,26 @@ void ResultsScreen::add_place(Control& slot) {
   of.make<SgLabel>(sg, fmt::format("of {}", fmt_int(own.total)), TextRole::TITLE, SG::LAB, TextLook{.as_typed = true});
   of.make<Spacer>();
   of.make<SgLabel>(sg, mode_row(own.mode).name, TextRole::LAB, SG::LAB);
+  add_gap(sg, column, 6);
   column.make<SgHairline>(sg);
+  add_gap(sg, column, 5);
 
   auto& grid = column.make<engine::Grid>(2, engine::Vec2(sg.whole(4), sg.whole(9)), "PlaceGrid");
   const auto add = [&](std::string_view words, std::string value, const engine::Color& color) {
     auto& cell = grid.make<Column>(sg.whole(3));
     cell.set_expand(1.0, 0.0);
     cell.make<SgLabel>(sg, value, TextRole::HEAD, color, TextLook{.as_typed = true});
-    cell.make<SgLabel>(sg, words, TextRole::WORD, SG::LAB);
+    auto& below = cell.make<Row>(sg.whole(4));
+    below.make<SgLabel>(sg, words, TextRole::WORD, SG::LAB);
+    return &below;
   };
   add("Ships sunk", fmt_int(own.eliminations), SG::WHITE);
   add("Time survived", fmt_time(own.time_s), SG::WHITE);
   add("Items looted", fmt_int(own.items), SG::WHITE);
   const int level = clamp_level(own.best_level);
-  add("Best ship", fmt::format("Level {}", level), SG::LV_TEXT[static_cast<std::size_t>(level)]);
+  add("Best ship", fmt::format("Level {}", level), SG::LV_TEXT[static_cast<std::size_t>(level)])
+      ->make<SgDots>(sg, level)
+      .set_lie(Lie::START, Lie::CENTER);
   column.make<Spacer>();
   add_killer(column);
 }
@@ -190,11 +208,19 @@ void ResultsScreen::add_killer(Control& column) {
 
 // --- the others ------------------------------------------------------------------------------------------------------
 
-void ResultsScreen::add_winner(Control& slot) {
+void ResultsScreen::add_line(Control& slot) {
   SG& sg = _menus.sg;
+  const auto own = std::ranges::find(_results.table, _results.my_id, &ResultsRow::id);
+  const bool crew_sailed = own != _results.table.end() && own->crew_sailed;
+  if (!crew_sailed && !_results.card.winner) return;
   auto& card = slot.make<SgCard>(sg, CardLook{.quiet = true}, "CareerLine");
   auto& row = card.body().make<Row>(sg.whole(5), "WonBy");
   row.set_align(Lie::CENTER);
+  if (crew_sailed) {
+    auto& words = row.make<SgLabel>(sg, "Your crew sailed your ship for most of the match.", TextRole::LINE, SG::TXT,
+                                    TextLook{.align = Align::CENTER, .lines = 3});
+    return words.set_expand(1.0, 0.0);
+  }
   row.make<SgLabel>(sg, "Won by", TextRole::NAME);
   row.make<SgLabel>(sg, _results.card.winner->name, TextRole::NAME, SG::CREAM, TextLook{.as_typed = true}, "LineName");
 }
@@ -225,7 +251,7 @@ void ResultsScreen::add_gain(Control& column, const GainRow& gain) {
                                 n > 0   ? SG::FOAM
                                 : n < 0 ? SG::DOWN
                                         : SG::LAB,
-                                TextLook{.width = GAIN_WIDTH}, "Gain");
+                                TextLook{.tabular = true, .width = GAIN_WIDTH}, "Gain");
   } else {
     row.make<SgMoveMark>(sg, gain.moved).set_min_size({sg.px(GAIN_WIDTH), 0.0f});
   }

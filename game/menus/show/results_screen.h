@@ -15,21 +15,26 @@ struct MatchResults {
   int my_id = -1;
   std::optional<MatchGains> gains;  // none: there is no account, or it hasn't answered yet
   std::vector<std::string> party;   // the others' names
+  bool online = false;              // the way on leads to a harbour
 };
+
+class SgButton;
 
 class ResultsScreen final : public MenuScreen {
  public:
   using MenuScreen::MenuScreen;
 
-  void set(MatchResults results);  // of a match that has just ended for the player
+  // Of a match that has just ended for the player; or they are known better than before.
+  void set(MatchResults results, bool is_news = true);
   void build(engine::Control& root) override;
   void fill() override;
   std::optional<Still> still() const override { return {}; }
+  bool comes_in_battle() const override { return true; }
 
  private:
   void add_place(engine::Control& slot);
   void add_killer(engine::Control& column);
-  void add_winner(engine::Control& column);
+  void add_line(engine::Control& slot);  // of what there is to say, when there are no gains
   void add_career(engine::Control& column, const MatchGains& gains);
   void add_gain(engine::Control& column, const GainRow& gain);
   void add_badge(engine::Control& column, const std::vector<BadgeWords>& unlocked);
@@ -39,6 +44,7 @@ class ResultsScreen final : public MenuScreen {
 
   MatchResults _results;
   engine::Control* _columns = nullptr;
+  SgButton *_again = nullptr, *_title = nullptr;
   engine::Control* _number = nullptr;  // the player's place
   struct ShownGain {
     engine::Control* row;

@@ -20,7 +20,7 @@ void TitleScreen::build(engine::Control& root) {
                     PillLook{.role = TextRole::WORD, .color = SG::WHITE}, "TitleLine")
       .place(px(logo_at.x + 4, logo_at.y + logo_size.y + sg.fd(1, 4)));
 
-  auto& box = page.make<engine::Column>(sg.whole(9), "TitleBox");
+  auto& box = page.make<engine::Column>(sg.whole(sg.fd(9, 14)), "TitleBox");
   box.set_min_size(px(sg.fd(204, 250), 0));
   box.set_anchors(engine::Sides::all(1.0f), {0.0f, 0.0f, 0.0f, 0.0f});
   box.set_grow({-1.0f, -1.0f});

@@ -26,7 +26,7 @@ class FlowState {
 
   void set(Flow flow);       // lifts the pause if there is none in it
   void set_paused(bool on);  // only in a match
-  engine::Signal<> changed;  // either
+  engine::Signal<> changed;  // either, or there is more to know of it
 
   bool pause_stops_match = true;  // as the play decides: a server doesn't wait for one captain
 

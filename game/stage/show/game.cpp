@@ -170,7 +170,8 @@ bool Game::handle_key(const engine::InputEvent& event) {
 
 bool Game::go_back() {
   if (_menus.layer.back()) return true;
-  if (_flow.now() == Flow::MODE || _flow.now() == Flow::RESULTS) {
+  if (_flow.now() == Flow::MODE || _flow.now() == Flow::JOINING || _flow.now() == Flow::FAILED) {
+    _menus.layer.sound.emit("ui_back");
     go_to_title();
   } else if (_flow.in_match()) {
     _flow.set_paused(!_flow.paused());

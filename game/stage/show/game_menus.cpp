@@ -52,10 +52,10 @@ void GameMenus::follow(const FlowState& flow, Play* play) {
       _loading.start(play ? std::optional(play->mode()) : std::nullopt);
       return layer.show(ScreenKey::LOADING);
     case Flow::COUNTDOWN:
-      _countdown.start();
+      _countdown.start(_loading.tip());
       return layer.show(ScreenKey::COUNTDOWN);
     case Flow::RESULTS:
-      _results.set(play->results());
+      _results.set(play->results(), layer.current_screen() != ScreenKey::RESULTS);
       return layer.show(ScreenKey::RESULTS);
     default:
       if (flow.paused()) {

@@ -39,12 +39,17 @@ OnlinePlay::OnlinePlay(const Stage& stage, OnlineFlow& online) : _stage(stage), 
 
 void OnlinePlay::run(double) {
   if (_online.match() && !_shown) _shown = std::make_unique<ShownMatch>(_stage, *_online.match());
-  _stage.flow.set(flow_at(_online.status().state));
+  const OnlineStatus& status = _online.status();
+  _stage.flow.set(flow_at(status.state));
+  if (status.state == OnlineState::RESULTS && std::exchange(_ships_told, status.match.table.size()) == 0 &&
+      _ships_told > 0) {
+    _stage.flow.changed.emit();
+  }
 }
 
 MatchResults OnlinePlay::results() {
   const auto& match = _online.status().match;
-  return {match.card.value_or(PersonalCard()), match.table, match.my_ship};
+  return {.card = match.card.value_or(PersonalCard()), .table = match.table, .my_id = match.my_ship, .online = true};
 }
 
 }  // namespace kav

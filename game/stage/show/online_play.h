@@ -28,6 +28,7 @@ class OnlinePlay final : public Play, public engine::Listener {
   const Stage _stage;
   OnlineFlow& _online;
   std::unique_ptr<ShownMatch> _shown;
+  std::size_t _ships_told = 0;  // in the results on the screen
 };
 
 }  // namespace kav

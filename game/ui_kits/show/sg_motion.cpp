@@ -50,8 +50,8 @@ void slam(Ui& ui, Control& control) {
 }
 
 void breathe(Ui& ui, Control& glow) {
+  glow.modulate.a = 1.0f;  // and not the first step of each round, or it would jump
   ui.tweens.start(glow)
-      .from(Property::ALPHA, 1.0)
       .to(Property::ALPHA, 1.2, 1.0, Curve::SINE_IN_OUT)
       .to(Property::ALPHA, 0.8, 1.0, Curve::SINE_IN_OUT)
       .forever();
