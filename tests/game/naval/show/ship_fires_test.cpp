@@ -87,7 +87,8 @@ TEST(ShipFires, MakeWayForADeckBattle) {
     }
     float highest = 0.0f;
     for (const auto& sprite : sea.sprites()) {
-      if (sprite.extra.y == static_cast<float>(FxLook::FLAME)) highest = std::max(highest, glm::length(Vec3(sprite.transform[1])));
+      if (sprite.extra.y == static_cast<float>(FxLook::FLAME))
+        highest = std::max(highest, glm::length(Vec3(sprite.transform[1])));
     }
     return highest;
   };
