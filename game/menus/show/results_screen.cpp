@@ -76,7 +76,7 @@ void ResultsScreen::build(Control& root) {
   auto& right = columns.make<Column>(sg.whole(GAP), "RightCol");
   right.set_min_size({sg.px(TOP_WIDTH), 0.0f});
   right.make<engine::Panel>(Sides{}, "TopSlot").set_expand(0.0, 1.0);
-  auto& buttons = right.make<Column>(sg.whole(GAP), "SgResultsButtons");
+  auto& buttons = right.make<Column>(sg.whole(sg.fd(GAP, 14)), "SgResultsButtons");
   _again = &buttons.make<SgButton>(sg, "", ButtonLook{.kind = ButtonKind::PRIMARY}, "ResPrimary");
   _again->pressed.connect([&menus] { menus.play_again.emit(); });
   _title = &buttons.make<SgButton>(sg, "", ButtonLook{.kind = ButtonKind::GHOST, .on_water = true}, "ResGhost");
@@ -154,11 +154,11 @@ void ResultsScreen::add_place(Control& slot) {
   of.make<SgLabel>(sg, fmt::format("of {}", fmt_int(own.total)), TextRole::TITLE, SG::LAB, TextLook{.as_typed = true});
   of.make<Spacer>();
   of.make<SgLabel>(sg, mode_row(own.mode).name, TextRole::LAB, SG::LAB);
-  add_gap(sg, column, 6);
+  add_gap(sg, column, sg.fd(6, 16));
   column.make<SgHairline>(sg);
-  add_gap(sg, column, 5);
+  add_gap(sg, column, sg.fd(5, 16));
 
-  auto& grid = column.make<engine::Grid>(2, engine::Vec2(sg.whole(4), sg.whole(9)), "PlaceGrid");
+  auto& grid = column.make<engine::Grid>(2, engine::Vec2(sg.whole(4), sg.whole(sg.fd(9, 20))), "PlaceGrid");
   const auto add = [&](std::string_view words, std::string value, const engine::Color& color) {
     auto& cell = grid.make<Column>(sg.whole(3));
     cell.set_expand(1.0, 0.0);
