@@ -25,6 +25,7 @@ enum class OrderRefusal {
   HARPOON_RELOADING,
   TARGET_OUT_OF_REACH,  // by a little
   NO_LINES,             // to cut
+  NO_CONNECTION,        // to the server that would carry it out
 };
 
 struct Aim {

@@ -26,14 +26,15 @@ OrderRefusal OnlineOrders::fire(Side side, const Aim& aim) {
   } else {
     action.aim = engine::flat(aim.point) - _ship.pos2();
   }
-  return _session.act(action) ? OrderRefusal::NONE : OrderRefusal::BUSY;
+  return _session.act(action) ? OrderRefusal::NONE : OrderRefusal::NO_CONNECTION;
 }
 
 OrderRefusal OnlineOrders::harpoon(Ship* target) {
   if (target && !_sim.seats.is_known(*target)) target = nullptr;
   const OrderRefusal refusal = _here.harpoon_refusal(target);
   if (refusal != OrderRefusal::NONE) return refusal;
-  return _session.act({.kind = ActionKind::HARPOON, .target = target->id()}) ? OrderRefusal::NONE : OrderRefusal::BUSY;
+  return _session.act({.kind = ActionKind::HARPOON, .target = target->id()}) ? OrderRefusal::NONE
+                                                                             : OrderRefusal::NO_CONNECTION;
 }
 
 // A supply in use is called off by the same order, whatever else stands against it.
@@ -41,7 +42,7 @@ Refusal OnlineOrders::use_supply(SupplyAction action) {
   const Refusal refusal = _ship.state.use_kind ? Refusal::NONE : _sim.action_refusal(_ship, action);
   if (refusal != Refusal::NONE) return refusal;
   const ActionKind kind = action == SupplyAction::SHIELD ? ActionKind::SHIELD : ActionKind::REPAIR;
-  return _session.act({.kind = kind}) ? Refusal::NONE : Refusal::BUSY;
+  return _session.act({.kind = kind}) ? Refusal::NONE : Refusal::UNKNOWN;
 }
 
 }  // namespace kav

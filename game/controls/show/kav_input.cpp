@@ -225,6 +225,8 @@ std::string Input::refusal_text(OrderRefusal why, const Ship* target) const {
       return fmt::format("Get a little closer for the harpoon ({:.0f} m)", range);
     case OrderRefusal::NO_LINES:
       return "No harpoon lines on you";
+    case OrderRefusal::NO_CONNECTION:
+      return "No connection: try again";
   }
   return "";
 }

@@ -250,7 +250,7 @@ bool Hints::loot_is_near(const HudFrame& frame) {
 KeyedText Hints::text_of(Hint hint, const HudFrame& frame) {
   const bool pad = frame.gamepad;
   const auto key = [&](Action action) { return key_name(action, pad); };
-  const std::string_view stop = pad ? "LS" : "S";
+  const std::string_view stop = key(Action::SAIL_DOWN);
   switch (hint) {
     case Hint::DECK_BATTLE:
       return {.first = {.words = "Deck battles are automatic: more crew and better weapons win"}};
@@ -262,8 +262,9 @@ KeyedText Hints::text_of(Hint hint, const HudFrame& frame) {
       return {.first = {.key = stop, .words = "Ease off the sails near islands — ramming hurts!"},
               .blames_sails = since(_collision_at) < COLLISION_S};
     case Hint::SAIL:
-      if (pad) return {.first = {.key = "LS", .words = "Up / down: sails · left / right: steer"}};
-      return {.first = {"W", "S", "Sails up / down  ·"}, .second = {"A", "D", "Steer"}};
+      if (pad) return {.first = {.key = key(Action::SAIL_UP), .words = "Up / down: sails · left / right: steer"}};
+      return {.first = {key(Action::SAIL_UP), key(Action::SAIL_DOWN), "Sails up / down  ·"},
+              .second = {key(Action::RUDDER_LEFT), key(Action::RUDDER_RIGHT), "Steer"}};
     case Hint::FIRE:
       return {.first = {.key = key(Action::FIRE),
                         .words = pad ? "Look left or right, then press to fire that side's cannons"

@@ -14,28 +14,17 @@ constexpr float COLUMN_WIDTH = 820.0f, COLUMN_FOOT = 16.0f;  // free below it, i
 constexpr double FADE_S = 0.15;
 
 struct KeyWords {
-  std::string_view key, words;
+  Action action;
+  std::string_view words;
 };
-constexpr std::array<std::array<KeyWords, 10>, 2> KEYS{{{{{"W/S", "Sails"},
-                                                          {"A/D", "Steer"},
-                                                          {"LMB", "Cannons"},
-                                                          {"RMB", "Harpoon"},
-                                                          {"C", "Cut lines"},
-                                                          {"F", "Spyglass"},
-                                                          {"Q", "Shield keg"},
-                                                          {"R", "Repair kit"},
-                                                          {"Tab", "Close"},
-                                                          {"Esc", "Pause"}}},
-                                                        {{{"LS", "Sails / steer"},
-                                                          {"RS", "Look / aim"},
-                                                          {"RB", "Cannons"},
-                                                          {"LB", "Harpoon"},
-                                                          {"B", "Cut lines"},
-                                                          {"Y", "Spyglass"},
-                                                          {"X", "Shield keg"},
-                                                          {"A", "Repair kit"},
-                                                          {"View", "Close"},
-                                                          {"Menu", "Pause"}}}}};
+constexpr std::array<KeyWords, 8> KEYS{{{Action::FIRE, "Cannons"},
+                                        {Action::HARPOON, "Harpoon"},
+                                        {Action::CUT, "Cut lines"},
+                                        {Action::SPYGLASS, "Spyglass"},
+                                        {Action::SHIELD, "Shield keg"},
+                                        {Action::REPAIR, "Repair kit"},
+                                        {Action::MAP, "Close"},
+                                        {Action::PAUSE, "Pause"}}};
 
 }  // namespace
 
@@ -101,11 +90,23 @@ void TabScreen::show_lines(const HudFrame& frame) {
 }
 
 void TabScreen::show_keys(bool gamepad) {
-  for (std::size_t i = 0; i < _keys.size(); ++i) {
-    const KeyWords& now = KEYS[gamepad ? 1 : 0][i];
-    _keys[i].key->set_key(now.key);
-    _keys[i].words->set_text(now.words);
+  auto key = _keys.begin();
+  const auto show = [&](std::string_view name, std::string_view words) {
+    key->key->set_key(name);
+    key->words->set_text(words);
+    ++key;
+  };
+  const auto both = [](Action one, Action other) {
+    return fmt::format("{}/{}", key_name(one, false), key_name(other, false));
+  };
+  if (gamepad) {
+    show(key_name(Action::SAIL_UP, true), "Sails / steer");
+    show("RS", "Look / aim");
+  } else {
+    show(both(Action::SAIL_UP, Action::SAIL_DOWN), "Sails");
+    show(both(Action::RUDDER_LEFT, Action::RUDDER_RIGHT), "Steer");
   }
+  for (const KeyWords& next : KEYS) show(key_name(next.action, gamepad), next.words);
 }
 
 }  // namespace kav
