@@ -42,7 +42,7 @@ std::unique_ptr<Play> Automation::jump(const Stage& stage) {
   const auto into = [&](Mode mode, LocalPlay::Begin begin) {
     return std::make_unique<LocalPlay>(stage, _options.mode.value_or(mode), std::move(begin), JUMP_SEED);
   };
-  if (state == "playing") return into(Mode::QUICK, &LocalPlay::begin);
+  if (state == "loading" || state == "playing") return into(Mode::QUICK, &LocalPlay::begin);
   if (state == "boarding") return into(Mode::PRACTICE, begin_boarding);
   if (state == "results") return into(Mode::QUICK, begin_results);
   return nullptr;
@@ -97,7 +97,7 @@ bool Automation::is_done(Play* play) const {
   if (_options.quit_after > 0.0) return std::max(_real_s, _ahead_s) >= _options.quit_after;
   if (_machine.watched || _online) return false;
   if (_shots.all_taken() || !_options.shot_at.empty()) return _shots.all_taken();
-  if (!play) return _shots.saved() > 0;  // menus don't change by themselves
+  if (!play || _options.state == "loading") return _shots.saved() > 0;  // menus don't change by themselves
   return play->is_done();
 }
 

@@ -35,8 +35,9 @@ void LocalPlay::load(std::uint64_t seed) {
   const auto reach = [this](double share, std::string_view doing) {
     return [this, share, doing] { _progress = {share, doing}; };
   };
-  // A frame for each word, since what follows it takes a while.
   _loading.clear();
+  if (options.state == "loading") return reach(0.45, "Charting the islands…")();  // it stays there
+  // A frame for each word, since what follows it takes a while.
   _loading.then(reach(0.1, "Loading ships and crews…"))
       .wait_frames(2)
       .then(reach(0.35, "Charting the islands…"))
