@@ -162,7 +162,7 @@ void Mixer::add(State& voice, std::span<float> stereo) {
         voice.busy = false;
         break;
       }
-      voice.at -= last;
+      voice.at = std::fmod(voice.at, last);  // a step may be longer than a short loop
     }
     const auto at = static_cast<std::size_t>(voice.at), next = at + 1 < frames ? at + 1 : 0;
     if (!silent) {

@@ -147,6 +147,7 @@ int Audio::choose_file(const Known& sound) {
 // Too many of one kind: the oldest of them goes. Too many at all: the least important, if it is no more so than this.
 // Sounds in the world never take the place of those in both ears, which tell the player about himself.
 bool Audio::make_room(const Known& sound, bool in_world) {
+  if (sound.def.max_instances <= 0) return false;
   std::erase_if(_playing, [this](const Playing& playing) { return !_mixer.playing(playing.voice); });
   const auto drop = [this](std::vector<Playing>::iterator playing) {
     _mixer.stop(playing->voice);

@@ -103,6 +103,13 @@ TEST_F(MixerTest, SoundsEndLoopsDoNotAndOldVoicesMoveNobody) {
   EXPECT_EQ(mixer.start({}), 0u) << "nothing to play";
 }
 
+TEST_F(MixerTest, AStepMayBeLongerThanItsLoop) {
+  auto sound = std::make_shared<Sound>();
+  sound->samples = {8192, 8192, 8192};
+  mixer.start({.sound = sound, .loop = true, .pitch = 12345.6});
+  EXPECT_NEAR(mix()[0], 0.25, 1e-3);
+}
+
 TEST_F(MixerTest, ABroadsideStaysBelowTheCeiling) {
   for (int i = 0; i < 30; ++i) mixer.start({.sound = steady(1.0, 30000)});
   mix();

@@ -106,7 +106,8 @@ TEST(AudioTest, WhoComesTooOftenWaitsAndWhoIsTooManyMakesRoom) {
   SoundFolder folder(R"({"settings": {"pool_2d": 3, "pool_3d": 2}, "sounds": {
       "often": {"files": ["long.wav"], "min_interval": 0.5, "max_instances": 2},
       "plain": {"files": ["long.wav"], "priority": 3}, "grand": {"files": ["long.wav"], "priority": 5},
-      "near": {"files": ["silence.wav"], "priority": 6, "max_distance": 100, "far": {"distance": 50, "name": "lost"}}}})");
+      "near": {"files": ["silence.wav"], "priority": 6, "max_distance": 100, "far": {"distance": 50, "name": "lost"}},
+      "never": {"files": ["long.wav"], "max_instances": 0}}})");
   folder.add("long.wav", 20.0, 0.01, 0.01);
   folder.add("silence.wav", 20.0, 0.0, 0.0);
   Heard heard(folder);
@@ -134,6 +135,8 @@ TEST(AudioTest, WhoComesTooOftenWaitsAndWhoIsTooManyMakesRoom) {
   EXPECT_NEAR(heard.after(0.05), 0.03, 1e-3) << "those in the world leave the others alone";
   audio.play("near", engine::Vec3(101.0f, 0.0f, 0.0f));
   EXPECT_EQ(counts.culled, 1);
+  audio.play("never");
+  EXPECT_EQ(counts.dropped, 2);
 }
 
 TEST(AudioTest, TheRightEarIsAtTheRight) {
