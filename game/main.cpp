@@ -8,19 +8,6 @@
 #include "game/server/host.h"
 #include "game/stage/show/game.h"
 
-// A window, or where there is none, a place to take pictures in if some are wanted.
-std::unique_ptr<engine::SdlDisplay> open_display(const kav::LaunchOptions& options) {
-  const auto [width, height] = kav::window_size(options);
-  auto display = engine::SdlDisplay::open({.width = width, .height = height, .mobile_gl = options.mobile});
-  if (!display) {
-    engine::log_error("[kav] {}", display.error());
-    return nullptr;
-  }
-  if ((*display)->has_window() || !options.shots.empty()) return std::move(*display);
-  engine::log("[kav] There is no display. With --kav-shots=FOLDER a match takes pictures.");
-  return nullptr;
-}
-
 int main(int argc, char** argv) {
   engine::open_standard_files();
   const std::vector<std::string_view> args(argv + 1, argv + argc);
@@ -47,13 +34,19 @@ int main(int argc, char** argv) {
   const auto online_setup = [&](std::string_view input) {
     return kav::online_setup(options, files, engine::system_name(), input);
   };
-  const std::unique_ptr<engine::SdlDisplay> display = open_display(options);
-  if (!display) {
-    if (!options.shots.empty()) return 1;
+  const auto [width, height] = kav::window_size(options);
+  const auto opened = engine::SdlDisplay::open({.width = width, .height = height, .mobile_gl = options.mobile});
+  const bool pictured = !options.shots.empty();
+  if (!opened) {
+    engine::log_error("[kav] {}", opened.error());
+    if (engine::tell_on_screen(opened.error()) || pictured) return 1;
+  }
+  if (!opened || !((*opened)->has_window() || pictured)) {
     if (options.online) return kav::run_online(options, online_setup("mouse"), models, network, clock);
-    engine::log("[kav] The match runs on its own.");
+    engine::log("[kav] There is no display, so the match runs on its own. With --kav-shots=FOLDER it takes pictures.");
     return kav::run_headless(options, models, clock);
   }
+  const std::unique_ptr<engine::SdlDisplay>& display = *opened;
   if (const auto icon = engine::read_image(files, "kav/ui/icons/ship_l3.png")) display->set_icon(*icon);
 
   const bool watched = display->has_window();
@@ -76,5 +69,6 @@ int main(int argc, char** argv) {
   kav::OnlineFlow online(network, clock, models, online_setup(device.mobile ? "touch" : "mouse"));
   kav::Game game(options, assets, menu_assets,
                  {*display, renderer, clock, online, platform, device, watched, speaker ? &mixer : nullptr});
-  return game.run();
+  const int code = game.run();
+  return renderer.draws_all() ? code : std::max(code, 1);
 }

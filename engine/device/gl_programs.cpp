@@ -217,6 +217,10 @@ Program* Programs::find(std::string_view name, Kind kind) {
   return _programs.emplace(std::string(name), build(name, kind)).first->second.get();
 }
 
+bool Programs::are_whole() const {
+  return std::ranges::all_of(_programs, [](const auto& program) { return program.second != nullptr; });
+}
+
 std::unique_ptr<Program> Programs::build(std::string_view name, Kind kind) const {
   const Source source = source_of(kind);
   const std::string path = fmt::format("{}{}.glsl", FOLDER, name);

@@ -64,6 +64,7 @@ class Programs {
 
   // Null for one with errors; they are logged when it is first asked for.
   Program* find(std::string_view name, Kind kind);
+  bool are_whole() const;  // none that was asked for had any
 
  private:
   std::unique_ptr<Program> build(std::string_view name, Kind kind) const;

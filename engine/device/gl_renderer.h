@@ -30,7 +30,8 @@ class GlRenderer final : public Renderer {
   Image picture(bool with_canvas = true) override;
   const FrameFigures& figures() const override { return _figures; }
   std::string adapter() const override;
-  bool software() const { return _card.software; }  // the processor draws, for want of a graphics card
+  bool software() const { return _card.software; }          // the processor draws, for want of a graphics card
+  bool draws_all() const { return _programs.are_whole(); }  // no program was missing or had errors
 
  private:
   void prepare(const Node& node);

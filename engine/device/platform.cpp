@@ -49,6 +49,15 @@ std::string system_name() { return SDL_GetPlatform(); }
 
 double memory_gb() { return SDL_GetSystemRAM() / 1024.0; }
 
+bool tell_on_screen(const std::string& message) {
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+  const std::string_view driver = SDL_GetCurrentVideoDriver();
+  const bool has_screen = driver != "offscreen" && driver != "KMSDRM";  // the latter is a server's, too
+  if (has_screen) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Kavenmoor", message.c_str(), nullptr);
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  return has_screen;
+}
+
 void open_standard_files() {
   for (int file = 0; file <= 2; ++file) {
     if (::fcntl(file, F_GETFD) < 0) ::open("/dev/null", O_RDWR);  // gets the lowest number that is free

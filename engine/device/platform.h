@@ -32,6 +32,9 @@ class SdlPlatform final : public Platform {
 std::string system_name();  // Linux, Windows, Android
 double memory_gb();         // 0 when it doesn't tell
 
+// In a box of its own, for when the game can have no window. False where there is no screen either.
+bool tell_on_screen(const std::string& message);
+
 // Whoever starts a program may close its standard input and outputs. Then the next files that it opens, such as the
 // window's connection, get their numbers, and the log goes there. This comes first in a program.
 void open_standard_files();

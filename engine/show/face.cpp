@@ -2,6 +2,8 @@
 
 #include FT_OUTLINE_H
 
+#include "engine/log.h"
+
 namespace engine {
 
 Face::Face(FT_Library library, const FontFile& file)
@@ -10,7 +12,10 @@ Face::Face(FT_Library library, const FontFile& file)
   unsigned int length = 0;
   const auto* const bytes = reinterpret_cast<const FT_Byte*>(hb_blob_get_data(_bytes.get(), &length));
   FT_Face outlines = nullptr;
-  if (FT_New_Memory_Face(library, bytes, length, 0, &outlines) != 0) return;
+  if (FT_New_Memory_Face(library, bytes, length, 0, &outlines) != 0) {
+    log_error("[kav] The font {} is damaged, and others stand in.", file.path);
+    return;
+  }
   _outlines.reset(outlines);
 
   const Freed<hb_face_t, hb_face_destroy> face(hb_face_create(_bytes.get(), 0));

@@ -15,6 +15,7 @@
 #include <stb/stb_image_write.h>
 
 #include "engine/files.h"
+#include "engine/log.h"
 #include "engine/user_file.h"
 
 namespace engine {
@@ -48,9 +49,10 @@ std::optional<Image> decode_image(std::span<const std::uint8_t> bytes) {
 }
 
 std::optional<Image> read_image(const Files& files, std::string_view path) {
-  const std::optional<std::string> bytes = files.read(path);
-  if (!bytes) return std::nullopt;
-  return decode_image({reinterpret_cast<const std::uint8_t*>(bytes->data()), bytes->size()});
+  const std::string bytes = files.read(path).value_or("");
+  auto image = decode_image({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
+  if (!image) log_error_once(path, "[kav] {}: missing or damaged", path);
+  return image;
 }
 
 Image resized(const Image& image, const Rect& part, int width, int height) {

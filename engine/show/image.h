@@ -26,9 +26,9 @@ struct Image {
   const std::uint8_t* at(int x, int y) const { return &rgba[(static_cast<std::size_t>(y) * width + x) * 4]; }
 };
 
-bool write_png(const Image& image, const std::string& path);             // as write_user_file
-std::optional<Image> decode_image(std::span<const std::uint8_t> bytes);  // PNG or JPEG
-std::optional<Image> read_image(const Files& files, std::string_view path);
+bool write_png(const Image& image, const std::string& path);                 // as write_user_file
+std::optional<Image> decode_image(std::span<const std::uint8_t> bytes);      // PNG or JPEG
+std::optional<Image> read_image(const Files& files, std::string_view path);  // the log tells what is missing
 // A part of a picture, in pixels, larger or smaller. Smooth, and crisp where it gets smaller.
 Image resized(const Image& image, const Rect& part, int width, int height);
 

@@ -128,8 +128,9 @@ Models::Models(Value manifest) : _manifest(std::move(manifest)) {
 tl::expected<Models, std::string> Models::load(const engine::Files& files) {
   auto manifest = files.read_json(PATH);
   if (!manifest) return tl::unexpected(std::move(manifest.error()));
-  if (!manifest->is_map()) return tl::unexpected(fmt::format("{} is no manifest", PATH));
-  return Models(std::move(*manifest));
+  Models models(std::move(*manifest));
+  if (!models.has("hull")) return tl::unexpected(fmt::format("{} has no hulls, whose sizes are rules", PATH));
+  return models;
 }
 
 bool Models::has(std::string_view kind) const {

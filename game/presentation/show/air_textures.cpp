@@ -2,7 +2,6 @@
 
 #include <future>
 
-#include "engine/log.h"
 #include "engine/show/noise_texture.h"
 
 namespace kav {
@@ -14,7 +13,6 @@ using engine::Texture;
 
 Image load(const engine::Files& files, std::string_view path) {
   if (auto image = engine::read_image(files, path)) return std::move(*image);
-  engine::log_error("[kav] {}: missing or damaged", path);
   return Image(1, 1);  // clear
 }
 

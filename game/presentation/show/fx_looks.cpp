@@ -1,7 +1,5 @@
 #include "game/presentation/show/fx_looks.h"
 
-#include "engine/log.h"
-
 namespace kav {
 namespace {
 
@@ -43,7 +41,6 @@ MeshRef make_coin() {
 
 engine::TextureRef load(const engine::Files& files, std::string_view path) {
   auto image = engine::read_image(files, path);
-  if (!image) engine::log_error("[kav] {}: missing or damaged", path);
   return std::make_shared<engine::Texture>(image ? std::move(*image) : engine::Image(1, 1));
 }
 

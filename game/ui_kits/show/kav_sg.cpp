@@ -1,7 +1,6 @@
 #include "game/ui_kits/show/kav_sg.h"
 
 #include "engine/fixed_list.h"
-#include "engine/log.h"
 #include "engine/show/color.h"
 #include "engine/text.h"
 
@@ -96,6 +95,7 @@ SG::SG(const engine::Files& files, engine::Fonts& fonts) : sprites(files), _file
 // --- scale
 
 bool SG::setup(const Screen& screen) {
+  sprites.forget_sizes();
   const engine::Rect whole{Vec2(0.0f), screen.size};
   const engine::Rect safe = screen.safe && screen.safe->has_area() ? *screen.safe : whole;
   const auto largest = [](const Vec2& room, const Vec2& pt) {
@@ -200,10 +200,7 @@ void SG::fill_theme() {
 
 engine::TextureRef SG::load_picture(std::string_view path) const {
   auto image = engine::read_image(_files, fmt::format("kav/sg/{}", path));
-  if (!image) {
-    engine::log_error_once(path, "sg: there is no picture {}", path);
-    return nullptr;
-  }
+  if (!image) return nullptr;
   return std::make_shared<engine::Texture>(std::move(*image), engine::Texture::Use{.repeat = false});
 }
 

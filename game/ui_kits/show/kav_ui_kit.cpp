@@ -1,5 +1,6 @@
 #include "game/ui_kits/show/kav_ui_kit.h"
 
+#include "engine/log.h"
 #include "engine/show/image.h"
 #include "game/ui_kits/show/ribbon_paint.h"
 
@@ -101,7 +102,9 @@ SpriteRef read_sprite(const engine::Files& files, const std::string& path) {
 
 SpriteRef found(const std::map<std::string, SpriteRef, std::less<>>& pictures, std::string_view name) {
   const auto at = pictures.find(name);
-  return at == pictures.end() ? nullptr : at->second;
+  if (at != pictures.end()) return at->second;
+  engine::log_error_once(name, "[kav] There is no picture {}", name);
+  return nullptr;
 }
 
 }  // namespace

@@ -42,7 +42,7 @@ class Kit {
   std::shared_ptr<const engine::Button::Look> button_look(int text_size = SIZE_LARGE) const;  // a new one each time
   std::shared_ptr<const engine::Theme> theme() const;                                         // and so is this
 
-  // --- pictures; none when there is no such file
+  // --- pictures; none when there is no such file, which the log tells
   engine::SpriteRef icon(std::string_view key) const;  // Items::icon_key() names those of items
   engine::SpriteRef picture(std::string_view name) const;
   const engine::SpriteRef& ribbon(Ribbon tone) const { return _ribbons[static_cast<std::size_t>(tone)]; }

@@ -1,7 +1,5 @@
 #include "game/ui_kits/show/sg_sprites.h"
 
-#include "engine/log.h"
-
 namespace kav {
 namespace {
 
@@ -23,7 +21,6 @@ engine::SpriteRef SgSprites::get(std::string_view name, double width) {
   if (found == _pictures.end()) {
     std::optional<engine::Image> picture = engine::read_image(_files, path_of(_files, name));
     if (!picture) {
-      engine::log_error("sg: there is no sprite {}", name);
       picture.emplace(1, 1);
       picture->rgba = {255, 0, 255, 255};
     }

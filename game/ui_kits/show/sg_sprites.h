@@ -15,6 +15,7 @@ class SgSprites {
   bool has(std::string_view name) const;
   // For a place so many pixels of the window wide. One that there isn't is magenta, and said once.
   engine::SpriteRef get(std::string_view name, double width);
+  void forget_sizes() { _sprites.clear(); }  // another window has others
 
  private:
   const engine::Files& _files;

@@ -69,6 +69,13 @@ TEST_F(SgTest, PointsBecomeWholePixels) {
   EXPECT_EQ(sg.border(0.2), 1);
 }
 
+TEST_F(SgTest, PicturesOfAnotherWindowsSizeAreNotKept) {
+  const std::weak_ptr<const engine::Sprite> small = sg.sprites.get("g_back", 20.0);
+  EXPECT_FALSE(small.expired());
+  sg.setup({.size = {2560.0f, 1080.0f}});
+  EXPECT_TRUE(small.expired());
+}
+
 TEST(FmtInt, GroupsDigits) {
   const std::pair<std::int64_t, std::string> cases[]{
       {0, "0"},
