@@ -267,19 +267,29 @@ struct OneHouse final : engine::Network {
 TEST_F(Transport, OneHouseCantHaveAllPlaces) {
   Server large(network, clock, PORT + 1, 40);
   OneHouse house(network);
-  const auto come = [&](engine::Network& from) {
-    Client& client = clients.emplace_back(from, clock);
+  std::deque<Client> guests;
+  const auto come = [&](engine::Network& from, double within_s) {
+    Client& client = guests.emplace_back(from, clock);
     client.transport.connect("::1", PORT + 1, {}, false);
     for (int i = 0; i < 10; ++i) {
-      run(0.02);
+      clock.advance(within_s / 10.0);
       large.transport->poll();
+      for (Client& guest : guests) guest.transport.poll();
     }
-    return client.heard.back();
+    return client.heard.empty() ? "" : client.heard.back();
   };
-  for (int i = 0; i < 32; ++i) ASSERT_EQ(come(house), "connected") << i;
-  EXPECT_EQ(come(house), "full");
-  EXPECT_EQ(come(network), "connected");
-  clients.clear();  // before the house
+  for (int i = 0; i < 32; ++i) ASSERT_EQ(come(house, 0.1), "connected") << i;
+  EXPECT_EQ(come(house, 0.1), "full");
+  EXPECT_EQ(come(network, 0.1), "connected");
+
+  guests.clear();
+  clock.advance(1.0);
+  int heard = 0;
+  for (int i = 0; i < 50; ++i) {
+    heard += come(house, 0.01) == "connected";
+    guests.clear();
+  }
+  EXPECT_EQ(heard, 30) << "of those who come within a second, though they hang up at once";
 }
 
 TEST_F(Transport, TooManyRequestsAreDropped) {

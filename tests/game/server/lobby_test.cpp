@@ -315,6 +315,16 @@ TEST_F(LobbyTest, WhoLeavesForGoodHasACrewThatSailsOn) {
   EXPECT_TRUE(std::ranges::find(ann.results[0].table, 1, &ResultsRow::id)->crew_sailed);
 }
 
+TEST_F(LobbyTest, WhoPutsHisPhoneAwayHasACaretakerAtOnce) {
+  open();
+  Sailor& ann = *launch(1)[0];
+  run(0.5);
+  ann.is_silent = true;
+  ann.transport.send({.kind = Kind::AWAY, .reason = "background"});
+  pass(3);
+  EXPECT_EQ(seat_of(ann).state, SeatState::CARETAKER);
+}
+
 TEST_F(LobbyTest, AMatchWithoutCaptainsEnds) {
   open();
   Sailor& ann = *launch(1)[0];
