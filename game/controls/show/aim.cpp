@@ -23,17 +23,23 @@ struct SightLine {
   const double height, rise;  // of the eye in m, and for each metre of the way
 };
 
-// By how many metres the line of sight misses a ship, its hull and its sails; infinite when the ship lies behind.
+// By how many metres the line of sight misses what rises from a place to a height; infinite behind the eye.
+double miss_at(const Vec2& place, double top, const SightLine& line) {
+  const double ahead = glm::dot(place - line.eye, line.way), height = line.height + line.rise * ahead;
+  return ahead <= 0.0 ? engine::INF : std::hypot(line.beside(place), height - engine::clamp(height, 0.0, top));
+}
+
+// By how many it misses a ship, its hull and its sails.
 double miss(const Ship& ship, const SightLine& line) {
   const auto [bow, middle, stern] = ship.keel_circles();
+  // Where it crosses the keel, or comes nearest to it: −1 is the stern, 1 the bow.
   const double from = line.beside(stern), to = line.beside(bow);
-  const double along = from == to ? 0.0 : engine::clamp(2.0 * from / (from - to) - 1.0, -1.0, 1.0);  // −1: stern
-  const Vec2 nearest = middle + (bow - middle) * static_cast<float>(along);
-  const double ahead = glm::dot(nearest - line.eye, line.way), height = line.height + line.rise * ahead;
-  if (ahead <= 0.0) return engine::INF;
+  const double along = from == to ? 0.0 : engine::clamp(2.0 * from / (from - to) - 1.0, -1.0, 1.0);
+  const Vec2 crossing = middle + (bow - middle) * static_cast<float>(along);
   const double top = ship.masthead() * engine::lerp(1.0, END_SAILS, std::abs(along));
-  const double above = height - engine::clamp(height, 0.0, top);
-  return std::max(std::hypot(line.beside(nearest), above) - ship.radius(), 0.0);
+  // Seen from ahead, that may be anywhere; but the masts are in the middle.
+  const double least = std::min(miss_at(crossing, top, line), miss_at(middle, ship.masthead(), line));
+  return std::max(least - ship.radius(), 0.0);
 }
 
 // 0 for a ship on which the sight rests; from 1 on it isn't meant.

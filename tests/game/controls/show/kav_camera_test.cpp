@@ -263,11 +263,13 @@ TEST_F(Eyes, MeanTheShipThatTheReticleCovers) {
     set_level(enemy, level);
     look(2.0);  // until the camera has its place
     for (const float metres : {40.0f, 70.0f, 100.0f, 130.0f, 180.0f, 250.0f}) {
-      place(enemy, {metres, 0.0f}, 0.6);
       camera.recenter();
       camera.look_by(-90.0, 0.0);  // sideways, and no more
       look(1.0);
-      EXPECT_EQ(camera.aim_target(), &enemy) << "level " << level << ", " << metres << " m";
+      for (const double yaw : {0.0, 0.6, engine::PI / 2.0 + 1e-7}) {  // abeam to end-on
+        place(enemy, {metres, 0.0f}, yaw);
+        EXPECT_EQ(camera.aim_target(), &enemy) << "level " << level << ", " << metres << " m, " << yaw;
+      }
     }
   }
 

@@ -69,6 +69,19 @@ struct Bridge {
     return nullptr;
   }
 
+  // What the drawn parts of one kind in a readout show now, in the same order as words().
+  template <class Part>
+  auto parts(std::string_view readout) {
+    std::vector<std::decay_t<decltype(std::declval<Part>().shown())>> found;
+    const auto gather = [&](const engine::Control& below, const auto& again) -> void {
+      if (!below.shown()) return;
+      if (const auto* part = dynamic_cast<const Part*>(&below)) found.push_back(part->shown());
+      for (const auto& child : below.children()) again(*child, again);
+    };
+    gather(*shown.ui.layer(10).find(readout), gather);
+    return found;
+  }
+
   // All that stands in a readout now, from left to right and down.
   std::string words(std::string_view readout) { return words(*shown.ui.layer(10).find(readout)); }
   static std::string words(const engine::Control& below) {

@@ -106,6 +106,84 @@ TEST(Hud, TheSpyglassCardLeavesControlsOnTheScreenFree) {
   EXPECT_EQ(card.canvas_rect().pos.x, stood.pos.x) << "it only rises";
 }
 
+// Each value is another one, so that none can stand in another's place.
+TEST(Hud, TellsHowThePlayersShipStands) {
+  Bridge bridge(Mode::PRACTICE);
+  ShipState& ship = bridge.ship.state;
+  bridge.level(bridge.ship, 2);
+  ship.hull_max = 500.0;
+  ship.hull_hp = 210.0;
+  ship.shield_max = 100.0;
+  ship.shield = 35.0;
+  ship.captain.hp = 90.0;
+  ship.supplies = {1, 2, 3, 4};
+  ship.eliminations = 1;
+  bridge.enemy.state.eliminations = 7;
+  ship.cannons_port = {{1, 0.25 * CANNON.reload}, {2}};
+  ship.cannons_starboard = {{3, 0.5 * CANNON.reload}};
+  ship.harpoons = {{4, 0.75 * Rules::harpoon().reload}};
+  bridge.look(0.2);
+  EXPECT_EQ(bridge.words("P4_ShipStrip"), "35 | HULL | 210 / 500");
+  EXPECT_NEAR(bridge.parts<HullBar>("P4_ShipStrip")[0].frac, 0.42, 0.01);
+  EXPECT_NEAR(bridge.parts<ShieldBar>("P4_ShipStrip")[0].frac, 0.35, 0.01);
+  EXPECT_EQ(bridge.words("P4_CaptainHolder"), "Captain | 90/200 | Q | 1 | 2 | R | 3 | 4");
+  EXPECT_EQ(bridge.words("P3_Stats"), "6 | LEFT | 1 | KILL");
+
+  const auto pips = bridge.parts<WeaponPip>("P5_WeaponBar");
+  const std::pair<int, double> weapons[] = {{1, 0.75}, {2, 1.0}, {3, 0.5}, {0, 0.0}, {4, 0.25}, {0, 0.0}};
+  ASSERT_EQ(pips.size(), std::size(weapons));
+  for (std::size_t i = 0; i < pips.size(); ++i) {
+    EXPECT_EQ(pips[i].level, weapons[i].first) << i;
+    EXPECT_NEAR(pips[i].ready, weapons[i].second, 0.01) << i;
+  }
+
+  bridge.hud.open_chart(true);
+  bridge.look(0.2);
+  const auto plating = [&] { return bridge.words("D_TabScreen").find("Plating Lv 3") != std::string::npos; };
+  EXPECT_FALSE(plating());
+  ship.plating = 3;
+  bridge.look(0.2);
+  EXPECT_TRUE(plating()) << "while it is read";
+}
+
+// Of four places around the ship, each is pointed to where the player would see it.
+TEST(Hud, PointsToThingsAsThePlayerLooksAtThem) {
+  for (const double clockwise : {0.0, 0.5, 1.0, -0.5}) {
+    Bridge bridge;
+    const engine::Vec2 center = bridge.sea.storm.next_center();
+    bridge.ship.teleport(center + engine::exact::heading(1.0) * 200.0f, 1.0 + engine::PI * (1.0 + clockwise));
+    bridge.sea.sim.view.update();
+    bridge.look(1.5);
+    const double wanted = engine::wrap_angle(engine::PI * clockwise);
+    EXPECT_LT(std::abs(engine::wrap_angle(bridge.parts<DirArrow>("P2_Storm")[0].angle - wanted)), 0.05) << clockwise;
+
+    // A blow from there leaves an arc on that side of the reticle.
+    const Vec2 arc = bridge.shown.ui.size() * 0.5f + pointing(wanted) * 150.0f;
+    const auto is_marked = [&] {
+      return std::ranges::any_of(bridge.shown.drawing().vertices,
+                                 [&](const auto& vertex) { return engine::distance(vertex.pos, arc) < 12.0; });
+    };
+    EXPECT_FALSE(is_marked());
+    bridge.enemy.teleport(center, 0.0);
+    bridge.sea.events.ship_hit.emit({.target = bridge.ship, .attacker = &bridge.enemy, .damage = 10.0});
+    bridge.look(FRAME_S);
+    EXPECT_TRUE(is_marked()) << clockwise;
+  }
+}
+
+TEST(Hud, TheCornersStepBackForTheSpyglassOnly) {
+  Bridge bridge(Mode::PRACTICE);
+  const Control& minimap = *bridge.shown.ui.layer(10).find("P1_Minimap");
+  const auto alpha_with = [&](int spyglass) {
+    bridge.camera.set_spyglass(spyglass);
+    bridge.look(0.5);
+    return minimap.modulate.a;
+  };
+  EXPECT_EQ(alpha_with(0), 1.0f);
+  EXPECT_EQ(alpha_with(2), 0.25f);
+  EXPECT_EQ(alpha_with(0), 1.0f);
+}
+
 TEST(Hud, TellsWhenTheStormComesAndWhereToFlee) {
   Bridge bridge;
   Storm& storm = bridge.sea.storm;
@@ -219,6 +297,17 @@ TEST(Hud, TheSightsTellWhatAShotWouldDo) {
   EXPECT_EQ(aim(CANNON.range + 1.0), State::REFUSED) << "it would fall short";
   bridge.ship.state.cannons_port[0].reload = 1.0;
   EXPECT_EQ(aim(100.0), State::REFUSED);
+
+  bridge.ship.state.harpoons = {{1}};
+  bridge.camera.set_lock(nullptr);
+  bridge.camera.recenter();
+  const auto harpoon_named = [&](double ahead) {
+    bridge.enemy.teleport(ship.pos2() + ship.heading() * static_cast<float>(ahead), 0.0);
+    bridge.look(2.0);
+    return bridge.words("C15_HarpoonChip");
+  };
+  EXPECT_EQ(harpoon_named(45.0), "RMB | Harpoon");
+  EXPECT_EQ(harpoon_named(300.0), "");
 
   bridge.ship.speed = 5.0;
   bridge.ship.throttle = -1;

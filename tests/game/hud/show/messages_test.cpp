@@ -42,6 +42,19 @@ TEST(Nameplates, TheFourThatMatterMostHaveNames) {
   EXPECT_LE(shown_children(layer), 1 + 1) << "all but the one that is aimed at";
 }
 
+TEST(Nameplates, TellHowAShipStands) {
+  Bridge bridge(Mode::PRACTICE);
+  place_ahead(bridge, bridge.enemy, 100.0);
+  bridge.enemy.state.hull_hp = 0.25 * bridge.enemy.state.hull_max;
+  bridge.enemy.state.shield = 0.75 * bridge.enemy.state.shield_max;
+  bridge.run(0.3);
+  EXPECT_EQ(bridge.words("C11_Nameplates"), bridge.enemy.state.name + "  100 m");
+  const auto bars = bridge.parts<MiniBar>("C11_Nameplates");
+  ASSERT_EQ(bars.size(), 2u);
+  EXPECT_NEAR(bars[0].frac, 0.75, 0.01);
+  EXPECT_NEAR(bars[1].frac, 0.25, 0.01);
+}
+
 TEST(OnScreen, WhatRisesIsClearOfAllThatIsInItsWay) {
   HudFrame frame;
   frame.reticle = {{0.0f, 100.0f}, {50.0f, 50.0f}};
