@@ -59,16 +59,6 @@ class BattleView::Scorer {
     return result;
   }
 
-  // A mast before somebody's middle doesn't.
-  bool hides(const Vec3& foot) const {
-    for (const float height : {1.1f, 1.7f}) {
-      for (const float aside : {-0.4f, 0.4f}) {
-        if (free_way_before(foot + Vec3(0.0f, height * PERSON, 0.0f) + _right * (aside * PERSON))) return false;
-      }
-    }
-    return true;
-  }
-
  private:
   // In the picture: to the right and up, in metres at one metre ahead. z is how far ahead it is.
   Vec3 seen(const Vec3& point) const {
@@ -104,10 +94,6 @@ class BattleView::Scorer {
     return free;
   }
 
-  bool free_way_before(const Vec3& point) const {
-    return free_way(point - engine::normalized(point - _eye) * BEFORE_GOAL_M) == 1.0f;
-  }
-
   // How much of both crews is seen: of the one that is hidden more, and of both.
   std::pair<double, double> visible() const {
     std::array<double, 2> shares{};
@@ -115,8 +101,9 @@ class BattleView::Scorer {
       const auto& feet = _view._sides[side].feet;
       for (const Vec3& foot : feet) {
         for (const float height : {0.6f, 1.1f, 1.7f}) {
-          if (!free_way_before(foot + Vec3(0.0f, height * PERSON, 0.0f))) continue;
-          shares[side] += 1.0 / (3.0 * static_cast<double>(feet.size()));
+          const Vec3 point = foot + Vec3(0.0f, height * PERSON, 0.0f);
+          const Vec3 before = point - engine::normalized(point - _eye) * BEFORE_GOAL_M;
+          if (free_way(before) == 1.0f) shares[side] += 1.0 / (3.0 * static_cast<double>(feet.size()));
         }
       }
     }
@@ -215,11 +202,6 @@ const BattleSight* BattleView::find(const Ship& ship) {
   return _sight ? &*_sight : nullptr;
 }
 
-bool BattleView::hides(const Ship& ship, std::size_t person) const {
-  const auto side = std::ranges::find(_sides, &ship, &Party::ship);
-  return _own && _sight && side != _sides.end() && side->hidden[person];
-}
-
 void BattleView::begin(const Battle& battle, const Ship& own) {
   const Ship &attacker = *battle.attacker, &defender = *battle.defender;
   line_up(_sides[0], attacker, attacker.pos2(), attacker.yaw(), battle.goal_pos, battle.deck.attackers.size());
@@ -252,7 +234,6 @@ void BattleView::line_up(Party& side, const Ship& ship, const Vec2& pos, double 
                   Vec4(engine::on_sea(pos), 1));
   side.into_hull = glm::inverse(hull);
   side.hull = &at_level(_hulls, ship.level());
-  side.ship = &ship;
   side.feet.clear();
   const Side rail = glm::dot(foe - pos, port) >= 0.0f ? Side::PORT : Side::STARBOARD;
   for (std::size_t i = 0; i < people; ++i) {
@@ -294,10 +275,6 @@ void BattleView::add_eyes(const Vec2& end, const Vec2& across, bool from_above) 
 
 void BattleView::settle() {
   const double lift = glm::distance(_best.pos, _center) * std::tan(radians(_best.fov_deg / 2.0)) * LIFT;
-  const Scorer eye(*this, _best.pos);
-  for (Party& side : _sides) {
-    for (std::size_t i = 0; i < side.feet.size(); ++i) side.hidden[i] = eye.hides(side.feet[i]);
-  }
   _sight = BattleSight{_best.pos, _center + Vec3(0.0f, lift, 0.0f), _best.fov_deg};
 }
 

@@ -5,8 +5,6 @@
 // takes a small part of the time that the ships need to come together.
 #pragma once
 
-#include <bitset>
-
 #include "engine/show/triangle_tree.h"
 #include "game/appearance/show/deck_plan.h"
 #include "game/appearance/show/ship_parts.h"
@@ -26,16 +24,12 @@ class BattleView {
   // Of the battle of a ship, which is always the same one as long as the battle lasts. Ask once a frame: until it has
   // been found, and without a battle that is to be seen, there is none.
   const BattleSight* find(const Ship& ship);
-  // From there; people count from the captain, who is 0.
-  bool hides(const Ship& ship, std::size_t person) const;
 
  private:
   struct Party {
-    const Ship* ship = nullptr;
     engine::Mat4 into_hull{1.0f};
     const engine::TriangleTree* hull = nullptr;
     engine::FixedList<engine::Vec3, 11> feet;  // where people stand
-    std::bitset<11> hidden;                    // who isn't seen from the place that was found
   };
   struct Eye {
     engine::Vec3 pos{0.0f};

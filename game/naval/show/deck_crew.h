@@ -18,7 +18,6 @@ struct ShownFighter {
   engine::Vec3 over_head{0.0f};
   double health = 0.0;  // 0 to 1
   bool stands = false;
-  bool hidden = false;  // behind a hull
 };
 
 // In seconds from the start of a round: its blows follow one another.

@@ -205,7 +205,10 @@ TEST(Hud, TellsWhenTheStormComesAndWhereToFlee) {
     bridge.look(0.2);
     return bridge.words("P2_Storm");
   };
+  const Control& way_out = *bridge.shown.ui.layer(10).find("P6_SafeArrow");
+  EXPECT_FALSE(way_out.visible());
   EXPECT_EQ(away(85.0), "STORM IN | 0:10 | 85 m to safety");
+  EXPECT_TRUE(way_out.visible());
   storm.tick(storm.seconds_to_next() + 0.1);
   EXPECT_EQ(away(85.0), "STORM CLOSING | 85 m to safety");
   EXPECT_EQ(away(2500.0), "STORM CLOSING | 2.5 km to safety");
@@ -225,6 +228,9 @@ TEST(Hud, SaysWhatIsRefusedUsedAndLooted) {
   ASSERT_EQ(bridge.sea.sim.use_supply(bridge.ship, SupplyAction::SHIELD), Refusal::NONE);
   bridge.look(0.2);
   EXPECT_EQ(bridge.words("C1_StatusPill"), "Small Shield Keg | Q | stop");
+  EXPECT_LT(bridge.parts<MiniBar>("C1_StatusPill")[0].frac, 0.1);
+  bridge.run(0.5 * SUPPLIES[0].use_s);
+  EXPECT_NEAR(bridge.parts<MiniBar>("C1_StatusPill")[0].frac, 0.5, 0.1);
   bridge.sea.sim.cancel_supply(bridge.ship);
   bridge.look(0.2);
   EXPECT_EQ(bridge.words("C1_StatusPill"), "Small Shield Keg stopped — nothing used up");
@@ -250,6 +256,12 @@ TEST(Hud, AHookClosesTheChartOnceAndNamesTheWaysOut) {
   EXPECT_FALSE(bridge.hud.chart_open());
   EXPECT_TRUE(bridge.words("C5_Harpooned").starts_with("HARPOONED! | Boarding in | SHOOT"))
       << bridge.words("C5_Harpooned");
+  const double board_s = bridge.sea.combat.line_status(bridge.ship).eta_board;
+  EXPECT_NEAR(*bridge.parts<CountRing>("C5_Harpooned")[0].seconds, board_s + 0.5, 0.6);
+  bridge.camera.look_by(180.0, 0.0);
+  bridge.look(1.0);
+  EXPECT_TRUE(bridge.words("C11_Nameplates").starts_with("HARPOONING YOU | " + bridge.enemy.state.name))
+      << bridge.words("C11_Nameplates");
   bridge.hud.open_chart(true);
   bridge.run(0.2);
   EXPECT_TRUE(bridge.hud.chart_open()) << "opened on purpose";
@@ -310,9 +322,46 @@ TEST(Hud, TheSightsTellWhatAShotWouldDo) {
   EXPECT_EQ(harpoon_named(300.0), "");
 
   bridge.ship.speed = 5.0;
-  bridge.ship.throttle = -1;
+  for (const auto& [throttle, word] : {std::pair{-1, "REVERSE"}, {0, "STOP"}, {1, "SLOW"}, {2, "HALF"}, {3, "FULL"}}) {
+    bridge.ship.throttle = throttle;
+    bridge.look(0.2);
+    const std::string words = bridge.words("P5_WeaponBar");
+    EXPECT_TRUE(words.ends_with(fmt::format("{} | 10 kn", word))) << words;
+  }
+}
+
+TEST(Hud, TheEdgesOfTheScreenTellOfOwnWounds) {
+  Bridge bridge(Mode::PRACTICE);
+  const Control& edges = *bridge.shown.ui.layer(10).find("C14_ScreenEdges");
+  const auto shows = [&](Ship& target, Ship& attacker) {
+    bridge.sea.events.ship_hit.emit({.target = target, .attacker = &attacker, .damage = 40.0});
+    bridge.look(0.05);
+    return edges.visible();
+  };
+  EXPECT_FALSE(shows(bridge.enemy, bridge.ship));
+  EXPECT_TRUE(shows(bridge.ship, bridge.enemy));
+  bridge.look(2.0);
+  EXPECT_FALSE(edges.visible());
+}
+
+TEST(Hud, WhoIsSunkReadsWhomHeWatches) {
+  Bridge bridge(Mode::PRACTICE);
+  bridge.sea.sim.referee.eliminate(bridge.ship, &bridge.enemy, Cause::SUNK);
+  bridge.run(6.0);
+  EXPECT_EQ(bridge.words("C8_Spectate"),
+            "SPECTATING  " + bridge.camera.ship().state.name + " | Esc | Menu · leave match");
+  EXPECT_NE(&bridge.camera.ship(), &bridge.ship);
+  EXPECT_EQ(bridge.words("P4_ShipStrip") + bridge.words("P5_WeaponBar"), "");
+}
+
+TEST(Hud, TheChartNamesTheKeysOfTheDeviceInUse) {
+  Bridge bridge(Mode::PRACTICE);
+  bridge.hud.open_chart(true);
   bridge.look(0.2);
-  EXPECT_TRUE(bridge.words("P5_WeaponBar").ends_with("REVERSE | 10 kn")) << bridge.words("P5_WeaponBar");
+  EXPECT_TRUE(bridge.words("D3_Controls").starts_with("W/S | Sails | A/D | Steer | LMB | Cannons"));
+  bridge.actions.handle({.kind = engine::InputEvent::Kind::PAD_BUTTON, .down = true});
+  bridge.look(0.2);
+  EXPECT_TRUE(bridge.words("D3_Controls").starts_with("LS | Sails / steer | RS | Look / aim | RB | Cannons"));
 }
 
 TEST(Hud, OneThingStandsAtTheTop) {

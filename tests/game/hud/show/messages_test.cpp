@@ -204,6 +204,9 @@ TEST(SpyglassCard, StandsBesideTheShipThatItTellsOf) {
   EXPECT_TRUE(says(words, "×4")) << words;
   EXPECT_TRUE(says(words, bridge.enemy.state.name)) << words;
   EXPECT_TRUE(says(words, "Shield 50 / ")) << words;
+  bridge.enemy.teleport(bridge.ship.pos2() - engine::flat(bridge.view.forward) * 100.0f, 0.0);
+  bridge.run(0.5);
+  EXPECT_EQ(bridge.words("C13_Spyglass"), "×4") << "nobody is there any more";
 }
 
 TEST(Messages, LieClearOfEachOtherInEveryWindow) {
