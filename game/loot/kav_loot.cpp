@@ -57,7 +57,6 @@ void Loot::add(LootEntity entity) {
   entity.best_level = clamp_level(Items::beacon_level(entity.items));
   entity.supply = std::all_of(entity.items.begin(), entity.items.end(),
                               [](const ItemRecord& item) { return is_supply(item.type); });
-  entity.spawned_at = _sim.match_time();
   _events.entity_spawned.emit(_store.add(entity));
 }
 
@@ -155,6 +154,7 @@ void Loot::spawn_drops(const engine::Vec2& pos, std::span<const ItemRecord> item
     barrel.pos = engine::on_sea(place + _world.collide_circle(place, BARREL_RADIUS_M));
     barrel.items = {items[i]};
     barrel.thrown_from = pos;
+    barrel.thrown_at = _sim.match_time();
     barrel.despawn_at = _sim.match_time() + LOOT.barrel_despawn;
     if (dropper) {
       barrel.dropper = dropper->id();

@@ -43,12 +43,13 @@ class Loot : public engine::Listener {
 
   // --- on a replica: what its server tells (kav_loot_replica.cpp). What isn't there can't be taken or moved
   void replica_tick(double dt);
-  void apply_looted_bitset(std::span<const std::uint8_t> bits);  // which caches are gone: bit id & 7 of byte id >> 3
+  // Which caches are gone: bit id & 7 of byte id >> 3. What else lies on the sea is told anew after this.
+  void apply_looted_bitset(std::span<const std::uint8_t> bits);
   void net_add(const LootEntity& entity);
   void net_looted(int id, Ship* ship);  // none: of a cache nobody says who
   void net_move(int id, const engine::Vec2& pos);
   void net_remove(int id);
-  void net_supply_full(int id, Ship& ship);
+  void net_supply_full(Ship& ship, Supply kind);  // the barrel may not have been told of
   void set_local_progress(Ship& ship, double progress);
 
  private:
@@ -96,7 +97,9 @@ class Loot : public engine::Listener {
   std::vector<FullNotice> _full_notices;
   std::vector<ItemRecord> _overboard;
   std::vector<Glide> _glides;
-  std::vector<int> _near;  // around one ship or new crate. Nothing that a listener can call may use it
+  std::vector<int> _doubtful;  // on a replica: what may be gone, since its server tells anew what there is
+  double _doubtful_s = 0.0;    // until that has been told
+  std::vector<int> _near;      // around one ship or new crate. Nothing that a listener can call may use it
 };
 
 }  // namespace kav

@@ -12,6 +12,8 @@ constexpr double GLIDE_SNAP_M = 60.0;    // too far to glide
 constexpr double PACE_FROM_S = 0.5;      // places nearer in time don't tell how fast a crate drifts
 constexpr double ROUNDED_M_PER_S = 0.1;  // what rounded places may add to that
 
+constexpr double TOLD_ANEW_S = 4.0;  // in which a server has told of all loot around a captain, on a bad link too
+
 }  // namespace
 
 // Without a word to anybody: nobody here saw it happen.
@@ -19,9 +21,12 @@ void Loot::apply_looted_bitset(std::span<const std::uint8_t> bits) {
   for (int id = 1; id <= _cache_count && id / 8 < std::ssize(bits); ++id) {
     if ((bits[id / 8] >> id % 8 & 1) != 0) net_remove(id);
   }
+  _doubtful = _store.dynamic_ids();
+  _doubtful_s = TOLD_ANEW_S;
 }
 
 void Loot::net_add(const LootEntity& entity) {
+  std::erase(_doubtful, entity.id);
   if (entity.id <= 0 || _store.find(entity.id)) return;
   if (entity.kind == LootKind::CRATE) _glides.push_back({.crate = entity.id, .told = entity.pos2()});
   add(entity);
@@ -35,8 +40,8 @@ void Loot::net_remove(int id) {
   if (_store.find(id)) _store.remove(id);
 }
 
-void Loot::net_supply_full(int id, Ship& ship) {
-  if (const LootEntity* barrel = _store.find(id)) _events.supply_full.emit(*barrel, ship);
+void Loot::net_supply_full(Ship& ship, Supply kind) {
+  _events.supply_full.emit({.kind = LootKind::BARREL, .items = {Items::make(item_of(kind), 1)}, .supply = true}, ship);
 }
 
 void Loot::set_local_progress(Ship& ship, double progress) {
@@ -57,6 +62,10 @@ void Loot::net_move(int id, const engine::Vec2& pos) {
 }
 
 void Loot::replica_tick(double dt) {
+  _doubtful_s -= dt;
+  if (!_doubtful.empty() && _doubtful_s <= 0.0) {
+    for (const int id : std::exchange(_doubtful, {})) net_remove(id);
+  }
   std::erase_if(_glides, [&](const Glide& glide) { return !_store.find(glide.crate); });
   for (Glide& glide : _glides) {
     glide.age_s += dt;

@@ -19,9 +19,8 @@ struct LootEntity {
   engine::Vec3 pos{0.0f};
   CacheItems items;  // a barrel holds one
   int best_level = 1;
-  bool supply = false;      // holds nothing but supplies
-  int claimed_by = -1;      // the bot that is on its way; −1: nobody
-  double spawned_at = 0.0;  // match seconds
+  bool supply = false;  // holds nothing but supplies
+  int claimed_by = -1;  // the bot that is on its way; −1: nobody
   // caches
   CacheKind cache_kind = CacheKind::CHEST;
   int island = -1, anchor_index = -1;
@@ -32,7 +31,8 @@ struct LootEntity {
   int dropper = -1;              // the ship that left it behind; −1: none
   bool ignores_dropper = false;  // which may take it only after a while, and once it has been away
   bool dropper_was_far = false;
-  double ignore_until = 0.0, despawn_at = 0.0;  // match seconds
+  double ignore_until = 0.0, despawn_at = engine::INF;  // match seconds. A replica is told when one is gone
+  double thrown_at = -engine::INF;
   engine::Vec2 thrown_from{0.0f};
 
   engine::Vec2 pos2() const { return {pos.x, pos.z}; }

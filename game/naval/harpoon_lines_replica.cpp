@@ -36,9 +36,11 @@ void HarpoonLines::net_set_lines(std::span<const HarpoonLine> lines, std::span<c
   for (const HarpoonLine& told : lines) heed(told, now);
   std::erase_if(_rumours, [&](const HarpoonLine& rumour) { return rumour.told_at != now; });
   for (std::size_t i = _lines.size(); i-- > 0;) {
-    // Of a ship out of sight no snapshot tells anything.
-    const bool in_sight = seats.is_known(*_lines[i].attacker) && seats.is_known(*_lines[i].victim);
-    if (in_sight && now - _lines[i].told_at >= DROP_AFTER_S) remove(i);
+    const Ship &attacker = *_lines[i].attacker, &victim = *_lines[i].victim;
+    // Of a ship out of sight no snapshot tells anything, unless it is lost.
+    const bool are_told = seats.is_known(attacker) && seats.is_known(victim);
+    const bool is_lost = !attacker.afloat() || !victim.afloat();
+    if (is_lost || (are_told && now - _lines[i].told_at >= DROP_AFTER_S)) remove(i);
   }
   for (const LinePair& told : pairs) {
     LinePair* pair = pair_of(*told.attacker, *told.victim);

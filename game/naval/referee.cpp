@@ -59,7 +59,10 @@ void Referee::end_step() {
     if (!entry.victim->afloat()) continue;  // taken out of play meanwhile
     if (_sim.alive_ships().size() > 1) {
       if (entry.killer && entry.killer != entry.victim) ++entry.killer->state.eliminations;
-      lose(*entry.victim, entry.killer, entry.how, static_cast<int>(_sim.alive_ships().size()));
+      const int place = static_cast<int>(_sim.alive_ships().size());
+      const Elimination loss{*entry.victim, entry.killer, entry.how, place};
+      lose(loss);
+      _events.eliminated.emit(loss);
     } else {  // somebody has to win
       entry.victim->state.hull_hp = std::max(entry.victim->state.hull_hp, 1.0);
     }
@@ -69,7 +72,8 @@ void Referee::end_step() {
   _sim.view.update();
 }
 
-void Referee::lose(Ship& victim, Ship* killer, Cause how, int place) {
+void Referee::lose(const Elimination& loss) {
+  const auto& [victim, killer, how, place] = loss;
   victim.state.alive = false;
   victim.state.place = place;
   _sim.set_in_play(victim, false);
@@ -83,7 +87,6 @@ void Referee::lose(Ship& victim, Ship* killer, Cause how, int place) {
   stats.shield_max_at_death = victim.state.shield_max;
 
   _sim.cancel_supply(victim);
-  _events.eliminated.emit({victim, killer, how, place});
 }
 
 void Referee::name_winner() {
@@ -99,9 +102,10 @@ void Referee::win(Ship& ship) {
   _events.match_won.emit(ship);
 }
 
-void Referee::net_eliminate(Ship& victim, Ship* killer, Cause how, int place) {
-  if (!victim.afloat()) return;
-  lose(victim, killer, how, place);
+void Referee::net_eliminate(const Elimination& loss, bool is_news) {
+  if (!loss.victim.afloat()) return;
+  lose(loss);
+  if (is_news) _events.eliminated.emit(loss);
   _sim.view.update();
 }
 

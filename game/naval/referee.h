@@ -32,7 +32,8 @@ class Referee : public engine::Listener {
   void end_step();
 
   // On a replica its server decides, and counts what each ship has sunk. A word that comes twice changes nothing.
-  void net_eliminate(Ship& victim, Ship* killer, Cause how, int place);
+  // What is no news changes only how the match stands.
+  void net_eliminate(const Elimination& loss, bool is_news);
   void net_won(Ship& ship);
 
   bool match_over() const { return _winner != nullptr; }
@@ -48,7 +49,7 @@ class Referee : public engine::Listener {
   };
 
   void on_leveled_up(Ship& ship, int level);
-  void lose(Ship& victim, Ship* killer, Cause how, int place);
+  void lose(const Elimination& loss);
   void name_winner();
   void win(Ship& ship);
 

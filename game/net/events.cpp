@@ -185,12 +185,14 @@ void fields(auto& io, Either<BattleFinished> auto& event) {
   io("winner", event.winner, SHIP);
   io("loser", event.loser, SHIP);
 }
-void fields(auto& io, Either<Elimination> auto& event) {
+void elimination(auto& io, auto& event) {
   io("victim", event.victim, SHIP);
   io("killer", event.killer, SHIP);
   io("how", event.how, one_of(CAUSE_WORDS));
   io("place", event.place, U8);
 }
+constexpr auto ELIMINATIONS = engine::ListOf(engine::Group([](auto& io, auto& event) { elimination(io, event); }));
+void fields(auto& io, Either<Elimination> auto& event) { elimination(io, event); }
 void fields(auto& io, Either<MatchWon> auto& event) { io("ship", event.ship, SHIP); }
 void fields(auto& io, Either<LeveledUp> auto& event) {
   io("ship", event.ship, SHIP);
@@ -248,9 +250,10 @@ void fields(auto& io, Either<LobbyHit> auto& event) {
 }
 void fields(auto& io, Either<LootedCaches> auto& event) { io("bits", event.bits, engine::ListOf(U8)); }
 void fields(auto& io, Either<SupplyFull> auto& event) {
-  io("entity", event.entity, U16);
   io("ship", event.ship, SHIP);
+  io("kind", event.kind, SUPPLY);
 }
+void fields(auto& io, Either<LostBefore> auto& event) { io("ships", event.ships, ELIMINATIONS); }
 
 // --- by number ------------------------------------------------------------------------------------------------
 

@@ -141,14 +141,18 @@ struct LootedCaches {
   engine::FixedList<std::uint8_t, 255> bits;  // that of cache `id`: bit id & 7 of byte id >> 3
 };
 struct SupplyFull {
-  int entity = 0;
   int ship = -1;
+  Supply kind = Supply::SHIELD_SMALL;
+};
+struct LostBefore {  // to whoever comes: it is no news
+  std::vector<Elimination> ships;
 };
 
-using Event = std::variant<Shot, Broadside, Hit, ShieldBroke, SupplyUsed, SupplyRefused, Harpooned, LineCut,
-                           HarpoonMissed, ReelStall, BoardingStarted, BattleStarted, BattleRound, BattleFinished,
-                           Elimination, MatchWon, LeveledUp, Upgrade, Looted, Impact, EntityAdded, EntityLooted,
-                           EntityMoved, EntityGone, CacheLooted, StormPhase, LobbyHit, LootedCaches, SupplyFull>;
+using Event =
+    std::variant<Shot, Broadside, Hit, ShieldBroke, SupplyUsed, SupplyRefused, Harpooned, LineCut, HarpoonMissed,
+                 ReelStall, BoardingStarted, BattleStarted, BattleRound, BattleFinished, Elimination, MatchWon,
+                 LeveledUp, Upgrade, Looted, Impact, EntityAdded, EntityLooted, EntityMoved, EntityGone, CacheLooted,
+                 StormPhase, LobbyHit, LootedCaches, SupplyFull, LostBefore>;
 
 // The type in one byte, then the fields: written once for all who hear of it. None is longer than this.
 inline constexpr std::size_t LONGEST_EVENT = 8 * 1024;

@@ -85,7 +85,7 @@ void OnlineMatch::step() {
   run_storm();
 
   match.sim.replica_tick(_timeline.steps_played() * STEP);
-  _events.tell(_timeline.is_known() ? _timeline.render_step() : engine::INF, _fleet.told_in_full());
+  _events.tell(_timeline.is_known() ? _timeline.render_step() : engine::INF);
   match.combat.replica_tick(STEP);
   match.boarding.replica_tick(STEP);
   match.loot.replica_tick(STEP);
@@ -116,8 +116,12 @@ void OnlineMatch::read_snapshot() {
 void OnlineMatch::run_storm() {
   const double played = _timeline.steps_played();
   Storm& storm = match.storm;
+  storm.set_quiet(played - _storm_steps > STALE_STEPS);
   if (played >= 1.0) storm.start();
-  for (; storm.is_started() && !storm.is_over() && _storm_steps + 1 <= played; ++_storm_steps) storm.tick(STEP);
+  for (; storm.is_started() && !storm.is_over() && _storm_steps + 1 <= played; ++_storm_steps) {
+    storm.set_quiet(played - _storm_steps > STALE_STEPS);
+    storm.tick(STEP);
+  }
 }
 
 }  // namespace kav

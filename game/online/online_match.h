@@ -36,7 +36,7 @@ class OnlineMatch final : public PlayedMatch {
   Timeline _timeline;
   wire::SnapshotBook _book;
   ShownFleet _fleet{match, _timeline};
-  ServerEvents _events{match};
+  ServerEvents _events{match, _fleet};
   std::optional<std::uint16_t> _newest;  // snapshot, by its number
   int _storm_steps = 0;
 };

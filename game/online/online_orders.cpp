@@ -42,7 +42,7 @@ Refusal OnlineOrders::use_supply(SupplyAction action) {
   const Refusal refusal = _ship.state.use_kind ? Refusal::NONE : _sim.action_refusal(_ship, action);
   if (refusal != Refusal::NONE) return refusal;
   const ActionKind kind = action == SupplyAction::SHIELD ? ActionKind::SHIELD : ActionKind::REPAIR;
-  return _session.act({.kind = kind}) ? Refusal::NONE : Refusal::UNKNOWN;
+  return _session.act({.kind = kind}) ? Refusal::NONE : Refusal::NO_CONNECTION;
 }
 
 }  // namespace kav

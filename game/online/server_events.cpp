@@ -22,16 +22,24 @@ bool is_at_once(const wire::Event& event, const Ship& player) {
                 wire::EntityGone, wire::CacheLooted>(event);
 }
 
+// Whether nothing is left of an event but what one saw and heard then. How it stands afterwards snapshots tell.
+bool is_passing(const wire::Event& event) {
+  return is_any<wire::Shot, wire::Broadside, wire::Hit, wire::ShieldBroke, wire::SupplyUsed, wire::SupplyRefused,
+                wire::Harpooned, wire::LineCut, wire::HarpoonMissed, wire::ReelStall, wire::BoardingStarted,
+                wire::Upgrade, wire::Impact, wire::LobbyHit, wire::SupplyFull>(event);
+}
+
 // One function for each event. Ships that the match hasn't are none, and what needs one isn't told.
 class Teller {
  public:
-  Teller(Match& match, int told_in_full) : _match(match), _events(match.events), _told_in_full(told_in_full) {}
+  Teller(Match& match, const ShownFleet& fleet, bool is_news)
+      : _match(match), _events(match.events), _fleet(fleet), _is_news(is_news) {}
 
   // --- weapons ---------------------------------------------------------------------------------------------
   void operator()(const wire::Shot& shot) {
     const int launcher = shot.kind == ProjectileKind::HARPOON ? shot.slot.index : 0;
     if (Ship* owner = ship(shot.ship)) {
-      _match.combat.net_spawn(shot.slot, {.pos = shot.pos,
+      _match.combat.net_spawn(shot.slot, {.pos = _fleet.where_shown(*owner, shot.pos),
                                           .vel = shot.vel,
                                           .kind = shot.kind,
                                           .level = shot.level,
@@ -47,7 +55,7 @@ class Teller {
     if (Ship* target = ship(hit.target)) {
       _match.combat.net_hit({.target = *target,
                              .attacker = ship(hit.attacker),
-                             .pos = hit.pos,
+                             .pos = _fleet.where_shown(*target, hit.pos),
                              .projectile = hit.projectile,
                              .damage = hit.damage,
                              .shield = hit.shield,
@@ -111,20 +119,17 @@ class Teller {
   }
 
   // --- ships -----------------------------------------------------------------------------------------------------
-  void operator()(const wire::Elimination& event) {
-    Ship *victim = ship(event.victim), *killer = ship(event.killer);
-    if (!victim) return;
-    if (victim->afloat() && killer && killer != victim && killer->id() != _told_in_full) {
-      ++killer->state.eliminations;
-    }
-    _match.sim.referee.net_eliminate(*victim, killer, event.how, event.place);
+  void operator()(const wire::Elimination& event) { lose(event, true); }
+  void operator()(const wire::LostBefore& event) {
+    for (const wire::Elimination& loss : event.ships) lose(loss, loss.victim == _match.sim.player()->id());
   }
   void operator()(const wire::MatchWon& event) {
     if (Ship* winner = ship(event.ship)) _match.sim.referee.net_won(*winner);
   }
   void operator()(const wire::Impact& impact) {
     if (Ship* struck = ship(impact.ship)) {
-      _events.collided.emit({*struck, ship(impact.other), impact.speed, impact.damage, engine::on_sea(impact.pos)});
+      const engine::Vec3 pos = _fleet.where_shown(*struck, engine::on_sea(impact.pos));
+      _events.collided.emit({*struck, ship(impact.other), impact.speed, impact.damage, pos});
     }
   }
   void operator()(const wire::ShieldBroke& event) {
@@ -156,16 +161,15 @@ class Teller {
                          .kind = event.kind,
                          .pos = engine::on_sea(event.pos),
                          .items = event.items,
-                         .dropper = event.dropper,
-                         .thrown_from = event.pos});
+                         .dropper = event.dropper});
   }
-  void operator()(const wire::EntityLooted& event) { _match.loot.net_looted(event.id, ship(event.ship)); }
+  void operator()(const wire::EntityLooted& event) { take(event.id, ship(event.ship)); }
   void operator()(const wire::EntityMoved& event) { _match.loot.net_move(event.id, event.pos); }
   void operator()(const wire::EntityGone& event) { _match.loot.net_remove(event.id); }
-  void operator()(const wire::CacheLooted& event) { _match.loot.net_looted(event.id, nullptr); }
+  void operator()(const wire::CacheLooted& event) { take(event.id, nullptr); }
   void operator()(const wire::LootedCaches& event) { _match.loot.apply_looted_bitset(event.bits); }
   void operator()(const wire::SupplyFull& event) {
-    if (Ship* taker = ship(event.ship)) _match.loot.net_supply_full(event.entity, *taker);
+    if (Ship* taker = ship(event.ship)) _match.loot.net_supply_full(*taker, event.kind);
   }
 
   // --- the storm, which runs by itself and must come to the same ----------------------------------------------------
@@ -179,6 +183,17 @@ class Teller {
 
  private:
   Ship* ship(int id) { return _match.sim.ship_by_id(id); }
+  void lose(const wire::Elimination& event, bool is_news) {
+    Ship *victim = ship(event.victim), *killer = ship(event.killer);
+    if (!victim) return;
+    if (victim->afloat() && killer && killer != victim && killer->id() != _fleet.told_in_full()) {
+      ++killer->state.eliminations;
+    }
+    _match.sim.referee.net_eliminate({*victim, killer, event.how, event.place}, is_news);
+  }
+  void take(int entity, Ship* taker) {
+    _is_news ? _match.loot.net_looted(entity, taker) : _match.loot.net_remove(entity);
+  }
   template <class Tell>
   void with(int a, int b, Tell&& tell) {
     Ship *first = ship(a), *second = ship(b);
@@ -187,12 +202,13 @@ class Teller {
 
   Match& _match;
   MatchEvents& _events;
-  const int _told_in_full;
+  const ShownFleet& _fleet;
+  const bool _is_news;
 };
 
 }  // namespace
 
-void ServerEvents::tell(double step, int told_in_full) {
+void ServerEvents::tell(double step) {
   const bool is_backlog = _waiting.size() > MOST_WAITING;
   const Ship& player = *_match.sim.player();
   const auto is_due = [&](const wire::NetEvent& event) {
@@ -204,7 +220,10 @@ void ServerEvents::tell(double step, int told_in_full) {
     if (due) _due.push_back(std::move(event));
     return due;
   });
-  for (const wire::NetEvent& event : _due) std::visit(Teller(_match, told_in_full), event.event);
+  for (const wire::NetEvent& event : _due) {
+    const bool is_news = step - event.step <= STALE_STEPS;
+    if (is_news || !is_passing(event.event)) std::visit(Teller(_match, _fleet, is_news), event.event);
+  }
 }
 
 }  // namespace kav

@@ -4,21 +4,25 @@
 
 #include "game/match/match.h"
 #include "game/net/event_batch.h"
+#include "game/online/shown_fleet.h"
 
 namespace kav {
+
+// Who comes back after longer than this doesn't see and hear what happened meanwhile, but finds how it stands. On a bad
+// link news may take a second.
+inline constexpr double STALE_STEPS = 45.0;
 
 // Events wait here until the ships are shown where it happened.
 class ServerEvents {
  public:
-  explicit ServerEvents(Match& match) : _match(match) {}
+  ServerEvents(Match& match, const ShownFleet& fleet) : _match(match), _fleet(fleet) {}
 
   void add(wire::NetEvent event) { _waiting.push_back(std::move(event)); }
-  // Tells what has happened up to this step, and at once what isn't seen on the water. Of the ship `told_in_full`
-  // snapshots tell how many it has sunk.
-  void tell(double step, int told_in_full);
+  void tell(double step);  // what has happened up to then, and at once what isn't seen on the water
 
  private:
   Match& _match;
+  const ShownFleet& _fleet;
   std::vector<wire::NetEvent> _waiting, _due;
 };
 

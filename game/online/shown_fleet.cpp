@@ -1,5 +1,6 @@
 #include "game/online/shown_fleet.h"
 
+#include "engine/exact.h"
 #include "game/net/net_config.h"
 
 namespace kav {
@@ -250,6 +251,13 @@ SailingPose ShownFleet::own_pose(Ship& ship) {
   if (_shared_time > 0.0) pose = blend(pose, at_others_time(), _shared_time);
   pose.yaw = ship.yaw();  // it answers the helm all the same
   return pose;
+}
+
+engine::Vec3 ShownFleet::where_shown(const Ship& ship, const engine::Vec3& pos) const {
+  const auto then = _poses.pose_at(ship.id(), _timeline.render_step());
+  if (!then) return pos;
+  const engine::Vec2 off = engine::flat(pos) - then->pos, ahead = engine::exact::heading(then->yaw);
+  return ship.to_world({glm::dot(off, engine::Vec2(ahead.y, -ahead.x)), pos.y, glm::dot(off, ahead)});
 }
 
 void ShownFleet::share_time(const Ship& own) {

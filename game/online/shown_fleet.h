@@ -23,6 +23,8 @@ class ShownFleet {
 
   // Of this ship, the captain's own or the one he watches, each snapshot tells all. −1: of none.
   int told_in_full() const { return _own_id; }
+  // Where something happens to a ship that isn't quite where it was when that happened.
+  engine::Vec3 where_shown(const Ship& ship, const engine::Vec3& pos) const;
 
  private:
   struct Place {

@@ -88,9 +88,24 @@ struct DamageResult {
   double old_shield = 0.0, new_shield = 0.0;
 };
 
-enum class Refusal { NONE, DEAD, LOBBY, LOCKED, HOOKED, STORM, NOTHING_HELD, FULL, CAP, BUSY, UNKNOWN, CANCELLED };
-inline constexpr std::array<std::string_view, 12> REFUSAL_WORDS{
-    "", "dead", "lobby", "locked", "hooked", "storm", "none", "full", "cap", "busy", "unknown", "cancelled"};
+enum class Refusal {
+  NONE,
+  DEAD,
+  LOBBY,
+  LOCKED,
+  HOOKED,
+  STORM,
+  NOTHING_HELD,
+  FULL,
+  CAP,
+  BUSY,
+  UNKNOWN,
+  CANCELLED,
+  NO_CONNECTION
+};
+inline constexpr std::array<std::string_view, 13> REFUSAL_WORDS{
+    "",     "dead", "lobby", "locked",  "hooked",    "storm",        "none",
+    "full", "cap",  "busy",  "unknown", "cancelled", "no_connection"};
 
 // --- deck battles -------------------------------------------------------------------------------------
 enum class BattleSide { NONE, ATTACKER, DEFENDER };

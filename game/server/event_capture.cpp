@@ -153,7 +153,7 @@ void EventCapture::listen_to_loot(MatchEvents& events) {
     }
   });
   events.supply_full.connect(*this, [this](const LootEntity& entity, const Ship& ship) {
-    note(wire::SupplyFull{entity.id, ship.id()}, {.within = Audience::NOBODY, .ship = ship.id()});
+    note(wire::SupplyFull{ship.id(), supply_of(entity.items[0].type)}, {.within = Audience::NOBODY, .ship = ship.id()});
   });
 }
 

@@ -49,10 +49,12 @@ void Viewer::catch_up(const std::optional<wire::StormPhase>& storm) {
   if (_room.match->loot.cache_count() > 0) news.push(step, looted_caches(_room.match->loot));
   if (storm) news.push(step, *storm);
   const Match& match = *_room.match;
-  for (const Ship& ship : match.sim.ships()) {  // of those that he knows of he isn't told again
+  wire::LostBefore lost;
+  for (const Ship& ship : match.sim.ships()) {
     const ShipStats& stats = match.sim.referee.stats(ship);
-    if (stats.elim_time >= 0.0) news.push(step, wire::Elimination{ship.id(), stats.killer_id, stats.how, stats.place});
+    if (stats.elim_time >= 0.0) lost.ships.push_back({ship.id(), stats.killer_id, stats.how, stats.place});
   }
+  if (!lost.ships.empty()) news.push(step, lost);
   for (const Battle& battle : _room.match->boarding.battles()) {
     const bool is_over = battle.phase == Battle::Phase::OUTRO;
     if (!is_over && engine::distance(battle.defender->pos2(), _vantage.pos) <= EVENT_R) {

@@ -57,6 +57,7 @@ void Storm::begin_phase(int index) {
   _from = _next;
   const double room = std::max(_from.radius - phase.radius, 0.0);
   _next = {random_place(_rng, _from.center, NEXT_CIRCLE_SPREAD * room), phase.radius};
+  if (_quiet) return;
   _events.phase_changed.emit({.index = index,
                               .next_center = _next.center,
                               .next_radius = _next.radius,
@@ -67,7 +68,7 @@ void Storm::begin_phase(int index) {
 void Storm::begin_shrinking() {
   _stage = Stage::SHRINKING;
   _left = _phases[static_cast<std::size_t>(_phase)].shrink;
-  _events.closing.emit(true);
+  if (!_quiet) _events.closing.emit(true);
 }
 
 void Storm::end_phase() {
@@ -75,7 +76,7 @@ void Storm::end_phase() {
   _stage = last ? Stage::FINISHED : Stage::WAITING;
   _left = 0.0;
   _safe = _next;
-  _events.closing.emit(false);
+  if (!_quiet) _events.closing.emit(false);
   if (!last) begin_phase(_phase + 1);
 }
 

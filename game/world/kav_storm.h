@@ -19,6 +19,7 @@ class Storm {
   void start();
   // Any length of time: a long one runs through its phases in order and tells of each.
   void tick(double dt);
+  void set_quiet(bool on) { _quiet = on; }  // it tells of nothing, since what it runs through is long past
 
   bool enabled() const { return _stage != Stage::OFF; }  // the mode has a storm
   bool is_started() const { return _stage >= Stage::WAITING; }
@@ -52,6 +53,7 @@ class Storm {
   std::span<const StormPhase> _phases;
   engine::Random _rng;
   MatchEvents& _events;
+  bool _quiet = false;
   Stage _stage = Stage::OFF;
   int _phase = 0;
   double _left = 0.0;  // of the wait or the shrink

@@ -140,8 +140,11 @@ Ship* Input::nearest_harpoonable() const {
 
 void Input::use_supply(SupplyAction action) {
   _last_supply = {action, std::nullopt, _sim.match_time()};
-  const Refusal result = _orders.use_supply(action);
-  _last_supply.result = result;
+  answer(action, _orders.use_supply(action));
+}
+
+void Input::answer(SupplyAction action, Refusal result) {
+  _last_supply = {action, result, _sim.match_time()};
   supply_pressed.emit(action, result);
   if (result != Refusal::NONE && result != Refusal::CANCELLED) say(Rules::refusal_text(action, result));
 }

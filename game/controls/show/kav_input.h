@@ -22,7 +22,7 @@ struct SupplyPress {
   double at = -engine::INF;  // match seconds
 };
 
-class Input final : public MatchInput {
+class Input final : public MatchInput, public engine::Listener {
  public:
   // `orders` are those of the player's ship.
   Input(Sim& sim, ShipOrders& orders, Camera& camera, engine::Actions& actions, engine::Display& display);
@@ -47,6 +47,7 @@ class Input final : public MatchInput {
   void say(std::string text);
   std::string_view current_feedback() const;  // for a short while after it was said
   const SupplyPress& last_supply() const { return _last_supply; }
+  void answer(SupplyAction action, Refusal result);  // to the use of a supply. A server's comes later
 
   engine::Signal<const std::string&> feedback;
   engine::Signal<Side, int> fired_broadside;  // and how many cannons

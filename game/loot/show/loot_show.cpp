@@ -56,7 +56,7 @@ Mat4 LootShow::afloat(const LootEntity& entity, const Vec2& at, double above) co
 
 // Thrown in an arc, then on its side, at last sinking.
 Mat4 LootShow::place_barrel(const LootEntity& barrel, double now) const {
-  const double thrown = engine::clamp((now - barrel.spawned_at) / THROW_S, 0.0, 1.0);
+  const double thrown = engine::clamp((now - barrel.thrown_at) / THROW_S, 0.0, 1.0);
   const double arc = THROW_HEIGHT_M * std::sin(PI * thrown);
   const double sunk = SINKING_SPEED * std::max(0.0, now - (barrel.despawn_at - SINKING_S));
   const Vec2 at = glm::mix(barrel.thrown_from, barrel.pos2(), static_cast<float>(thrown));

@@ -27,7 +27,7 @@ class DrawnShip {
  public:
   DrawnShip(engine::Node& parent, const Ship& ship, const ShipParts& parts, Ocean& ocean);
 
-  void frame(const ShipFrame& frame);
+  void frame(const ShipFrame& frame, bool in_sight);  // of the player; online, the server doesn't tell of all ships
 
   // `duration` seconds, until it is out of sight. From far away only the hull is drawn.
   void begin_sink(double duration, bool far);

@@ -38,7 +38,7 @@ void FleetShow::frame(double dt, int steps, double since_step, const Ship& follo
                         .followed = drawn_ship(followed.id()).pos2(),
                         .boarding = _boarding.is_active(followed),
                         .close = LOD.weapons_end * _quality.weapon_reach};
-  for (DrawnShip& view : _views) view.frame(frame);
+  for (const Ship& ship : _sim.ships()) view(ship).frame(frame, _sim.seats.is_known(ship));
 }
 
 void FleetShow::on_hit(const Hit& hit) {
@@ -54,6 +54,7 @@ void FleetShow::on_supply_used(Ship& ship, const SupplyUseResult& use) {
 
 void FleetShow::on_eliminated(const Elimination& news) {
   const Ship& ship = news.victim;
+  if (!_sim.seats.is_known(ship)) return;  // who knows where it was
   const double away = glm::distance(_scene.camera.pos, ship.position());
   const auto crowd = std::count_if(_views.begin(), _views.end(), [](const DrawnShip& view) { return view.sinking(); });
   double duration = SINK_S;

@@ -139,6 +139,7 @@ void MatchFx::on_collided(const Impact& impact) {
 
 void MatchFx::on_eliminated(const Elimination& news) {
   const DrawnShip& ship = _fleet.drawn_ship(news.victim.id());
+  if (!ship.sinking()) return;
   const Vec3 pos = engine::on_sea(ship.pos2());
   const auto around = static_cast<float>(0.5 * news.victim.hull_length());
   _splashes.play(pos - around * engine::on_sea(news.victim.heading()));  // astern: not through the deck

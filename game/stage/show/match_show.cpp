@@ -64,6 +64,10 @@ void MatchShow::connect() {
   _crews.listen(_match.events);
   _camera.listen(_match.events, _match.sim.view);
   _hud.listen(_match.events, _input);
+  if (_match.sim.role() != Role::REPLICA) return;  // the player's own ship answers him at once
+  _match.events.supply_refused.connect(_input, [this](const SupplyRefusal& news) {
+    if (&news.ship == _match.sim.player()) _input.answer(news.action, news.why);
+  });
 }
 
 void MatchShow::apply_quality(const QualityProfile& quality) {

@@ -70,8 +70,9 @@ MatchSounds::MatchSounds(Audio& audio, Match& match, const FlowState& flow)
   events.collided.connect<&MatchSounds::on_collided>(*this);
   events.harpooned.connect(*this, [this](const Harpooned& hold) { _audio.play("harpoon_hit", hold.pos); });
   events.line_cut.connect(*this, [this](const LineCut& cut) { _audio.play("rope_cut", cut.pos); });
-  events.eliminated.connect(*this,
-                            [this](const Elimination& loss) { _audio.play("sink", loss.victim.position() + ON_DECK); });
+  events.eliminated.connect(*this, [this](const Elimination& loss) {
+    if (_match.sim.seats.is_known(loss.victim)) _audio.play("sink", loss.victim.position() + ON_DECK);
+  });
   // What is decided at once happens out of the player's sight, and nobody hears it either.
   events.battle_started.connect(*this, [this](const Battle& battle) {
     if (battle.timed) _audio.play("sword_clash", battle.attacker->position() + ON_DECK);

@@ -61,6 +61,20 @@ TEST_F(LootReplica, CratesGlideOnBetweenTheirPlaces) {
   EXPECT_EQ(x(500), 153.0) << "too far to glide";
 }
 
+// After a break of the link he is told which caches are gone, and of the rest what there is.
+TEST_F(LootReplica, WhatIsNotToldAnewIsGone) {
+  for (const int id : {500, 501}) sea.loot.net_add(crate(id, {10.0f, 0.0f}));
+  sea.loot.apply_looted_bitset({});
+  glide(1.0);
+  sea.loot.net_add(crate(501, {10.0f, 0.0f}));
+  sea.loot.net_add(crate(502, {20.0f, 0.0f}));
+  EXPECT_TRUE(sea.loot.entity(500)) << "nothing flickers meanwhile";
+  glide(5.0);
+  EXPECT_FALSE(sea.loot.entity(500));
+  EXPECT_TRUE(sea.loot.entity(501));
+  EXPECT_TRUE(sea.loot.entity(502));
+}
+
 TEST_F(LootReplica, LootingIsToldWhenItGoesOn) {
   std::vector<double> told;
   sea.events.loot_progress.connect([&](Ship&, double progress) { told.push_back(progress); });

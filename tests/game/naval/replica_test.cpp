@@ -117,7 +117,7 @@ TEST_F(Replicas, BattlesTakeEachRoundOnceAndOnlyStrikesThatCanBe) {
   sea.boarding.net_finish(ships[1], ships[0]);
   EXPECT_EQ(told, 3);
   EXPECT_EQ(battle.deck.winner, BattleSide::DEFENDER);
-  sea.sim.referee.net_eliminate(ships[0], &ships[1], Cause::BOARDED, 6);
+  sea.sim.referee.net_eliminate({ships[0], &ships[1], Cause::BOARDED, 6}, true);
   fight(2.7);
   EXPECT_TRUE(ships[1].locked);
   fight(0.2);
@@ -140,8 +140,8 @@ TEST_F(Replicas, ABattleWhoseEndIsMissedHoldsNobody) {
 }
 
 TEST_F(Replicas, WhatComesTwiceIsToldOnce) {
-  sea.sim.referee.net_eliminate(ships[3], nullptr, Cause::STORM, 4);
-  sea.sim.referee.net_eliminate(ships[3], &ships[1], Cause::SUNK, 3);
+  sea.sim.referee.net_eliminate({ships[3], nullptr, Cause::STORM, 4}, true);
+  sea.sim.referee.net_eliminate({ships[3], &ships[1], Cause::SUNK, 3}, true);
   EXPECT_EQ(told, 1);
   EXPECT_EQ(ships[3].state.place, 4);
   EXPECT_EQ(sea.sim.alive_ships().size(), 5u);

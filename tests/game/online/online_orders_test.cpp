@@ -76,7 +76,7 @@ TEST_F(Orders, AreRefusedAtOnceWhereThatCanBeSeen) {
   voyage.weather.cut(true);
   voyage.sail(1.5);
   EXPECT_EQ(ann.session.state(), LinkState::SUSPECT);
-  EXPECT_EQ(orders.fire(Side::PORT, {.point = {30.0f, 0.0f, 0.0f}}), OrderRefusal::BUSY);
+  EXPECT_EQ(orders.fire(Side::PORT, {.point = {30.0f, 0.0f, 0.0f}}), OrderRefusal::NO_CONNECTION);
 }
 
 }  // namespace

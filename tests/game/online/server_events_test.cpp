@@ -16,21 +16,23 @@ TEST(ServerEvents, AreToldWhenTheShipsAreWhereTheyHappened) {
   sea.events.looted.connect([&](const Looted&) { told.emplace_back("looted"); });
   using Lines = std::vector<std::string>;
 
-  ServerEvents events(sea);
+  const Timeline time;
+  const ShownFleet fleet(sea, time);
+  ServerEvents events(sea, fleet);
   events.add({.step = 50, .event = wire::ShieldBroke{1}});
   events.add({.step = 51, .event = wire::ShieldBroke{200}});  // no such ship
   events.add({.step = 52, .event = wire::Upgrade{.ship = 1}});
   events.add({.step = 52, .event = wire::Upgrade{.ship = 0}});
   events.add({.step = 52, .event = wire::Looted{.ship = 0}});
-  events.tell(49.9, 0);
+  events.tell(49.9);
   EXPECT_EQ(told, (Lines{"better 0", "looted"})) << "his own load is there at once, and in order";
-  events.tell(50.0, 0);
+  events.tell(50.0);
   EXPECT_EQ(told.back(), "broke 1");
-  events.tell(60.0, 0);
+  events.tell(60.0);
   EXPECT_EQ(told.back(), "better 1");
 
   for (int i = 0; i < 401; ++i) events.add({.step = 100, .event = wire::ShieldBroke{2}});
-  events.tell(60.0, 0);
+  events.tell(60.0);
   EXPECT_EQ(told.size(), 4u + 401u) << "a backlog isn't kept";
 }
 

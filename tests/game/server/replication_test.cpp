@@ -206,9 +206,10 @@ TEST(Replication, ACaptainGoesOnOverAnotherConnection) {
   EXPECT_TRUE(again.book.sight().sees(0));
 
   // What happened in the last ten seconds he is told again, and then how it stands.
-  std::vector<int> lost;
-  for (const wire::Elimination& news : again.all<wire::Elimination>()) lost.push_back(news.victim);
-  EXPECT_EQ(lost, (std::vector{3, 2, 3}));
+  ASSERT_EQ(again.all<wire::Elimination>().size(), 1u);
+  EXPECT_EQ(again.all<wire::Elimination>()[0].victim, 3);
+  ASSERT_EQ(again.all<wire::LostBefore>().size(), 1u);
+  EXPECT_EQ(again.all<wire::LostBefore>()[0].ships.size(), 2u);
   EXPECT_GT(again.missed, 0u);
   EXPECT_EQ(again.all<wire::StormPhase>().size(), 1u);
   EXPECT_GE(again.all<wire::BattleStarted>().size(), 1u);

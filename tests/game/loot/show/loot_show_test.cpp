@@ -49,6 +49,18 @@ TEST(LootShow, BarrelsFlyIntoTheWaterFloatAndSink) {
   }
 }
 
+TEST(LootShow, ABarrelThatAServerTellsOfFloatsFromTheStart) {
+  ShownLoot sea;
+  sea.loot.net_add({.id = 900, .kind = LootKind::BARREL, .pos = {5.0f, 0.0f, 0.0f}, .items = {ItemRecord()}});
+  for (const double time : {0.0, 0.4, 300.0}) {
+    sea.floating.frame(0.1, time, {0.0f, 0.0f});
+    ASSERT_EQ(sea.drawn("Barrels").size(), 1u) << time;
+    const Vec3 pos = place_of(sea.drawn("Barrels")[0]);
+    EXPECT_NEAR(pos.x, 5.0, 1e-3) << time;
+    EXPECT_NEAR(pos.y, sea.ocean.height_at(pos.x, pos.z) + 0.25, 0.19) << time;
+  }
+}
+
 TEST(LootShow, OnlyWhatLiesNearTheFollowedShipIsDrawn) {
   ShownLoot sea;
   sea.loot.spawn_crate_at({5000.0f, 0.0f});  // far from all others

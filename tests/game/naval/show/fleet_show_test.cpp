@@ -45,6 +45,28 @@ TEST(FleetShow, ShipsGlideFromStepToStepByTheViewsClock) {
   EXPECT_NEAR(drawn_at(), 40.0, 1e-5) << "a jump is no way to sail";
 }
 
+TEST(FleetShow, NoShipIsDrawnWhereAReplicaHasLostSightOfIt) {
+  ShownSea sea(3);
+  Ship &ship = sea.sim.ships()[1], &other = sea.sim.ships()[2];
+  EXPECT_TRUE(sea.view(ship).shown());
+  sea.sim.seats.set_known(ship, false);
+  sea.frame(0.1, 1);
+  EXPECT_FALSE(sea.view(ship).shown());
+  sea.sim.seats.set_known(ship, true);
+  sea.frame(0.1, 1);
+  EXPECT_TRUE(sea.view(ship).shown());
+
+  sea.sim.seats.set_known(ship, false);
+  for (Ship* lost : {&ship, &other}) {
+    lost->state.alive = false;
+    sea.events.eliminated.emit({*lost, nullptr, Cause::SUNK, 3});
+  }
+  sea.sim.seats.set_known(other, false);  // no server tells of a wreck
+  sea.frame(0.1, 1);
+  EXPECT_FALSE(sea.view(ship).shown());
+  EXPECT_TRUE(sea.view(other).shown()) << "it goes down where it was seen";
+}
+
 TEST(FleetShow, HullsRideTheWavesAndLeanIntoTurns) {
   ShownSea sea(1);
   Ship& ship = *sea.sim.player();
