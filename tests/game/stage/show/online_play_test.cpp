@@ -45,6 +45,9 @@ TEST_F(OnlinePlayTest, AMatchOnAServerGoesOnBehindThePause) {
   EXPECT_NEAR(game->match()->steps_run, before + 150, 1);
   EXPECT_GT(game->show()->scene().time, seen + 4.0);
   press(engine::Key::ESCAPE);
+  Ship& ship = *game->match()->sim.player();
+  game->match()->events.supply_refused.emit({ship, SupplyAction::REPAIR, std::nullopt, Refusal::HOOKED});
+  EXPECT_TRUE(game->show()->input().current_feedback().contains("hooked")) << "the server says why";
   send(engine::InputEvent::Kind::FOCUS_LOST);
   EXPECT_FALSE(game->paused()) << "nobody waits for him";
 
