@@ -45,9 +45,9 @@ TEST_F(OnlinePlayTest, AMatchOnAServerGoesOnBehindThePause) {
   EXPECT_NEAR(game->match()->steps_run, before + 150, 1);
   EXPECT_GT(game->show()->scene().time, seen + 4.0);
   press(engine::Key::ESCAPE);
-  Ship& ship = *game->match()->sim.player();
-  game->match()->events.supply_refused.emit({ship, SupplyAction::REPAIR, std::nullopt, Refusal::HOOKED});
-  EXPECT_TRUE(game->show()->input().current_feedback().contains("hooked")) << "the server says why";
+  Match& match = online.match()->match;
+  match.events.supply_refused.emit({*match.sim.player(), SupplyAction::REPAIR, std::nullopt, Refusal::LOCKED});
+  EXPECT_EQ(game->show()->input().current_feedback(), "Can't use supplies in a deck battle") << "the server says why";
   send(engine::InputEvent::Kind::FOCUS_LOST);
   EXPECT_FALSE(game->paused()) << "nobody waits for him";
 
