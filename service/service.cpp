@@ -17,13 +17,6 @@ constexpr std::array<std::string_view, 8> FOR_STRANGERS{
     ask::Ping::OP,  ask::BeginSignIn::OP, ask::FinishSignIn::OP, ask::SignIns::OP,
 };
 
-// Who comes from the same house, as far as addresses tell: with IPv6 each has millions of them.
-std::string network_of(const engine::Ip& ip) {
-  engine::Ip network = ip;
-  if (!ip.is_v4()) std::fill(network.bytes.begin() + 8, network.bytes.end(), 0);
-  return engine::to_text(network);
-}
-
 }  // namespace
 
 tl::expected<std::unique_ptr<Service>, std::string> Service::open(engine::StreamNetwork& network,
@@ -119,7 +112,7 @@ void Service::poll() {
 
 void Service::accept() {
   while (std::unique_ptr<engine::Stream> stream = _acceptor->accept()) {
-    const std::string network = network_of(stream->other_end().ip);
+    const std::string network = engine::to_text(stream->other_end().ip.network());
     const auto from_there = std::ranges::count(_connections, network, &Connection::network);
     const bool is_local = stream->other_end().ip.is_loopback();
     if (_connections.size() >= MOST_CONNECTIONS || (from_there >= MOST_FROM_ONE && !is_local)) continue;

@@ -4,16 +4,27 @@
 // formats, and whoever keeps one cuts it.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
 #include "engine/value_fields.h"
+#include "game/rules/ship_state.h"
 
 namespace kav {
 
 using engine::Either;
 
 // --- admission: one message each way, then the client's word that it comes --------------------------------------
+
+// What a server that knows accounts has found out about a newcomer. It is never sent.
+struct Passport {
+  std::string account;  // "": he is a guest
+  Looks looks{};
+  std::string party;  // with whom he sets sail, by the code of their launch; "": alone
+  int party_size = 0;
+  std::shared_ptr<void> guest;  // his place among the guests, for as long as somebody holds this
+};
 
 struct AuthRequest {
   std::string name;
@@ -26,6 +37,8 @@ struct AuthRequest {
   // The transport fills in these.
   int protocol = -1;
   std::string build, rules;
+
+  Passport passport;
 };
 void fields(auto& io, Either<AuthRequest> auto& request) {
   io("name", request.name);

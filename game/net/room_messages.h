@@ -144,11 +144,15 @@ struct Results {
   int room_id = -1;
   PersonalCard personal;
   std::vector<ResultsRow> table;  // empty while the match goes on
+  std::string match_uid;          // as the account service calls it; "" where there are no accounts
+  bool recorded = false;          // it counts for the captain's career
 };
 void fields(auto& io, Either<Results> auto& results) {
   io("room_id", results.room_id);
   io("personal", results.personal);
   io("table", results.table);
+  io("match_uid", results.match_uid);
+  io("recorded", results.recorded);
 }
 
 // KICKED.

@@ -151,6 +151,7 @@ void ServerTransport::on_auth(int id, Peer& peer, AuthRequest request) {
 
   AuthReply reply{.client_newer = request.protocol > PROTOCOL};
   reply.reason = refusal(request, peer);
+  if (reply.reason.empty()) _users.admit(request, *_connections.ip_of(id), peer.is_back, reply);
   if (reply.reason != "update") reply.rooms = shortened(_users.rooms());
   if (reply.reason.empty()) {
     if (!peer.is_back) request.token = engine::new_token();

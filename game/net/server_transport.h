@@ -29,6 +29,8 @@ class ServerTransport {
 
     virtual Rejoin recognise(const std::string& token) const = 0;
     virtual std::vector<RoomInfo> rooms() = 0;  // harbours first
+    // May know the newcomer by another name, or give the reply a reason against him.
+    virtual void admit(AuthRequest& /*newcomer*/, const engine::Ip& /*from*/, bool /*is_back*/, AuthReply& /*reply*/) {}
 
     // The token is that of his session from now on, and the texts have been cut. `is_back`: it was recognised.
     virtual void joined(int peer, const AuthRequest& captain, bool is_back) = 0;

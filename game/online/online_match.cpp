@@ -28,6 +28,7 @@ OnlineMatch::OnlineMatch(const RoomJoined& room, const Models& models, ClientSes
   for (Ship& ship : sim.ships()) {
     sim.seats.set_controller(ship, Controller::BOT);
     if (sim.is_lobby()) sim.seats.deactivate(ship);  // but for those of captains
+    if (!room.looks.empty()) std::copy_n(&room.looks[3 * ship.id()], 3, ship.state.looks.begin());
   }
   for (const RosterEntry& captain : room.roster) take_seat(captain);
   session.roster_changed.connect<&OnlineMatch::on_roster_changed>(*this);

@@ -35,7 +35,7 @@ struct Captain : std::enable_shared_from_this<Captain> {
 
   const std::string token;
   std::string name;
-  Looks looks{};
+  Passport passport;        // where there are accounts
   Mode mode = Mode::QUICK;  // that he wants to play
 
   int peer = 0;                 // his connection; 0: it is gone

@@ -74,7 +74,7 @@ Seat* Harbour::seat_captain(Captain& captain) {
     release(**gone);
   }
   if (!ship) return nullptr;
-  ship->state.looks = captain.looks;
+  ship->state.looks = captain.passport.looks;
   match->sim.seats.activate(*ship, captain.name);
   match->sim.seats.set_human(*ship, true);
   match->sim.seats.set_controller(*ship, Controller::PLAYER);

@@ -15,6 +15,7 @@ class Harbour final : public Room {
   // As far from all others as can be. Null: there is no berth left.
   Seat* seat_captain(Captain& captain);
   void release(Seat& seat);
+  bool has_berths(int count) { return cap() - std::ranges::distance(captains()) >= count; }
   bool is_empty() { return std::ranges::distance(captains()) == 0; }
   std::vector<Seat*> in_order();                   // of their coming
   Seat* first_here();                              // of those whose links are up; null: none is

@@ -27,8 +27,8 @@ extern "C" void tell_to_end(int /*signal*/) { ++times_told_to_end; }
 // What one thread does.
 class PortLoop {
  public:
-  PortLoop(std::unique_ptr<Server> server, double grace_s, const engine::Clock& clock)
-      : _server(std::move(server)), _grace_s(grace_s), _clock(clock) {}
+  PortLoop(std::unique_ptr<Server> server, double grace_s, const AccountGate* accounts, const engine::Clock& clock)
+      : _server(std::move(server)), _grace_s(grace_s), _accounts(accounts), _clock(clock) {}
 
   void run();
 
@@ -39,6 +39,7 @@ class PortLoop {
 
   const std::unique_ptr<Server> _server;
   const double _grace_s;
+  const AccountGate* const _accounts;  // null: there are none
   const engine::Clock& _clock;
   // Of the passes since the last line of state.
   double _longest_ms = 0.0, _all_ms = 0.0;
@@ -104,11 +105,20 @@ void PortLoop::log_state() {
   for (const auto& [reason, times] : _server->transport().counts().refused) {
     refused += fmt::format("{}{} \"{}\"", refused.empty() ? ", refused: " : ", ", times, reason);
   }
+  if (_accounts && !_accounts->fault().empty()) refused += ", all guests, since " + _accounts->fault();
   engine::log("[server] port {}: {} connected, {} at the door{}, steps of {:.2f} ms, at most {:.1f}{}", _server->port(),
               lobby.connected(), _server->transport().newcomers(), refused, _all_ms / std::max(_passes, 1), _longest_ms,
               rooms);
   _longest_ms = _all_ms = 0.0;
   _passes = 0;
+}
+
+void write_reports(AccountGate& accounts, const std::stop_token& stop) {
+  while (!stop.stop_requested()) {
+    accounts.write();
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+  }
+  accounts.write();
 }
 
 bool can_write_to(const std::filesystem::path& folder) {
@@ -170,11 +180,16 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
 
   ReplicationSetup replication = options->replication;
   replication.build = build;
+  std::optional<AccountGate> accounts;
+  if (!options->account_key.empty()) accounts.emplace(options->account_key, build.id, clock);
+  if (accounts && !accounts->fault().empty()) {
+    engine::log_error("[server] {}. So no captain is known, and all are guests.", accounts->fault());
+  }
   const std::uint64_t seed = options->seed.value_or(static_cast<std::uint64_t>(clock.unix_seconds()));
   std::deque<PortLoop> loops;
   std::vector<std::uint16_t> ports;
   for (const auto& [port, modes] : options->ports()) {
-    const LobbySetup lobby{modes, options->matches, seed, options->lan};
+    const LobbySetup lobby{modes, options->matches, seed, options->lan, accounts ? &*accounts : nullptr};
     auto server =
         Server::open(network, clock, models, {port, options->seats, build, lobby, replication, options->tuning});
     if (!server) {
@@ -182,7 +197,7 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
       return 1;
     }
     for (const Mode mode : modes) engine::log("[server] port {} is open for {}", port, mode_row(mode).name);
-    loops.emplace_back(std::move(*server), options->grace_s, clock);
+    loops.emplace_back(std::move(*server), options->grace_s, accounts ? &*accounts : nullptr, clock);
     ports.push_back(port);
   }
   for (const std::string& address : addresses_to_type(network.own_ips(), ports)) {
@@ -191,7 +206,10 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
 
   std::vector<std::jthread> threads;
   for (PortLoop& loop : loops) threads.emplace_back([&loop] { loop.run(); });
+  std::jthread reports;
+  if (accounts) reports = std::jthread([&](const std::stop_token& stop) { write_reports(*accounts, stop); });
   threads.clear();  // waits for them
+  reports = {};     // the last ones, too
   loops.clear();
   for (const int signal : {SIGTERM, SIGINT, SIGHUP, SIGPIPE}) std::signal(signal, SIG_DFL);
   engine::log("[server] ended");

@@ -47,7 +47,7 @@ struct Option {
 
 constexpr int MOST_SEATS = 4000;  // ENet numbers its peers with 12 bits
 
-constexpr std::array<Option, 14> OPTIONS{{
+constexpr std::array<Option, 15> OPTIONS{{
     {"dedicated", "", "be a server", [](auto&, auto) { return true; }},
     {"help", "", "show this",
      [](auto& to, auto) {
@@ -67,6 +67,11 @@ constexpr std::array<Option, 14> OPTIONS{{
      [](auto& to, auto) { return to.lan = true; }},
     {"grace", "60", "seconds that matches still have when the server is told to end (SIGTERM, Ctrl-C)",
      [](auto& to, auto text) { return read(text, to.grace_s, 0, 36000); }},
+    {"acct-key", "FILE", "know captains by the account service's ticket.key, and all others as guests",
+     [](auto& to, auto text) {
+       to.account_key = text;
+       return !text.empty();
+     }},
     {"record", "FOLDER", "write down what drives each match, so that it can be run again",
      [](auto& to, auto text) {
        to.replication.input_logs = text;

@@ -23,6 +23,7 @@ struct HostOptions {
   engine::LogLevel log = engine::LogLevel::NEWS;
   engine::Connections::Tuning tuning = NET.tuning;
   ReplicationSetup replication;
+  std::string account_key;  // file; "": there are no accounts
 
   std::map<std::uint16_t, std::vector<Mode>> ports() const;
 };

@@ -12,6 +12,7 @@ namespace {
 constexpr std::uint64_t HARBOUR_SEEDS = 100000;  // from here on, away from those of matches
 constexpr std::int64_t IDLE_MS = 300000;         // a captain may be nowhere
 constexpr int STATE_EVERY = 30;                  // steps in which a harbour hears how far it is
+constexpr int ACCOUNTS_EVERY = 10;               // steps in which accounts are told where their captains are
 constexpr int STATE_LEAST = 2;                   // between two times, however often captains come and go
 
 Harbour* harbour_of(const Seat* seat) {  // null: he sits in none
@@ -19,6 +20,14 @@ Harbour* harbour_of(const Seat* seat) {  // null: he sits in none
 }
 MatchRoom* match_of(const Seat* seat) {
   return seat && !seat->room->is_harbour ? static_cast<MatchRoom*>(seat->room) : nullptr;
+}
+
+// Whoever is silent sails with his party all the same, if one of it is heard.
+bool has_friends_aboard(Harbour& harbour, const Seat& seat, const Replication& replication) {
+  const std::string& party = seat.captain->passport.party;
+  return !party.empty() && std::ranges::any_of(harbour.captains(), [&](const Seat& other) {
+    return other.captain->passport.party == party && other.peer() != 0 && !replication.is_silent(other);
+  });
 }
 
 RoomJoined welcome(const Seat& seat, std::string_view notice) {
@@ -33,6 +42,9 @@ RoomJoined welcome(const Seat& seat, std::string_view notice) {
                   .start_step = room.start_step,
                   .notice = std::string(notice)};
   for (const Seat& captain : room.captains()) news.roster.push_back(roster_entry(ships[captain.ship].state));
+  const auto is_classic = [](const Ship& ship) { return ship.state.looks == Looks{}; };
+  if (room.is_harbour || std::ranges::all_of(ships, is_classic)) return news;
+  for (const Ship& ship : ships) news.looks.insert(news.looks.end(), ship.state.looks.begin(), ship.state.looks.end());
   return news;
 }
 
@@ -77,6 +89,10 @@ void Lobby::joined(int peer, const AuthRequest& request, bool is_back) {
   if (!captain) {
     captain = std::make_shared<Captain>(request);
     captain->mode = mode_of(request.want, _setup.modes.front());
+    captain->passport = request.passport;
+    if (_setup.accounts && !captain->passport.account.empty()) {
+      _setup.accounts->arrived(captain->passport.account, captain->token);
+    }
   }
   captain->name = request.name;
   captain->nowhere_ms = _clock.millis();
@@ -99,6 +115,7 @@ void Lobby::left(int peer) {
   Captain& captain = *entry.mapped();
   engine::log_detail("[lobby] {}, peer {}, has gone", captain.name, peer);
   _replication.left(captain);
+  _pier.leave(captain);
   if (Harbour* const harbour = harbour_of(captain.seat)) harbour->has_news = true;
 }
 
@@ -113,6 +130,7 @@ void Lobby::sit(Captain& captain, Seat& seat, Control how, std::string_view noti
 }
 
 void Lobby::leave(Captain& captain) {
+  _pier.leave(captain);
   Seat* const seat = captain.seat;
   _replication.unbind(captain);
   if (MatchRoom* const match = match_of(seat)) match->give_up(*seat);
@@ -155,6 +173,7 @@ void Lobby::request(Captain& captain, const Request& request) {
   if (moves && !captain.moves.take(_clock.millis())) return;
   switch (request.kind) {
     case Kind::LEAVE:
+      if (_setup.accounts && request.mode == "gather") return gather_party(captain);
       leave(captain);
       if (!match || request.mode == "quit") return;
       [[fallthrough]];
@@ -165,7 +184,7 @@ void Lobby::request(Captain& captain, const Request& request) {
         return _transport.send(captain.peer, Control::ROOM_JOINED, engine::to_value(welcome(*captain.seat, "")));
       }
       leave(captain);
-      return enter_harbour(captain);
+      return captain.passport.party_size > 0 ? wait_for_party(captain) : enter_harbour(captain);
     case Kind::START_NOW:
       if (!harbour || !may_start_now(*harbour) || captain.seat != harbour->first_here()) return;
       harbour->sail_within(NET.start_now_s);
@@ -184,6 +203,110 @@ void Lobby::request(Captain& captain, const Request& request) {
   }
 }
 
+// --- accounts and parties -------------------------------------------------------------------------------------------
+
+void Lobby::admit(AuthRequest& newcomer, const engine::Ip& from, bool is_back, AuthReply& reply) const {
+  if (!_setup.accounts) return;
+  if (const std::shared_ptr<Captain> captain = is_back ? find(newcomer.token) : nullptr) {
+    newcomer.name = captain->name;
+    newcomer.passport = captain->passport;
+  } else {
+    _setup.accounts->admit(newcomer, from, reply);
+  }
+  if (reply.reason.empty()) reply.acct = newcomer.passport.account.empty() ? "guest" : "ok";
+}
+
+// Where captains are, so that none of them sails in two places.
+void Lobby::tell_accounts() {
+  using Present = AccountGate::Present;
+  std::map<std::string, std::shared_ptr<Captain>> captains;  // by token
+  std::vector<Present> present;
+  const auto add = [&](const std::shared_ptr<Captain>& captain, Present::Place place) {
+    if (captain->passport.account.empty() || !captains.emplace(captain->token, captain).second) return;
+    present.push_back({place, captain->passport.account, captain->token});
+  };
+  for (const auto& [peer, captain] : _captains) {
+    const Harbour* const harbour = harbour_of(captain->seat);
+    const MatchRoom* const match = match_of(captain->seat);
+    const bool is_at_sea = harbour ? harbour->state == Room::State::LOCKED : match && match->can_return(*captain->seat);
+    const bool is_in_harbour = harbour || _pier.is_waiting(*captain);
+    add(captain, is_at_sea ? Present::Place::SEA : is_in_harbour ? Present::Place::HARBOUR : Present::Place::NOWHERE);
+  }
+  for (const auto& match : _matches) {
+    for (const Seat& seat : match->captains()) {
+      if (match->can_return(seat)) add(seat.captain, Present::Place::AWAY);
+    }
+  }
+  for (const std::string& token : _setup.accounts->tell(_transport.port(), std::move(present))) {
+    Captain& captain = *captains.at(token);
+    if (captain.peer != 0) {
+      _transport.kick(captain.peer, "elsewhere", ELSEWHERE);
+      left(captain.peer);
+    }
+    if (captain.seat) leave(captain);
+  }
+}
+
+void Lobby::refuse(const Captain& captain, std::string_view reason, std::string_view text) {
+  _transport.send(captain.peer, Control::KICKED, engine::to_value(Kicked{std::string(reason), std::string(text)}));
+}
+
+void Lobby::wait_for_party(Captain& captain) {
+  PartyPier::Party& party = _pier.party_of(captain);
+  if (party.has_gathered) return refuse(captain, "gather");
+  if (party.harbour < 0) return party.waiting.push_back(captain.shared_from_this());
+  Harbour& harbour = open_harbour(party.mode);  // he is late
+  if (harbour.id != party.harbour || !harbour.has_berths(1)) {
+    return refuse(captain, "party_gone", "Your party has sailed");
+  }
+  captain.mode = party.mode;
+  captain.passport.party_size = 0;
+  enter_harbour(captain);
+}
+
+void Lobby::seat_parties() {
+  for (PartyPier::Party* const party : _pier.due()) {
+    Harbour& harbour = open_harbour(party->mode);
+    const int size = static_cast<int>(party->waiting.size());
+    const bool has_berths = harbour.has_berths(size);
+    if (!has_berths && (harbour.waits_for_sea || _pier.is_hopeless(*party))) {
+      for (const auto& captain : party->waiting) refuse(*captain, "full", "Server full");
+      _pier.forget(*party);
+      continue;
+    }
+    if (!has_berths) continue;  // the next harbour is theirs
+    std::vector<Captain*> captains;
+    for (const auto& captain : party->waiting) {
+      captain->mode = party->mode;
+      captain->passport.party_size = 0;  // he has found them
+      captains.push_back(captain.get());
+    }
+    const std::vector<std::shared_ptr<Captain>> kept = party->waiting;
+    _pier.seated(*party, harbour.id);
+    engine::log("[lobby] party {}: {} of {} seated together in room {}", party->code.substr(0, 4), size, party->size,
+                harbour.id);
+    enter_harbour(captains, size > 1 ? fmt::format("Party aboard: {} captains", size) : "");
+  }
+}
+
+// Back to the card from which they set sail: somebody has joined them there.
+void Lobby::gather_party(Captain& captain) {
+  Harbour* const harbour = harbour_of(captain.seat);
+  if (!harbour || harbour->state != Room::State::HARBOUR) return;
+  const std::string code = captain.passport.party;
+  for (Seat* const seat : harbour->in_order()) {
+    Captain& other = *seat->captain;
+    if (&other != &captain && (code.empty() || other.passport.party != code)) continue;
+    if (other.peer == 0) {
+      harbour->release(*seat);
+      continue;
+    }
+    leave(other);
+    refuse(other, "gather");
+  }
+  if (!code.empty()) _pier.party_of(captain).has_gathered = true;
+}
+
 // --- harbours -------------------------------------------------------------------------------------------------------
 
 Harbour& Lobby::open_harbour(Mode mode) {
@@ -196,11 +319,12 @@ Harbour& Lobby::open_harbour(Mode mode) {
   return harbour;
 }
 
-void Lobby::enter_harbour(Captain& captain, std::string_view notice) {
-  Harbour& harbour = open_harbour(captain.mode);
-  Seat* const seat = harbour.seat_captain(captain);
-  if (!seat) return _transport.send(captain.peer, Control::KICKED, engine::to_value(Kicked{"full", "Server full"}));
-  sit(captain, *seat, Control::ROOM_JOINED, notice);
+void Lobby::enter_harbour(std::span<Captain* const> captains, std::string_view notice) {
+  Harbour& harbour = open_harbour(captains.front()->mode);
+  for (Captain* const captain : captains) {
+    Seat* const seat = harbour.seat_captain(*captain);
+    seat ? sit(*captain, *seat, Control::ROOM_JOINED, notice) : refuse(*captain, "full", "Server full");
+  }
   harbour.count_down(captains_heard(harbour));
   harbour.has_news = true;
   if (harbour.is_to_lock()) lock(harbour);  // whoever comes next finds room in another
@@ -260,7 +384,7 @@ void Lobby::lock(Harbour& harbour) {
   for (Seat* seat : harbour.in_order()) {  // who isn't here to sail stays behind
     if (seat->peer() == 0) {
       harbour.release(*seat);
-    } else if (_replication.is_silent(*seat)) {
+    } else if (_replication.is_silent(*seat) && !has_friends_aboard(harbour, *seat, _replication)) {
       Captain& captain = *seat->captain;
       leave(captain);
       enter_harbour(captain, "You missed the launch");
@@ -273,8 +397,8 @@ void Lobby::launch(Harbour& harbour) {
   const std::vector<Seat*> captains = harbour.in_order();
   if (captains.empty()) return remove(harbour);
   const std::uint64_t seed = _setup.seed + static_cast<std::uint64_t>(++_matches_so_far);
-  MatchRoom& match = *_matches.emplace_back(
-      std::make_unique<MatchRoom>(++_last_room, harbour.mode, seed, _models, _transport, _replication));
+  MatchRoom& match = *_matches.emplace_back(std::make_unique<MatchRoom>(++_last_room, harbour.mode, seed, _models,
+                                                                        _transport, _replication, _setup.accounts));
   _replication.attach(match);
   for (const Seat* seat : captains) match.add_captain(*seat->captain);  // all, since each is told of all
   for (Seat& seat : match.captains()) {
@@ -317,6 +441,8 @@ std::vector<RoomInfo> Lobby::infos() const {
 }
 
 void Lobby::step() {
+  if (_setup.accounts && ++_steps % ACCOUNTS_EVERY == 0) tell_accounts();
+  seat_parties();
   for (Room* room : rooms()) {
     if (!step(*room)) cancel(*room);
   }

@@ -6,16 +6,19 @@
 
 #include <map>
 
+#include "game/server/account_gate.h"
 #include "game/server/harbour.h"
 #include "game/server/match_room.h"
+#include "game/server/party_pier.h"
 
 namespace kav {
 
 struct LobbySetup {
   std::vector<Mode> modes{Mode::QUICK, Mode::BR};  // a harbour each; the first also for whoever asks for none of them
   int max_matches = NET.max_matches;
-  std::uint64_t seed = 0;  // the rooms' seeds follow from it
-  bool lan = false;        // the first captain of a harbour may sail at once
+  std::uint64_t seed = 0;           // the rooms' seeds follow from it
+  bool lan = false;                 // the first captain of a harbour may sail at once
+  AccountGate* accounts = nullptr;  // null: nobody has one, and all may come under any name
 };
 
 class Lobby {
@@ -35,6 +38,7 @@ class Lobby {
 
   // --- captains
   Rejoin recognise(const std::string& token) const;
+  void admit(AuthRequest& newcomer, const engine::Ip& from, bool is_back, AuthReply& reply) const;
   void joined(int peer, const AuthRequest& request, bool is_back);
   void left(int peer);               // he keeps his seat
   Captain* captain(int peer) const;  // null: nobody's link any more
@@ -48,9 +52,17 @@ class Lobby {
   void send_off();               // who have no business here any more
   Mode mode_of(std::string_view text, Mode otherwise) const;
 
+  // --- accounts and parties
+  void tell_accounts();
+  void wait_for_party(Captain& captain);
+  void seat_parties();
+  void gather_party(Captain& captain);
+  void refuse(const Captain& captain, std::string_view reason, std::string_view text = "");
+
   // --- harbours
   Harbour& open_harbour(Mode mode);
-  void enter_harbour(Captain& captain, std::string_view notice = "");
+  void enter_harbour(Captain& captain, std::string_view notice = "") { enter_harbour(std::array{&captain}, notice); }
+  void enter_harbour(std::span<Captain* const> captains, std::string_view notice);  // all of one mode
   int captains_heard(Harbour& harbour) const;
   bool may_start_now(const Harbour& harbour) const;
   bool has_free_sea() const;
@@ -71,10 +83,11 @@ class Lobby {
   const engine::Clock& _clock;
   const std::string _boot;  // tells this run of the program from others
 
+  PartyPier _pier{_clock};
   std::map<int, std::shared_ptr<Captain>> _captains;  // whose links are up, by peer
   std::vector<std::unique_ptr<Harbour>> _harbours;
   std::vector<std::unique_ptr<MatchRoom>> _matches;
-  int _last_room = 0;
+  int _last_room = 0, _steps = 0;
   int _harbours_so_far = 0, _matches_so_far = 0;
   std::optional<std::int64_t> _end_ms;  // of the server
 };

@@ -3,18 +3,26 @@
 #include <algorithm>
 
 #include "engine/log.h"
+#include "engine/secrets.h"
 #include "game/net/net_config.h"
 #include "game/net/watching.h"
 
 namespace kav {
 
 MatchRoom::MatchRoom(int its_id, Mode its_mode, std::uint64_t seed, const Models& models, ServerTransport& transport,
-                     Replication& replication)
+                     Replication& replication, AccountGate* accounts)
     : Room(its_id, false, its_mode,
            std::make_unique<Match>(MatchSetup{its_mode, seed, mode_row(its_mode).ships, Role::SERVER}, models)),
       _transport(transport),
       _replication(replication),
+      _accounts(accounts),
+      _uid(accounts ? engine::new_token() : ""),
       _world_digest(match->world.digest()) {
+  if (accounts) {
+    _tally.emplace(*match);
+    const std::vector<Looks> looks = accounts->draw_looks(mode, cap());
+    for (Ship& ship : match->sim.ships()) ship.state.looks = looks[static_cast<std::size_t>(ship.id())];
+  }
   match->events.eliminated.connect<&MatchRoom::on_eliminated>(*this);
 }
 
@@ -23,7 +31,7 @@ MatchRoom::MatchRoom(int its_id, Mode its_mode, std::uint64_t seed, const Models
 Seat& MatchRoom::add_captain(Captain& captain) {
   Ship& ship = match->sim.ships()[captains_so_far];
   ship.state.name = captain.name;
-  ship.state.looks = captain.looks;
+  ship.state.looks = captain.passport.looks;
   match->sim.seats.set_human(ship, true);
   match->sim.seats.set_controller(ship, Controller::PLAYER);
   return add_seat(ship.id(), captain);
@@ -89,6 +97,7 @@ void MatchRoom::run_timers() {
     case State::PLAYING:
       if (match->sim.referee.match_over()) return end();
       _is_over = is_abandoned();
+      if (_is_over) tell_careers();
       return;
     default:
       if (step - _ended_step >= steps(NET.results_grace_s) || std::ranges::none_of(captains(), &Seat::peer)) close();
@@ -119,8 +128,19 @@ bool MatchRoom::is_abandoned() {
 void MatchRoom::on_eliminated(const Elimination& news) {
   const Seat* seat = seat_of(news.victim.id());
   if (!seat) return;
-  const Results results{.room_id = id, .personal = personal_card(*match, news.victim, false, std::nullopt)};
+  Results results = results_for(*seat);
+  results.personal = personal_card(*match, news.victim, false, std::nullopt);
   _transport.send(seat->peer(), Control::RESULTS, engine::to_value(results));
+}
+
+// Once, when nothing more can change.
+void MatchRoom::tell_careers() {
+  if (_tally) _accounts->count(_tally->report(_uid, mode, captains()));
+}
+
+Results MatchRoom::results_for(const Seat& seat) const {
+  const bool is_recorded = _accounts && _accounts->fault().empty() && !seat.captain->passport.account.empty();
+  return {.room_id = id, .match_uid = _uid, .recorded = is_recorded};
 }
 
 void MatchRoom::end() {
@@ -129,13 +149,16 @@ void MatchRoom::end() {
   const Ship& winner = *match->sim.referee.winner();
   engine::log("[lobby] room {}: {} has won after {:.0f} s", id, winner.state.name, match->sim.match_time());
 
-  Results results{.room_id = id, .table = results_table(*match)};
-  for (ResultsRow& row : results.table) {
+  tell_careers();
+  std::vector<ResultsRow> table = results_table(*match);
+  for (ResultsRow& row : table) {
     const Seat* seat = seat_of(row.id);
     row.crew_sailed = seat && seat->caretaker_s > row.alive_s / 2.0;
   }
   for (const Seat& seat : captains()) {
     const Ship& ship = match->sim.ships()[seat.ship];
+    Results results = results_for(seat);
+    results.table = table;
     results.personal = personal_card(*match, ship, &ship == &winner, match->sim.match_time());
     _transport.send(seat.peer(), Control::RESULTS, engine::to_value(results));
   }

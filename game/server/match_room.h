@@ -5,6 +5,8 @@
 #pragma once
 
 #include "game/net/room_messages.h"
+#include "game/server/account_gate.h"
+#include "game/server/match_tally.h"
 #include "game/server/replication.h"
 
 namespace kav {
@@ -12,7 +14,7 @@ namespace kav {
 class MatchRoom final : public Room, public engine::Listener {
  public:
   MatchRoom(int its_id, Mode its_mode, std::uint64_t seed, const Models& models, ServerTransport& transport,
-            Replication& replication);
+            Replication& replication, AccountGate* accounts);
 
   Seat& add_captain(Captain& captain);                 // for whom the next ship is
   void ready(Seat& seat, std::uint32_t world_digest);  // he has built the match, and these islands
@@ -28,6 +30,8 @@ class MatchRoom final : public Room, public engine::Listener {
   bool is_over() const { return _is_over; }
 
  private:
+  void tell_careers();
+  Results results_for(const Seat& seat) const;
   void on_eliminated(const Elimination& news);
   void go();
   void end();
@@ -38,6 +42,9 @@ class MatchRoom final : public Room, public engine::Listener {
 
   ServerTransport& _transport;
   Replication& _replication;
+  AccountGate* const _accounts;  // null: there are none
+  const std::string _uid;        // by which the account service knows this match; "" without accounts
+  std::optional<MatchTally> _tally;
   const std::uint32_t _world_digest;
   int _last_here_step = 0;  // when a captain's link was up
   int _ended_step = 0;

@@ -30,6 +30,9 @@ class Server final : public ServerTransport::Users {
 
   Rejoin recognise(const std::string& token) const override { return _lobby->recognise(token); }
   std::vector<RoomInfo> rooms() override { return _lobby->infos(); }
+  void admit(AuthRequest& newcomer, const engine::Ip& from, bool is_back, AuthReply& reply) override {
+    _lobby->admit(newcomer, from, is_back, reply);
+  }
   void joined(int peer, const AuthRequest& captain, bool is_back) override { _lobby->joined(peer, captain, is_back); }
   void left(int peer) override { _lobby->left(peer); }
   void input(int peer, std::span<const std::uint8_t> packet) override;

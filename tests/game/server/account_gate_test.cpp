@@ -1,0 +1,165 @@
+#include "game/server/account_gate.h"
+
+#include <fstream>
+
+#include "engine/secrets.h"
+#include "tests/game/server/small_fleet.h"
+
+namespace kav {
+namespace {
+
+// A server whose captains may have accounts, with the key by which their tickets are signed.
+class AccountGateTest : public SmallFleet {
+ protected:
+  AccountGateTest() {
+    clock.set_unix_seconds(1.8e9);
+    std::filesystem::create_directories(report_folder(key_file));
+    std::ofstream(key_file) << std::string(32, 'k');
+    gate.emplace(key_file, "a-build", clock);
+    clock.advance(2.0);  // since only newer tickets count
+  }
+  ~AccountGateTest() override {
+    sailors.clear();
+    server.reset();
+    std::filesystem::remove_all(folder);
+  }
+
+  std::string ticket(const std::string& account, const std::string& party = "", int size = 0) {
+    const auto now = static_cast<std::int64_t>(clock.unix_seconds());
+    return sign_ticket({.account = account,
+                        .name = "Captain " + account,
+                        .mode = Mode::QUICK,
+                        .issued = now,
+                        .expires = now + 60,
+                        .once = engine::new_token(),
+                        .party = party,
+                        .party_size = size,
+                        .look = {0, 1, 2}},
+                       ticket_keys(std::string(32, 'k')));
+  }
+  Sailor& sail(const std::string& account, const std::string& party = "", int size = 0) {
+    Sailor& sailor = connect({.name = "whatever", .ticket = ticket(account, party, size)});
+    ask(sailor, Request::Kind::QUEUE);
+    return sailor;
+  }
+  std::string refusal(const AuthRequest& request, const std::string& from = "fd00::1") {
+    AuthRequest newcomer = request;
+    AuthReply reply;
+    gate->admit(newcomer, *engine::parse_ip(from), reply);
+    if (reply.reason.empty()) kept.push_back(newcomer.passport);
+    return reply.reason;
+  }
+
+  const std::string folder = testing::TempDir() + "gate" + engine::new_token();
+  const std::string key_file = folder + "/ticket.key";
+  std::optional<AccountGate> gate;
+  std::vector<Passport> kept;
+};
+
+TEST_F(AccountGateTest, KnowsCaptainsByTheirTickets) {
+  open({.modes = {Mode::QUICK}, .accounts = &*gate});
+  const std::string used = ticket("17");
+  Sailor& anne = connect({.name = "whatever", .ticket = used});
+  EXPECT_EQ(anne.reply->acct, "ok");
+  EXPECT_EQ(anne.reply->name, "Captain 17");
+  const Sailor& thief = connect({.ticket = used});
+  EXPECT_EQ(thief.ended, "ticket");
+  Sailor& guest = join("Captain 17");
+  EXPECT_EQ(guest.reply->acct, "guest");
+  EXPECT_TRUE(guest.reply->name.starts_with("Guest ")) << "nobody takes another's name";
+  EXPECT_EQ(guest.roster.size(), 1u);
+  ask(anne, Request::Kind::QUEUE);
+  EXPECT_EQ(seat_of(anne).captain->passport.looks, (Looks{0, 1, 2}));
+}
+
+TEST_F(AccountGateTest, ACaptainSailsInOnePlace) {
+  open({.modes = {Mode::QUICK}, .lan = true, .accounts = &*gate});
+  Sailor& desk = sail("17");
+  Sailor& phone = sail("17");
+  run(1.0);
+  EXPECT_EQ(desk.kicked, "elsewhere");
+  EXPECT_EQ(phone.kicked, "");
+  EXPECT_EQ(phone.harbour.humans, 1);
+  ask(phone, Request::Kind::START_NOW);
+  run_until(Room::State::PLAYING, phone);
+  EXPECT_EQ(connect({.ticket = ticket("17")}).ended, "elsewhere");
+
+  // Whose link is gone has his ship until he comes anew instead of back.
+  cut(phone);
+  run(1.0);
+  EXPECT_TRUE(room_of(phone));
+  const Sailor& again = sail("17");
+  run(1.0);
+  EXPECT_EQ(again.kicked, "");
+  EXPECT_FALSE(room_of(phone)) << "nobody is waited for any more";
+}
+
+TEST_F(AccountGateTest, CountsGuestsByTheirNetworks) {
+  for (int network = 0; network < 6; ++network) {
+    for (int i = 0; i < 8; ++i) EXPECT_EQ(refusal({}, fmt::format("fd00:0:0:{}::{}", network, i + 1)), "");
+    EXPECT_EQ(refusal({}, fmt::format("fd00:0:0:{}::9", network)), "full");
+  }
+  EXPECT_EQ(refusal({}, "10.0.0.1"), "full");  // 48 are here
+  for (int i = 0; i < 16; ++i) EXPECT_EQ(refusal({.token = "lost"}, "10.0.0.1"), "");
+  EXPECT_EQ(refusal({.token = "lost"}, "10.0.0.2"), "full");
+  EXPECT_EQ(refusal({.ticket = ticket("17")}), "");
+  kept.resize(47);
+  EXPECT_EQ(refusal({}, "10.0.0.3"), "");
+  kept.clear();
+  for (int i = 0; i < 30; ++i) EXPECT_EQ(refusal({}, "127.0.0.1"), "");
+}
+
+TEST_F(AccountGateTest, WithoutAKeyAllAreGuestsAndTheLogTells) {
+  std::filesystem::remove(key_file);
+  AccountGate blind(key_file, "", clock);
+  EXPECT_NE(blind.fault().find("isn't there"), std::string::npos);
+  AuthRequest captain{.ticket = ticket("17")};
+  AuthReply reply;
+  blind.admit(captain, *engine::parse_ip("::1"), reply);
+  EXPECT_TRUE(captain.name.starts_with("Guest "));
+}
+
+// --- parties --------------------------------------------------------------------------------------------------------
+
+class SailingParties : public AccountGateTest {
+ protected:
+  SailingParties() { open({.modes = {Mode::QUICK}, .accounts = &*gate}); }
+};
+
+TEST_F(SailingParties, WaitForAllButNotForLong) {
+  const Sailor &one = sail("1", "go", 3), &two = sail("2", "go", 3);
+  run(9.5);
+  EXPECT_EQ(one.room.room_id, -1);
+  run(1.0);
+  EXPECT_EQ(one.room.notice, "Party aboard: 2 captains");
+  EXPECT_EQ(one.room.room_id, two.room.room_id);
+  const Sailor& three = sail("3", "go", 3);
+  EXPECT_EQ(three.room.room_id, one.room.room_id);
+  const Sailor& alone = sail("4", "other", 1);
+  run(0.1);
+  EXPECT_EQ(alone.room.room_id, one.room.room_id);
+  EXPECT_EQ(alone.room.notice, "");
+  run(60.0);
+  EXPECT_EQ(sail("5", "go", 3).kicked, "party_gone");
+}
+
+TEST_F(SailingParties, GatherWhenOneOfThemAsks) {
+  Sailor &one = sail("1", "go", 2), &two = sail("2", "go", 2), &stranger = sail("3");
+  run(0.2);
+  ask(one, Request::Kind::LEAVE, "gather");
+  EXPECT_EQ(one.kicked, "gather");
+  EXPECT_EQ(two.kicked, "gather");
+  EXPECT_EQ(stranger.kicked, "");
+  EXPECT_EQ(sail("4", "go", 3).kicked, "gather");
+}
+
+TEST_F(SailingParties, GetBerthsTogetherOrNone) {
+  for (int i = 0; i < CAP - 1; ++i) sail(std::to_string(100 + i));
+  const Sailor &one = sail("1", "go", 2), &two = sail("2", "go", 2);
+  run(30.0);  // the full harbour sails, and the next one has room
+  EXPECT_GE(one.room.room_id, 0);
+  EXPECT_EQ(one.room.room_id, two.room.room_id);
+}
+
+}  // namespace
+}  // namespace kav
