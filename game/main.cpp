@@ -4,6 +4,7 @@
 #include "engine/device/sdl_speaker.h"
 #include "engine/log.h"
 #include "game/match/headless.h"
+#include "game/online/account_setup.h"
 #include "game/online/online_headless.h"
 #include "game/server/host.h"
 #include "game/stage/show/game.h"
@@ -34,6 +35,11 @@ int main(int argc, char** argv) {
   const auto online_setup = [&](std::string_view input) {
     return kav::online_setup(options, files, engine::system_name(), input);
   };
+  if (options.account_probe) {
+    engine::SystemStreams streams;
+    const kav::OnlinePrefs prefs("", online_setup("").servers);
+    return kav::run_account_probe(options, files, prefs.server(), {network, streams, clock});
+  }
   const auto [width, height] = kav::window_size(options);
   const auto opened = engine::SdlDisplay::open({.width = width, .height = height, .mobile_gl = options.mobile});
   const bool pictured = !options.shots.empty();

@@ -84,6 +84,10 @@ static constexpr Option OPTIONS[]{
      [](auto& to, auto value) { to.port_br = port(value); }},
     {"rejoin", "no", "don't come back to a ship that still sails",
      [](auto& to, auto value) { to.rejoin = !is_no(value); }},
+    {"acct", "HOST:PORT", "the account service that keeps your captain",
+     [](auto& to, auto value) { to.account = value; }},
+    {"acct-pin", "FILE", "its certificate, as its host has given it to you",
+     [](auto& to, auto value) { to.account_pin = value; }},
     {"settings_path", "FILE", "in place of the player's settings",
      [](auto& to, auto value) { to.settings_path = value; }},
     {"hints_path", "FILE", "in place of what he has learned", [](auto& to, auto value) { to.hints_path = value; }},
@@ -122,6 +126,8 @@ static constexpr Option OPTIONS[]{
     {"online-back-s", "S", "back to the harbour so long after the ship is lost, not after the results",
      [](auto& to, auto value) { to.online_back_s = forgiving_real(value); }},
     {"start-now", "", "sail as soon as the harbour lets him", [](auto& to, auto) { to.start_now = true; }},
+    {"acct-probe", "delete", "only try whether a captain can be made on the account service, or deleted again",
+     [](auto& to, auto value) { to.account_probe = value; }},
     {"net-sure-start", "no", "for trials: let input get lost from the first second on",
      [](auto& to, auto value) { to.net_sure_start = !is_no(value); }},
     {"net-record", "FILE", "write down all that servers say", [](auto& to, auto value) { to.net_record = value; }},
@@ -177,6 +183,9 @@ std::string settings_path(const LaunchOptions& options) {
 std::string hints_path(const LaunchOptions& options) { return own_file(options, options.hints_path, "kav_hints.cfg"); }
 std::string online_path(const LaunchOptions& options) { return own_file(options, {}, "kav_online.cfg"); }
 std::string session_path(const LaunchOptions& options) { return own_file(options, {}, "kav_session.cfg"); }
+std::string account_path(const LaunchOptions& options, bool given_service) {
+  return own_file(options, {}, given_service ? "kav_account_dev.cfg" : "kav_account.cfg");
+}
 
 std::array<int, 2> window_size(const LaunchOptions& options) {
   if (options.window) return *options.window;

@@ -57,6 +57,9 @@ struct LaunchOptions {
   double net_replay_speed = 1.0, net_replay_skip = 0.0;  // times as fast, after so many seconds in a rush
   bool net_sure_start = true;                            // a young link's input is sent until it arrives
 
+  std::string account, account_pin;          // the account service, and the file with its certificate; ""
+  std::optional<std::string> account_probe;  // only try whether it works; "delete": and what was left by that
+
   std::optional<std::string> settings_path, hints_path;  // in place of the player's own files
 };
 
@@ -70,5 +73,6 @@ std::string settings_path(const LaunchOptions& options);
 std::string hints_path(const LaunchOptions& options);
 std::string online_path(const LaunchOptions& options);
 std::string session_path(const LaunchOptions& options);
+std::string account_path(const LaunchOptions& options, bool given_service);  // one for each service
 
 }  // namespace kav

@@ -14,6 +14,8 @@ struct Build {
   double time = 0.0;  // unix seconds; 0: unknown
   std::string rules;  // a digest of all that a match is computed from
 
+  bool is_released() const { return id != "dev"; }
+
   // From kav_build.json, which released builds have.
   static Build load(const engine::Files& files);
 };

@@ -1,3 +1,4 @@
+#include "game/account/account_probe.h"
 #include "tests/service/town.h"
 
 namespace kav::service {
@@ -129,6 +130,24 @@ TEST_F(Captains, WhoIsDeletedIsGoneFromAllDevicesAndLists) {
   run(0.5);
   EXPECT_FALSE(phone.state().has_captain());
   EXPECT_FALSE(std::filesystem::exists(folder + "/phone.cfg"));
+}
+
+TEST_F(Captains, AProbeMakesOneAndDeletesHim) {
+  const auto probe = [&](bool deletes) {
+    Player& device = player("probe.cfg");
+    AccountProbe probe(device.account, clock, deletes);
+    std::optional<int> code;
+    for (int i = 0; i < 200 && !(code = probe.poll()); ++i) run(0.05);
+    device.account.close();
+    return code;
+  };
+  EXPECT_EQ(probe(true), 0);  // nothing to delete
+  EXPECT_EQ(probe(false), 0);
+  EXPECT_TRUE(std::filesystem::exists(folder + "/probe.cfg"));
+  EXPECT_EQ(probe(true), 0);
+  EXPECT_FALSE(std::filesystem::exists(folder + "/probe.cfg"));
+  service->troubles = {.refused = {"name.suggest"}};
+  EXPECT_EQ(probe(false), 1);
 }
 
 // Through the web page, which a test reads instead of a browser.
