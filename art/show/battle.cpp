@@ -104,7 +104,7 @@ void print_singles(const Models& models, const FlowState& flow) {
   for (const float away : {100.0f, 600.0f}) once("thunder", away);
   once("pickup_rare", 45.0f);
   print_single("sea", true, [](Audio& audio) { audio.ambience(0.0); });
-  print_single("sea in the storm", true, [](Audio& audio) { audio.ambience(0.5); });
+  print_single("sea and wind in storms", true, [](Audio& audio) { audio.ambience(1.0); });
   for (const MusicState state : {MusicState::TITLE, MusicState::CALM, MusicState::COMBAT, MusicState::STORM})
     print_single(fmt::format("music: {}", word(state)), true, [=](Audio& audio) { audio.music(state); });
   fmt::print("\n");

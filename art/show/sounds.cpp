@@ -444,7 +444,7 @@ const Recipe RECIPES[] = {
          add(w,
              hiss(
                  r, 2.5, Pass::LOW, [=](double) { return hz; },
-                 [=](double t) { return swell(t, 0.05) * sink(t, half); }),
+                 [=](double t) { return swell(t, 0.05) * sink(t, half) * (1.0 - swell(t - 2.0, 0.5)); }),
              at, r.real(2.0, 5.0) * sink(at, 1.2));
        }
        drive(w, 1.5);
