@@ -115,11 +115,12 @@ class MapMaker {
 
   bool place_large_island(const Sector& sector) {
     const double r = lerp(125.0, 235.0, clamp((_map.radius - 900.0) / 3300.0, 0.0, 1.0)) * _rng.real(0.9, 1.1);
-    for (int attempt = 0; attempt < LARGE_ATTEMPTS; ++attempt) {
+    for (int attempt = 0; attempt < 2 * LARGE_ATTEMPTS; ++attempt) {
       const double angle = draw(sector.angles);
       const Vec2 pos = polar(angle, draw(sector.distances) * _map.radius);
       const bool keep_lanes = attempt <= LARGE_ATTEMPTS / 2;
-      if (!fits(pos, r, LARGE_GAP) || (keep_lanes && blocks_lane(pos, r))) continue;
+      const double gap = attempt < LARGE_ATTEMPTS ? LARGE_GAP : 0.6 * LARGE_GAP;
+      if (!fits(pos, r, gap) || (keep_lanes && blocks_lane(pos, r))) continue;
       add_island(pos, r, true);
       return true;
     }

@@ -23,7 +23,7 @@ TEST(WorldGen, MapsStayTheSameForEver) {
     std::array<std::uint32_t, 3> digests;  // of the seeds 1, 2 and 3
   };
   for (const Row& row :
-       {Row{Mode::BR, {403107676, 991340807, 1537764925}}, Row{Mode::QUICK, {2115882293, 1531587191, 111661568}},
+       {Row{Mode::BR, {403107676, 991340807, 1537764925}}, Row{Mode::QUICK, {2115882293, 1531587191, 1285934401}},
         Row{Mode::PRACTICE, {602650472, 1642993422, 203140335}}, Row{Mode::HARBOR, {996827232, 1777717129, 1303566156}},
         Row{Mode::TUTORIAL, {1949232091, 541433843, 377830708}}}) {
     for (int seed = 1; seed <= 3; ++seed) {
@@ -68,7 +68,7 @@ TEST(WorldGen, IslandsKeepTheirDistanceAndTheirShoresInside) {
   }
 }
 
-TEST(WorldGen, LargeIslandsStandInTheirRings) {
+TEST(WorldGen, AllLargeIslandsStandInTheirRings) {
   struct Row {
     Mode mode;
     double central, ring_from, ring_to;  // metres from the middle; a central island lies within the first
@@ -76,7 +76,10 @@ TEST(WorldGen, LargeIslandsStandInTheirRings) {
   for (const Row& row : {Row{Mode::BR, 294, 1092, 1680}, Row{Mode::QUICK, 119, 442, 680},
                          Row{Mode::PRACTICE, 0, 108, 270}, Row{Mode::TUTORIAL, 0, 96, 240}}) {
     for (int seed = 0; seed < 20; ++seed) {
-      for (const IslandInfo& island : generate_map(row.mode, engine::Random(seed)).islands) {
+      const WorldMap map = generate_map(row.mode, engine::Random(seed));
+      EXPECT_EQ(std::ranges::count(map.islands, true, &IslandInfo::large), mode_row(row.mode).large_islands)
+          << word(row.mode) << seed;
+      for (const IslandInfo& island : map.islands) {
         if (!island.large || from_middle(island) <= row.central) continue;
         EXPECT_GE(from_middle(island), row.ring_from - 0.01) << word(row.mode) << seed;
         EXPECT_LE(from_middle(island), row.ring_to + 0.01) << word(row.mode) << seed;
