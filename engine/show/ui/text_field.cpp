@@ -205,6 +205,7 @@ void TextField::draw(Canvas& canvas) {
     canvas.draw_rect({Vec2(from, top), Vec2(to - from, height)}, set.selection);
   }
   const bool empty = _characters.empty();
+  if (_read_only) style.color = set.read_only;
   if (empty) style.color = set.placeholder;
   canvas.draw_text(style, Vec2(room.pos.x, top + style.font->ascent(style.size)),
                    empty ? _placeholder : encode_utf8(std::u32string_view(_characters).substr(_first, end - _first)));

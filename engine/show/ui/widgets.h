@@ -169,7 +169,7 @@ class TextField : public Control {
   struct Look {
     StyleRef box, focus_box, read_only_box;
     TextStyleRef text;
-    Color placeholder, caret, selection;
+    Color placeholder, read_only, caret, selection;
   };
   explicit TextField(std::string_view placeholder = {}, std::string field_name = {});
 

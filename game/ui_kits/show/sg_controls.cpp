@@ -362,6 +362,7 @@ SgField::SgField(SG& sg, std::string_view placeholder, std::string field_name)
                                              .read_only_box = idle,
                                              .text = sg.text_style(TextRole::NAME, SG::TXT, {}),
                                              .placeholder = SG::DIM,
+                                             .read_only = SG::FAINT,
                                              .caret = SG::CREAM,
                                              .selection = with_alpha(SG::FOAM, 0.35)}));
   set_min_size({0.0f, sg.ipx(TAP)});
