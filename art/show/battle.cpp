@@ -87,7 +87,7 @@ void print_single(std::string_view what, bool lasts, const std::function<void(Au
   fmt::print("{:<24} {:6.1f} {:6.1f}\n", what, loudest(ears.all), loudest(ears.small));
 }
 
-void print_singles(const Models& models, const FlowState& flow) {
+void print_singles(const Models& models) {
   fmt::print("{:<24} {:>6} {:>6}   LUFS\n", "", "all", "small");
   const auto once = [](std::string_view name, float away) {
     print_single(fmt::format("{} {:.0f} m", name, away), false,
@@ -97,6 +97,7 @@ void print_singles(const Models& models, const FlowState& flow) {
   Match match({.mode = Mode::QUICK, .seed = 1, .ships = 2}, models);
   match.step();
   print_single("being hit, 45 m", false, [&](Audio& audio) {
+    const FlowState flow;
     const MatchSounds sounds(audio, match, flow);
     match.events.ship_hit.emit({.target = *match.sim.player(), .pos = {0.0f, 0.0f, -45.0f}, .damage = 20, .hull = 20});
   });
@@ -110,10 +111,12 @@ void print_singles(const Models& models, const FlowState& flow) {
   fmt::print("\n");
 }
 
-Recording record(const Models& models, const FlowState& flow, std::uint64_t seed, double music, double effects) {
+Recording record(const Models& models, std::uint64_t seed, double music, double effects) {
   Playback playback(music, effects);
   Audio& audio = playback.audio;
   Match match({.mode = Mode::QUICK, .seed = seed, .ships = 30}, models);
+  FlowState flow;
+  flow.set(Flow::PLAYING);
   MatchSounds sounds(audio, match, flow);
   match.storm.start();
   match.sim.seats.set_controller(*match.sim.player(), Controller::BOT);
@@ -132,8 +135,9 @@ Recording record(const Models& models, const FlowState& flow, std::uint64_t seed
     const double storm = match.storm.storm_factor_at(engine::flat(scene.camera.pos));
     const bool won = match.sim.referee.winner() == match.sim.player();
     if (won || !match.sim.player()->afloat()) over_s += STEP;
+    if (over_s >= ENDING_S && flow.in_match()) flow.set(Flow::RESULTS);
     audio.ambience(storm);
-    audio.music(music_of(over_s < ENDING_S ? Flow::PLAYING : Flow::RESULTS, &match, storm));
+    audio.music(music_of(flow.now(), &match, storm));
     const std::vector<float>& piece = playback.hear(scene.camera);
     out.stereo.insert(out.stereo.end(), piece.begin(), piece.end());
     out.ears.hear(piece);
@@ -149,12 +153,10 @@ int main(int argc, char** argv) {
   if (argc < 2) return engine::log_error("battle FOLDER [SEED]"), 1;
   const Models models = Models::load(engine::Files()).value();
   const auto seed = argc > 2 ? static_cast<std::uint64_t>(engine::forgiving_whole(argv[2])) : USUAL_SEED;
-  FlowState flow;
-  flow.set(Flow::PLAYING);
-  print_singles(models, flow);
+  print_singles(models);
   std::array<Recording, 3> heard;  // all, music, effects
   art::in_parallel(3, [&](int i) {
-    heard[static_cast<std::size_t>(i)] = record(models, flow, seed, i == 2 ? 0.0 : 1.0, i == 1 ? 0.0 : 1.0);
+    heard[static_cast<std::size_t>(i)] = record(models, seed, i == 2 ? 0.0 : 1.0, i == 1 ? 0.0 : 1.0);
   });
   const auto& [all, music, effects] = heard;
 
