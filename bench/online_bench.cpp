@@ -94,7 +94,7 @@ class Captain : public engine::Listener {
 void sail(const NetworkCase& on, const Models& models) {
   engine::ManualClock clock;
   engine::LoopNetwork loop;
-  engine::BadNetwork network(loop, clock, engine::parse_conditions(on.conditions), 5);
+  engine::BadNetwork network(loop, clock, engine::parse_conditions(on.conditions).value(), 5);
   const auto server = Server::open(loop, clock, models,
                                    {.port = PORT, .max_captains = 8, .lobby = {.modes = {Mode::QUICK}, .lan = true}})
                           .value();

@@ -3,6 +3,7 @@
 #include "engine/device/sdl_display.h"
 #include "engine/device/sdl_speaker.h"
 #include "engine/log.h"
+#include "engine/net/conditions.h"
 #include "game/match/headless.h"
 #include "game/online/account_setup.h"
 #include "game/online/online_headless.h"
@@ -29,7 +30,15 @@ int main(int argc, char** argv) {
   }
   const kav::Models& models = *loaded;
   const engine::SystemClock clock;
-  engine::SystemNetwork network;
+  engine::SystemNetwork machine_network;
+  const auto conditions = engine::parse_conditions(options.net_conditions);
+  if (!conditions) {
+    engine::log_error("[net] {}.", conditions.error());
+    return 1;
+  }
+  engine::BadNetwork bad_network(machine_network, clock, *conditions, static_cast<std::uint64_t>(clock.micros()));
+  const bool is_bad = !options.net_conditions.empty();
+  engine::Network& network = is_bad ? static_cast<engine::Network&>(bad_network) : machine_network;
   if (options.dedicated) return kav::run_host(args, models, kav::Build::load(files), network, clock);
 
   const auto online_setup = [&](std::string_view input) {

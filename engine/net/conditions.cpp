@@ -1,6 +1,9 @@
 #include "engine/net/conditions.h"
 
+#include <fmt/ranges.h>
+
 #include <map>
+#include <thread>
 
 #include "engine/maths.h"
 #include "engine/text.h"
@@ -12,7 +15,8 @@ struct Named {
   std::string_view name;
   Conditions conditions;
 };
-const std::array<Named, 5> NAMED{{
+const std::array<Named, 8> NAMED{{
+    {"off", {}},
     {"lan", {.latency_ms = 1.0}},
     {"wifi_home", {.latency_ms = 15.0, .jitter_ms = 5.0, .loss = 0.005}},
     {"lte_typical",
@@ -32,6 +36,8 @@ const std::array<Named, 5> NAMED{{
       .hitch = {200.0, 600.0, 20.0},
       .outage = {1500.0, 4000.0, 90.0}}},
     {"subway", {.latency_ms = 60.0, .jitter_ms = 30.0, .loss = 0.02, .outage = {5000.0, 20000.0, 60.0}}},
+    {"handover", {.latency_ms = 35.0, .jitter_ms = 15.0, .loss = 0.01, .new_address = {120.0, 240.0}}},
+    {"phone_life", {.latency_ms = 15.0, .jitter_ms = 5.0, .loss = 0.005, .naps = {{3.0, 10.0, 30.0, 90.0}, 120.0}}},
 }};
 
 struct Key {
@@ -50,17 +56,26 @@ constexpr double LONGEST_QUEUE_MS = 1000.0;  // before a narrow link; what comes
 
 }  // namespace
 
-Conditions parse_conditions(std::string_view text) {
-  const std::vector<std::string_view> pieces = split(text, ',');
+tl::expected<Conditions, std::string> parse_conditions(std::string_view text) {
+  std::vector<std::string_view> pieces = split(text, ',');
   Conditions conditions;
-  for (const Named& named : NAMED) {
-    if (named.name == trimmed(pieces[0])) conditions = named.conditions;
+  if (pieces[0].find('=') == std::string_view::npos) {
+    const std::string_view name = trimmed(pieces[0]);
+    const auto named = std::ranges::find(NAMED, name.empty() ? "off" : name, &Named::name);
+    if (named == NAMED.end()) {
+      std::vector<std::string_view> names;
+      for (const Named& known : NAMED) names.push_back(known.name);
+      return tl::unexpected(fmt::format("No network is called \"{}\". There are {}", name, fmt::join(names, ", ")));
+    }
+    conditions = named->conditions;
+    pieces.erase(pieces.begin());
   }
   for (const std::string_view piece : pieces) {
     const std::size_t equals = std::min(piece.find('='), piece.size());
-    for (const Key& key : KEYS) {
-      if (key.name == piece.substr(0, equals)) conditions.*key.value = forgiving_real(piece.substr(equals + 1));
-    }
+    const auto key = std::ranges::find(KEYS, trimmed(piece.substr(0, equals)), &Key::name);
+    const auto value = strict_real(piece.substr(std::min(equals + 1, piece.size())));
+    if (key == KEYS.end() || !value) return tl::unexpected(fmt::format("\"{}\" says nothing of a network", piece));
+    conditions.*key->value = *value;
   }
   return conditions;
 }
@@ -120,7 +135,8 @@ void Link::put(std::span<const std::uint8_t> datagram, double due_ms) {
 
 class BadSocket final : public Socket {
  public:
-  BadSocket(BadNetwork& network, std::unique_ptr<Socket> socket) : _network(network), _socket(std::move(socket)) {}
+  BadSocket(BadNetwork& network, std::unique_ptr<Socket> socket, bool can_move, std::uint64_t seed)
+      : _network(network), _socket(std::move(socket)), _can_move(can_move), _rng(seed) {}
 
   std::uint16_t port() const override { return _socket->port(); }
 
@@ -129,6 +145,8 @@ class BadSocket final : public Socket {
   }
 
   void flush() override {
+    change_address();
+    take_nap();
     for (auto& [address, links] : _links) {
       while (const auto datagram = links.out.next(now_ms())) _socket->send(address, *datagram);
     }
@@ -159,18 +177,45 @@ class BadSocket final : public Socket {
   Links& links(const Address& to) {
     const auto found = _links.find(to);
     if (found != _links.end()) return found->second;
-    const auto link = [&] { return Link(_network._conditions, _network._rng.bits()); };
+    const auto link = [&] { return Link(_network._conditions, _rng.bits()); };
     return _links.emplace(to, Links{link(), link()}).first->second;
   }
 
+  // Another port is another address to whoever is on the other side.
+  void change_address() {
+    const auto& [shortest_s, longest_s] = _network._conditions.new_address;
+    if (!_can_move || longest_s <= 0.0) return;
+    const double now = now_ms();
+    if (_move_ms && now < *_move_ms) return;
+    if (_move_ms) {
+      if (auto socket = _network._network.open(0)) _socket = std::move(*socket);
+    }
+    _move_ms = now + 1000.0 * _rng.real(shortest_s, longest_s);
+  }
+
+  void take_nap() {
+    const auto& [lengths_s, every_s] = _network._conditions.naps;
+    if (every_s <= 0.0 || _naps == lengths_s.size()) return;
+    if (!_nap_ms) _nap_ms = now_ms() + 500.0 * every_s;
+    if (now_ms() < *_nap_ms) return;
+    *_nap_ms += 1000.0 * every_s;
+    _network._stand_still(lengths_s[_naps++]);
+  }
+
   BadNetwork& _network;
-  const std::unique_ptr<Socket> _socket;
+  std::unique_ptr<Socket> _socket;
+  const bool _can_move;
+  Random _rng;
   std::map<Address, Links> _links;
+  std::optional<double> _move_ms, _nap_ms;  // when the next comes; none before the first datagrams
+  std::size_t _naps = 0;                    // that he has had
 };
+
+void BadNetwork::sleep(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
 
 tl::expected<std::unique_ptr<Socket>, std::string> BadNetwork::open(std::uint16_t port) {
   return _network.open(port).map([&](std::unique_ptr<Socket> socket) -> std::unique_ptr<Socket> {
-    return std::make_unique<BadSocket>(*this, std::move(socket));
+    return std::make_unique<BadSocket>(*this, std::move(socket), port == 0, _rng.bits());
   });
 }
 

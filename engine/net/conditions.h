@@ -4,6 +4,8 @@
 // life. A seed replays the same weather.
 #pragma once
 
+#include <functional>
+
 #include "engine/clock.h"
 #include "engine/net/datagrams.h"
 #include "engine/random.h"
@@ -23,10 +25,20 @@ struct Conditions {
   double kbit_per_s = 0.0;
   double turns_bad = 0.0, turns_good = 0.0, loss_while_bad = 0.0;  // loss that comes in runs
   Break hitch, outage;
+
+  // What comes over whoever plays on a phone.
+  struct {
+    double shortest_s = 0.0, longest_s = 0.0;
+  } new_address;  // after so long, since he has come to another cell
+  struct {
+    std::array<double, 4> lengths_s{};
+    double every_s = 0.0;
+  } naps;  // one after the other, while he looks at something else and his program stands still
 };
 
-// A name, and changes if need be: "lte_bad", "wifi_home,loss=0.5". A perfect network for "off", "" and unknown names.
-Conditions parse_conditions(std::string_view text);
+// A name, and changes if need be: "lte_bad", "wifi_home,loss=0.5". A perfect network for "off" and "". An error for
+// what nobody knows, or a trial would tell of a network that it never had.
+tl::expected<Conditions, std::string> parse_conditions(std::string_view text);
 
 // One direction between two ends.
 class Link {
@@ -64,20 +76,28 @@ class Link {
 // Puts conditions in front of another network, on every link and both its directions. Outlives its sockets.
 class BadNetwork final : public Network {
  public:
-  BadNetwork(Network& network, const Clock& clock, const Conditions& conditions, std::uint64_t seed)
-      : _network(network), _clock(clock), _conditions(conditions), _rng(seed) {}
+  // How the program stands still for so many seconds, a test may know better.
+  using StandStill = std::function<void(double seconds)>;
+
+  BadNetwork(Network& network, const Clock& clock, const Conditions& conditions, std::uint64_t seed,
+             StandStill stand_still = sleep)
+      : _network(network), _clock(clock), _conditions(conditions), _stand_still(std::move(stand_still)), _rng(seed) {}
 
   tl::expected<std::unique_ptr<Socket>, std::string> open(std::uint16_t port) override;
   std::unique_ptr<Lookup> look_up(const std::string& host) override { return _network.look_up(host); }
+  std::vector<Ip> own_ips() override { return _network.own_ips(); }
+  std::optional<Ip> own_ip(const Ip& to) override { return _network.own_ip(to); }
 
   void cut(bool on) { _cut = on; }  // all links at once, until they are mended
 
  private:
   friend class BadSocket;
+  static void sleep(double seconds);
 
   Network& _network;
   const Clock& _clock;
   const Conditions _conditions;
+  const StandStill _stand_still;
   Random _rng;
   bool _cut = false;
 };

@@ -130,6 +130,8 @@ static constexpr Option OPTIONS[]{
      [](auto& to, auto value) { to.account_probe = value; }},
     {"net-sure-start", "no", "for trials: let input get lost from the first second on",
      [](auto& to, auto value) { to.net_sure_start = !is_no(value); }},
+    {"net-conditions", "lte_bad", "for trials: play or serve through a network as bad as wifi_home, lte_bad, subway…",
+     [](auto& to, auto value) { to.net_conditions = value; }},
     {"net-record", "FILE", "write down all that servers say", [](auto& to, auto value) { to.net_record = value; }},
     {"net-replay", "FILE", "play it from there, in place of a server",
      [](auto& to, auto value) { to.net_replay = value; }},

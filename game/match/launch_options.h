@@ -52,6 +52,7 @@ struct LaunchOptions {
   std::string server;                                    // to play on, however one joins; ""
   std::optional<std::uint16_t> port_br;                  // of its battle royales, where that is another
   bool rejoin = true;                                    // come back to a ship that still sails
+  std::string net_conditions;                            // through a network as bad as this one
   std::string net_record;                                // write down in this file all that servers say
   std::string net_replay;                                // and play it from there, in place of a server
   double net_replay_speed = 1.0, net_replay_skip = 0.0;  // times as fast, after so many seconds in a rush

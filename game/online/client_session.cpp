@@ -233,7 +233,7 @@ std::vector<wire::NetEvent> ClientSession::take_events(int room) {
 }
 
 std::optional<double> ClientSession::recorded_round_trip_ms() const {
-  return _link->is_live() ? std::nullopt : _link->round_trip_ms();
+  return is_recorded() ? _link->round_trip_ms() : std::nullopt;
 }
 
 bool ClientSession::act(const wire::Action& action) {

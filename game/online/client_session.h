@@ -63,7 +63,8 @@ class ClientSession final : public ServerLink::User {
   // The newest one, if it is of this room and hasn't been taken yet. Good until the next poll().
   const Snapshot* take_snapshot(int room);
   std::vector<wire::NetEvent> take_events(int room);
-  std::optional<double> recorded_round_trip_ms() const;  // of a session that is played back
+  bool is_recorded() const { return !_link->is_live(); }  // it is played back, and nobody hears us
+  std::optional<double> recorded_round_trip_ms() const;
 
   wire::HelmFrame& helm() { return _uplink.helm; }  // as the captain holds it
   bool act(const wire::Action& action);             // false: the server doesn't hear us

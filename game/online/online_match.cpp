@@ -80,7 +80,7 @@ void OnlineMatch::step() {
   if (match.input) match.input->tick(STEP);
   _timeline.advance();
   for (wire::NetEvent& event : _session.take_events(_room_id)) _events.add(std::move(event));
-  _fleet.steer(_session.helm().helm);
+  _session.is_recorded() ? _fleet.look_on() : _fleet.steer(_session.helm().helm);
   read_snapshot();
   _fleet.move();
   run_storm();

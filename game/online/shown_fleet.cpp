@@ -151,9 +151,8 @@ void ShownFleet::show(Ship& ship, const wire::ShipRecord& record, double step) {
   set_use(ship.state, sight.use);
   ship.locked = (sight.flags & wire::F_LOCKED) != 0;
   ship.cutting = (sight.flags & wire::F_CUTTING) != 0;
-  if (&ship == sim.player()) {
-    _own_flags = sight.flags;  // his helm is in his own hands
-  } else {
+  if (&ship == sim.player()) _own_flags = sight.flags;
+  if (&ship != sim.player() || !_steers) {  // else his helm is in his own hands
     ship.throttle = sight.helm.throttle;
     ship.rudder = sight.helm.rudder;
   }
@@ -236,7 +235,7 @@ SailingPose ShownFleet::pose_of(Ship& ship) {
 // Sails the ship on from where the newest snapshot has it, as the captain has held the helm since.
 SailingPose ShownFleet::own_pose(Ship& ship) {
   const auto at_others_time = [&] { return *_poses.pose_at(_own_id, _timeline.render_step()); };
-  if (ship.locked) return at_others_time();
+  if (ship.locked || !_steers) return at_others_time();
   ship.apply_net_pose(_own.pos, _own.yaw, _own.speed, _own.drift);
   const double from = std::max(_own_step, _timeline.start_step() - 1.0);  // no ship moves before
   const double ahead = _timeline.start_step() < 0 ? 0.0 : _timeline.helm_step() - from;

@@ -18,6 +18,7 @@ class ShownFleet {
 
   // In each step: the captain's helm, what a snapshot tells if there is a new one, and the way of all ships.
   void steer(const wire::Helm& helm);
+  void look_on() { _steers = false; }  // he has none: the match is only played back
   void read(const wire::Snapshot& snapshot, const wire::Sight& sight);
   void move();
 
@@ -54,6 +55,7 @@ class ShownFleet {
   PoseHistory _poses;
   std::vector<Shown> _shown;  // by ship
 
+  bool _steers = true;
   std::array<wire::Helm, 60> _helm;  // of the last steps, newest first
   int _own_id = -1;
   SailingPose _own;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/net/conditions.h"
 #include "engine/text.h"
 
 namespace kav {
@@ -81,6 +82,8 @@ constexpr std::array<Option, 15> OPTIONS{{
      [](auto& to, auto) { return to.replication.checksum = true; }},
     {"throttle", "1000,32,0", "for trials: how pictures are held back on bad links (milliseconds, up, down)",
      [](auto& to, auto text) { return read_throttle(text, to.tuning); }},
+    {"net-conditions", "lte_bad", "for trials: a network as bad as wifi_home, lte_bad, subway…",
+     [](auto&, auto text) { return engine::parse_conditions(text).has_value(); }},  // the program sees to it
     {"log", "news", "or only errors, or details: who comes and goes",
      [](auto& to, auto text) { return read_log(text, to.log); }},
 }};

@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
+#include "engine/net/loop_network.h"
+
 namespace engine {
 namespace {
 
@@ -12,12 +16,57 @@ int arrived(Link& link, double now_ms) {
 }
 
 TEST(Conditions, AreReadByNameWithChanges) {
-  const Conditions changed = parse_conditions("wifi_home,loss=0.5,nothing=3,jitter_ms=x");
+  const Conditions changed = parse_conditions("wifi_home,loss=0.5").value();
   EXPECT_EQ(changed.latency_ms, 15.0);
   EXPECT_EQ(changed.loss, 0.5);
-  EXPECT_EQ(changed.jitter_ms, 0.0);
-  EXPECT_EQ(parse_conditions("nowhere").latency_ms, 0.0);
-  EXPECT_EQ(parse_conditions("").loss, 0.0);
+  EXPECT_EQ(parse_conditions("latency_ms=3").value().latency_ms, 3.0);
+  for (const std::string_view perfect : {"", "off"}) EXPECT_EQ(parse_conditions(perfect).value().loss, 0.0);
+  EXPECT_TRUE(
+      parse_conditions("lte_godd").error().starts_with("No network is called \"lte_godd\". There are off, lan,"));
+  for (const std::string_view wrong : {"lan,nothing=3", "lan,loss=x", "lan,loss", "lan,"}) {
+    EXPECT_FALSE(parse_conditions(wrong)) << wrong;
+  }
+}
+
+// A server on another port hears whoever plays on a phone.
+struct Phone {
+  explicit Phone(std::string_view name)
+      : bad(loop, clock, parse_conditions(name).value(), 1, [this](double seconds) { naps.push_back(seconds); }) {}
+
+  void pass(double seconds) {
+    for (int i = 0; i < std::lround(10.0 * seconds); ++i) {
+      clock.advance(0.1);
+      phone->send({*parse_ip("::1"), 24600}, std::array<std::uint8_t, 1>{});
+      phone->flush();
+      Address from;
+      std::array<std::uint8_t, 8> room;
+      while (server->receive(from, room)) addresses.insert(from);
+    }
+  }
+
+  ManualClock clock;
+  LoopNetwork loop;
+  std::vector<double> naps;
+  BadNetwork bad;
+  std::unique_ptr<Socket> server = *loop.open(24600), phone = *bad.open(0);
+  std::set<Address> addresses;
+};
+
+TEST(BadNetwork, GivesAPhoneOtherAddressesAndNaps) {
+  Phone train("handover");
+  train.pass(119.0);
+  EXPECT_EQ(train.addresses.size(), 1u);
+  train.pass(130.0);
+  EXPECT_GE(train.addresses.size(), 2u);
+
+  Phone couch("phone_life");
+  couch.pass(59.0);
+  EXPECT_EQ(couch.naps, std::vector<double>());
+  couch.pass(2.0);
+  EXPECT_EQ(couch.naps, std::vector{3.0});
+  couch.pass(1000.0);
+  EXPECT_EQ(couch.naps, (std::vector{3.0, 10.0, 30.0, 90.0}));
+  EXPECT_EQ(couch.addresses.size(), 1u);
 }
 
 TEST(Link, DeliversAfterItsLatencyInOrder) {

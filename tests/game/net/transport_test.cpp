@@ -381,7 +381,7 @@ TEST_F(Transport, WhatACaptainMustNotSendIsTold) {
 }
 
 TEST_F(Transport, LinksSurviveABadNetworkAndEndWithADeadOne) {
-  bad.emplace(network, clock, engine::parse_conditions("lte_bad"), 3);
+  bad.emplace(network, clock, *engine::parse_conditions("lte_bad"), 3);
   Client& client = clients.emplace_back(*bad, clock);
   client.transport.connect("::1", PORT, {.name = "Ann"}, false);
   run(5.0);

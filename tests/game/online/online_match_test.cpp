@@ -288,6 +288,20 @@ TEST_F(OnlineMatches, WhoeverIsBackSeesAndHearsWhatHappensNow) {
   }
 }
 
+TEST_F(OnlineMatches, AnotherAddressCostsAFewSeconds) {
+  Voyage voyage(SmallServer::row(2, 40.0), no_models(), "handover");
+  OnlinePlayer& ann = voyage.sign_on();
+  int out = 0, breaks = 0;
+  ann.session.state_changed.connect([&](LinkState state) { breaks += state == LinkState::RECONNECTING; });
+  for (int i = 0; i < 30 * 250; ++i) {
+    voyage.step();
+    out += ann.session.state() != LinkState::LIVE;
+  }
+  EXPECT_GE(breaks, 1);
+  EXPECT_LT(out, breaks * 30 * 6);
+  EXPECT_EQ(ann.session.state(), LinkState::LIVE);
+}
+
 TEST_F(OnlineMatches, WhoeverComesLateHearsOfNothingThatIsPast) {
   Voyage voyage(quick(11), models);
   Match& real = voyage.match();

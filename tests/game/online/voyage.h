@@ -40,7 +40,7 @@ class Voyage : public SmallServer {
   Voyage(std::unique_ptr<Match> match, const Models& its_models, std::string_view conditions = "")
       : SmallServer(std::move(match)),
         models(its_models),
-        weather(network, clock, engine::parse_conditions(conditions), 5) {
+        weather(network, clock, engine::parse_conditions(conditions).value(), 5) {
     room.start_step = 1;
   }
 

@@ -160,7 +160,7 @@ class SmallServer : public ServerTransport::Users {
 
   WorkingClock clock;
   engine::LoopNetwork network;
-  engine::BadNetwork bad_network{network, clock, engine::parse_conditions("lte_bad"), 3};
+  engine::BadNetwork bad_network{network, clock, *engine::parse_conditions("lte_bad"), 3};
   std::unique_ptr<ServerTransport> transport{*ServerTransport::open(network, clock, {PORT, 128, Build()}, *this)};
   Replication replication;
   Room room;
