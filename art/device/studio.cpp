@@ -1,13 +1,13 @@
 // Takes a picture of a scene that a short script lays out: which ships stand where, the weather, the light, the camera.
 //
-//   studio SCRIPT PICTURE.png [WIDTH HEIGHT]
+//   studio SCRIPT PICTURE.png [WIDTH HEIGHT]   1920 × 1080, if neither this nor the script's "size" says more
 //
 // With "pictures" in the script it takes so many, one every "apart" seconds: PICTURE_0.png, PICTURE_1.png…
 //
 // Everything in the script may be left out. Lengths are metres, angles degrees; places are ahead and to starboard of
 // the first ship, bearings clockwise from its bow.
 //
-//   {"mode": "quick", "seed": 7, "seconds": 6,
+//   {"mode": "quick", "seed": 7, "seconds": 6, "size": [3840, 2160],
 //    "island": 2,              the first ship lies off this one…
 //    "off": [60, 20],          …so far from its shore, at this bearing from the middle
 //    "bow": 30,                and heads there
@@ -17,9 +17,10 @@
 //    "board": true,            or the first one has boarded the second
 //    "miss": 20,               so far past each other
 //    "supply": 1.5,            then used a supply for so long: a ship has "uses": "shield" or "repair"
-//    "signs": true,            what only tells a player something is shown, too: light over loot, rings around ships
+//    "signs": true,            what only tells a player something is shown, too: light over loot, rings, trails
 //    "storm": true,            its wall stands around them
 //    "sun": {"height": 13, "bearing": 20, "color": "ffb066", "energy": 1.6}, "haze": "f2c9a0",
+//    "night": 0.1,             so bright is the sky, by day 1; the sun is the moon, and lanterns shine at the sterns
 //    "camera": {"back": 45, "up": 14, "right": 12, "aim": [60, 6, 0], "fov": 50}}   none: the player's own
 
 #include <charconv>
@@ -45,6 +46,8 @@ engine::Color color(const Value& value, const engine::Color& otherwise) {
 double number(const Value& list, std::size_t index, double otherwise = 0.0) {
   return index < list.list().size() ? list.list()[index].real(otherwise) : otherwise;
 }
+
+constexpr double FAR_M = 1e5;
 
 Vec2 toward(double yaw) { return {std::sin(yaw), std::cos(yaw)}; }
 
@@ -110,10 +113,14 @@ class Studio {
     }
     for (const auto& node : scene.root.children()) {
       if (node->name.starts_with("Storm")) node->visible &= _script["storm"].boolean();
-      const bool sign = node->name == "LootBeams" || node->name == "UseRings";
+      const bool sign = node->name == "LootBeams" || node->name == "UseRings" || node->name == "BallTrails";
       if (sign) node->visible = _script["signs"].boolean();
     }
+    if (!_script["storm"].boolean()) {  // nor does it show in the sea
+      for (const char* radius : {"storm_radius", "wall_radius"}) scene.shared.set(radius, FAR_M);
+    }
     scene.fog.color = color(_script["haze"], scene.fog.color);
+    if (_script.has("night")) fall_dark(_script["night"].real());
   }
 
  private:
@@ -136,6 +143,21 @@ class Studio {
     scene.camera.fov_deg = camera["fov"].real(50.0);
     _show.fx().particles().frame(0.0);  // sprites turn to the camera
     _show.fx().governor().begin_frame(scene.camera, 0);
+  }
+
+  void fall_dark(double brightness) {
+    engine::Scene& scene = _show.scene();
+    scene.sky_energy = scene.ambient_energy = brightness;
+    scene.fog.aerial = 0.0;  // the far sea would take on the day's sky
+    for (const Held& held : _held) {
+      if (scene.lamps.room() == 0) break;
+      const double aft = 0.5 * held.ship->hull_length();
+      const Vec2 stern = held.ship->pos2() - held.ship->heading() * static_cast<float>(aft);
+      scene.lamps.push_back({.pos = {stern.x, 0.3 * aft + 2.0, stern.y},
+                             .reach = aft + 8.0,
+                             .color = engine::rgb(0xffa040),
+                             .energy = 2.0});
+    }
   }
 
   void place(kav::Ship& ship, const Value& how) {
@@ -216,11 +238,12 @@ int main(int argc, char** argv) {
   const engine::Files files;
   const auto script = files.read_json(argv[1]);
   if (!script) return engine::log_error("{}: {}", argv[1], script.error()), 1;
-  const auto pixels = [&](int argument, int otherwise) {
-    return argc == 5 ? std::max(1, std::atoi(argv[argument])) : otherwise;
+  const auto pixels = [&](std::size_t side, double otherwise) {
+    const double scripted = number((*script)["size"], side, otherwise);
+    return std::max(1, argc == 5 ? std::atoi(argv[3 + side]) : static_cast<int>(scripted));
   };
   const auto display =
-      engine::SdlDisplay::open({.width = pixels(3, 1920), .height = pixels(4, 1080), .offscreen = true});
+      engine::SdlDisplay::open({.width = pixels(0, 1920), .height = pixels(1, 1080), .offscreen = true});
   if (!display) return engine::log_error("{}", display.error()), 1;
 
   const kav::Models models = kav::Models::load(files).value();

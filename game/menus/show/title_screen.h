@@ -10,7 +10,7 @@ class TitleScreen final : public MenuScreen {
   using MenuScreen::MenuScreen;
 
   void build(engine::Control& root) override;
-  std::optional<Still> still() const override { return Still{"ship", 1.12, 1.0}; }
+  std::optional<Still> still() const override { return Still{"ship"}; }
   bool guarded() const override { return true; }
 };
 
