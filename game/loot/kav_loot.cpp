@@ -53,6 +53,12 @@ Loot::Loot(Sim& sim, const World& world, MatchEvents& events, engine::Random rng
   events.eliminated.connect<&Loot::on_eliminated>(*this);
 }
 
+int Loot::put(LootEntity entity) {
+  if (_store.find(entity.id)) _store.remove(entity.id);
+  add(entity);
+  return _store.all().back().id;
+}
+
 void Loot::add(LootEntity entity) {
   entity.best_level = clamp_level(Items::beacon_level(entity.items));
   entity.supply = std::all_of(entity.items.begin(), entity.items.end(),
@@ -183,6 +189,7 @@ void Loot::claim(int id, int ship_id) {
 }
 
 bool Loot::can_take(const LootEntity& entity, const Ship& ship) const {
+  if (entity.only_for >= 0 && entity.only_for != ship.id()) return false;
   if (entity.kind != LootKind::BARREL) return true;
   return !entity.ignores(ship.id()) && Rules::would_apply(ship.state, entity.items[0]);
 }
@@ -256,8 +263,8 @@ void Loot::take_touched(Ship& ship) {
     const LootEntity* entity = _store.find(id);
     if (!entity || !ship.afloat()) continue;  // whoever hears of the one before may have changed that
     if (can_take(*entity, ship)) {
-      take({&id, 1}, ship, entity->kind == LootKind::CRATE ? Source::CRATE : Source::BARREL);
-    } else if (entity->supply && !entity->ignores(ship.id())) {
+      fetch(id, ship);
+    } else if (entity->supply && entity->kind == LootKind::BARREL && !entity->ignores(ship.id())) {
       notice_full(*entity, ship);
     }
   }
@@ -266,6 +273,7 @@ void Loot::take_touched(Ship& ship) {
 void Loot::loot_caches(Ship& ship, double dt) {
   _near.clear();
   if (std::abs(ship.speed) < LOOT.cache_stop_speed) _store.caches_near(ship.pos2(), LOOT.cache_radius, _near);
+  std::erase_if(_near, [&](int id) { return !can_take(*_store.find(id), ship); });
   if (_near.empty()) return cancel_looting(ship);
 
   double& looting_s = _looting_s[ship.id()];
@@ -282,6 +290,11 @@ void Loot::cancel_looting(Ship& ship) {
   if (looting_s == 0.0) return;
   looting_s = 0.0;
   _events.loot_progress.emit(ship, 0.0);
+}
+
+void Loot::fetch(int id, Ship& ship) {
+  constexpr std::array SOURCES{Source::CACHE, Source::CRATE, Source::BARREL};  // by LootKind
+  if (const LootEntity* entity = _store.find(id)) take({&id, 1}, ship, SOURCES[static_cast<std::size_t>(entity->kind)]);
 }
 
 // Everything leaves the sea before the first item reaches the ship, so nobody who hears of it can take it again.

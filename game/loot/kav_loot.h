@@ -28,6 +28,8 @@ class Loot : public engine::Listener {
   // One barrel an item, around a place. The dropper, if any, can't take them back at once.
   void spawn_drops(const engine::Vec2& pos, std::span<const ItemRecord> items, const Ship* dropper = nullptr);
   void spawn_crate_at(const engine::Vec2& pos);
+  int put(LootEntity entity);      // packed by the caller; with the id of something that lies there, in its place
+  void fetch(int id, Ship& ship);  // as if the ship had taken it, wherever it is
 
   const std::vector<LootEntity>& entities() const { return _store.all(); }  // oldest first
   const LootEntity* entity(int id) const { return _store.find(id); }        // nullptr when it is gone

@@ -21,6 +21,7 @@ struct LootEntity {
   int best_level = 1;
   bool supply = false;  // holds nothing but supplies
   int claimed_by = -1;  // the bot that is on its way; −1: nobody
+  int only_for = -1;    // the ship that alone may take it; −1: any
   // caches
   CacheKind cache_kind = CacheKind::CHEST;
   int island = -1, anchor_index = -1;

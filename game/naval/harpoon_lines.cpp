@@ -124,6 +124,15 @@ const HarpoonLine& HarpoonLines::attach(Ship& attacker, Ship& victim, int launch
               .hit_local = to_local(victim, pos)});
 }
 
+const HarpoonLine& HarpoonLines::attach_holding(Ship& attacker, Ship& victim, int launcher, const Vec3& pos, double hp,
+                                                double now) {
+  attach(attacker, victim, launcher, pos, now);
+  pair_of(attacker, victim)->holds = true;
+  HarpoonLine& line = _lines.back();
+  line.hp = line.hp_max = hp;
+  return line;
+}
+
 LinePair* HarpoonLines::pair_of(const Ship& a, const Ship& b) {
   const auto pair = std::ranges::find_if(_pairs, [&](const LinePair& p) { return joins(p, a, b); });
   return pair == _pairs.end() ? nullptr : &*pair;
@@ -201,7 +210,7 @@ std::span<const LinePair> HarpoonLines::reel(double dt, double now) {
       if (joins(line, *pair.attacker, *pair.victim)) line.length = pair.sep;
     }
     const bool close = hull_gap(*pair.attacker, *pair.victim) <= Rules::harpoon().board_gap;
-    if (close && !is_young(pair, now)) _close.push_back(pair);
+    if (close && !pair.holds && !is_young(pair, now)) _close.push_back(pair);
   }
   return _close;
 }
@@ -222,7 +231,7 @@ void HarpoonLines::follow_lines(LinePair& pair) const {
   const Ship& victim = *pair.victim;
   const Vec2 away = victim.pos2() - pair.attacker->pos2();
   pair.fleeing = !victim.cutting && Rules::is_fleeing(victim.heading(), away, victim.throttle);
-  pair.reel_base = Rules::reel_speed(levels, pair.fleeing);
+  pair.reel_base = pair.holds ? 0.0 : Rules::reel_speed(levels, pair.fleeing) * pair.attacker->reel_factor;
 }
 
 // Moves both ships to the distance that the reel has reached, together or apart: a line neither gives nor bends.

@@ -39,6 +39,7 @@ struct LinePair {
   double reel = 0.0, reel_base = 0.0;  // m/s: of the last step, and but for a stall
   double stall_until = 0.0;
   bool fleeing = false;
+  bool holds = false;  // no more: it neither reels nor leads to a boarding
 };
 
 // How the lines stand for one ship. Reel, gap, stall and attacker are those of the pair that boards first.
@@ -67,6 +68,9 @@ class HarpoonLines {
   LineStatus status(const Ship& ship, double now) const;
 
   const HarpoonLine& attach(Ship& attacker, Ship& victim, int launcher, const engine::Vec3& pos, double now);
+  // One that only holds, and so do all others between the two as long as they are tied.
+  const HarpoonLine& attach_holding(Ship& attacker, Ship& victim, int launcher, const engine::Vec3& pos, double hp,
+                                    double now);
   void drop_lines_of(const Ship& ship);  // on it and from it
 
   // The step in its order. Results are good until the next call.

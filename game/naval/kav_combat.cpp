@@ -1,5 +1,7 @@
 #include "game/naval/kav_combat.h"
 
+#include <bit>
+
 #include "engine/exact.h"
 #include "game/naval/kav_boarding.h"
 #include "game/naval/kav_sim.h"
@@ -82,6 +84,15 @@ Vec3 lead_for_ball(const Vec3& muzzle, const Ship& target) {
 
 Vec3 lead_for_harpoon(const Vec3& muzzle, const Ship& target) {
   return lead(target, [&](const Vec3& goal) { return glm::length(goal - muzzle) / Rules::harpoon().speed; });
+}
+
+// Where a shot from over there strikes a hull.
+struct Struck {
+  Vec3 pos, normal;  // out of the hull
+};
+Struck facing(const Ship& target, const Ship& attacker) {
+  const Vec3 way = engine::normalized(attacker.position() - target.position());
+  return {target.position() + way * static_cast<float>(target.radius()) + engine::on_sea(Vec2(0.0f), AIM_HEIGHT), way};
 }
 
 Hit hit_of(const Landing& landing) {
@@ -219,17 +230,33 @@ void Combat::ball_strikes(const Landing& landing) {
   if (_sim.is_lobby() || target.guard.no_harm) return _events.lobby_hit.emit(hit);
 
   hit.damage = Rules::cannon_damage(ball.level, &target.state);
-  const DamageResult result = _sim.damage_ship(target, hit.damage);
+  strike(hit);
+  if (!ball.owner) return;
+  const double stalled = _lines.stall(*ball.owner, target, _sim.match_time());
+  if (stalled > 0.0) _events.reel_stalled.emit({.attacker = target, .victim = *ball.owner, .seconds = stalled});
+}
+
+void Combat::strike(Hit hit) {
+  const DamageResult result = _sim.damage_ship(hit.target, hit.damage);
   hit.shield = result.shield;
   hit.hull = result.hull;
-  if (ball.owner) Rules::mark_combat(ball.owner->state);
+  if (hit.attacker) Rules::mark_combat(hit.attacker->state);
   _events.ship_hit.emit(hit);
+  if (result.sank) _sim.referee.eliminate(hit.target, hit.attacker, Cause::SUNK);
+}
 
-  if (ball.owner) {
-    const double stalled = _lines.stall(*ball.owner, target, _sim.match_time());
-    if (stalled > 0.0) _events.reel_stalled.emit({.attacker = target, .victim = *ball.owner, .seconds = stalled});
-  }
-  if (result.sank) _sim.referee.eliminate(target, ball.owner, Cause::SUNK);
+void Combat::fire_blank(Ship& ship, Side side) {
+  const SlotKey slot = cannon_slot(side, 0);
+  const Projectile ball{.pos = muzzle_point(ship, slot, _models.muzzle("cannon", 1), CANNON_MUZZLE),
+                        .vel = engine::on_sea(ship.beam(side)) * static_cast<float>(CANNON.muzzle_speed),
+                        .owner = &ship};
+  _events.projectile_spawned.emit({ship, slot, ball});
+}
+
+void Combat::hit(Ship& target, Ship& attacker, double damage) {
+  if (!target.afloat()) return;
+  const Struck place = facing(target, attacker);
+  strike({.target = target, .attacker = &attacker, .pos = place.pos, .normal = place.normal, .damage = damage});
 }
 
 // --- harpoons --------------------------------------------------------------------------------------------
@@ -285,11 +312,14 @@ void Combat::harpoon_strikes(const Landing& landing) {
   }
   Ship& attacker = *harpoon.owner;
   const HarpoonLine& line = _lines.attach(attacker, victim, harpoon.launcher, harpoon.pos, _sim.match_time());
-  Rules::mark_combat(attacker.state);
-  Rules::mark_combat(victim.state);
-  _sim.cancel_supply(victim);
-  _events.harpooned.emit(
-      {.victim = victim, .attacker = attacker, .line = line, .pos = harpoon.pos, .normal = landing.normal});
+  tell_bite({.victim = victim, .attacker = attacker, .line = line, .pos = harpoon.pos, .normal = landing.normal});
+}
+
+void Combat::tell_bite(const Harpooned& news) {
+  Rules::mark_combat(news.attacker.state);
+  Rules::mark_combat(news.victim.state);
+  _sim.cancel_supply(news.victim);
+  _events.harpooned.emit(news);
 }
 
 void Combat::harpoon_misses(const Projectile& harpoon) {
@@ -300,6 +330,17 @@ void Combat::harpoon_misses(const Projectile& harpoon) {
 // --- lines -------------------------------------------------------------------------------------------------
 
 void Combat::set_cutting(Ship& ship, bool on) { ship.cutting = on && ship.can_act() && held(ship); }
+
+bool Combat::hold(Ship& ship, Ship& victim, double line_hp) {
+  const int launcher = std::countr_one(_lines.launchers_in_use(ship) | _projectiles.launchers_in_use(ship));
+  if (!ship.can_act() || !victim.can_act() || launcher >= std::ssize(ship.state.harpoons)) return false;
+  const Struck place = facing(victim, ship);
+  const HarpoonLine& line = _lines.attach_holding(ship, victim, launcher, place.pos, line_hp, _sim.match_time());
+  tell_bite({.victim = victim, .attacker = ship, .line = line, .pos = place.pos, .normal = place.normal});
+  return true;
+}
+
+void Combat::release(const Ship& ship) { _lines.drop_lines_of(ship); }
 
 LineStatus Combat::line_status(const Ship& ship) const { return _lines.status(ship, _sim.match_time()); }
 

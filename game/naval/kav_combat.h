@@ -39,6 +39,10 @@ class Combat : public engine::Listener {
   // How many cannons fire; 0 when refused. Without an aim error that of the ship's bot counts.
   int fire_broadside(Ship& ship, Side side, const engine::Vec3& aim_point, Ship* target = nullptr,
                      std::optional<double> aim_error_deg = {});
+  // For a lesson, which knows beforehand what comes of a shot: the flash and thunder of one gun without a ball, and a
+  // ball's blow without a shot.
+  void fire_blank(Ship& ship, Side side);
+  void hit(Ship& target, Ship& attacker, double damage);
   const std::vector<Projectile>& projectiles() const { return _projectiles.flying(); }
 
   // --- harpoons ------------------------------------------------------------------------------------
@@ -54,6 +58,8 @@ class Combat : public engine::Listener {
   bool held_by_other(const Ship& ship, const Ship& other) const { return _lines.held_by_other(ship, other); }
   bool linked(const Ship& a, const Ship& b) const { return _lines.linked(a, b); }
   LineStatus line_status(const Ship& ship) const;
+  bool hold(Ship& ship, Ship& victim, double line_hp);  // by a line that neither reels nor leads to a boarding
+  void release(const Ship& ship);                       // from all lines on it and of it, which nobody has cut
 
   // --- on a replica: what its server tells, and shots that fly on meanwhile (kav_combat_replica.cpp)
   void replica_tick(double dt);
@@ -85,8 +91,10 @@ class Combat : public engine::Listener {
 
   void land(const Landing& landing);
   void ball_strikes(const Landing& landing);
+  void strike(Hit hit);
   void harpoon_strikes(const Landing& landing);
   void harpoon_misses(const Projectile& harpoon);
+  void tell_bite(const Harpooned& news);
 
   void step_lines(double dt);
   void start_boarding(Ship& attacker, Ship& defender);

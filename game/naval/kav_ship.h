@@ -33,6 +33,7 @@ class Ship {
   bool cutting = false;                 // the crew cuts harpoon lines; Combat::set_cutting sets it
   std::optional<double> aim_error_deg;  // of the bot captain; counts only while a bot sails the ship
   Guard guard;
+  double reel_factor = 1.0;  // on the speed at which its harpoon lines draw
 
   int id() const { return state.id; }
   bool afloat() const { return state.alive; }

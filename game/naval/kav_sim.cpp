@@ -58,13 +58,6 @@ std::vector<Ship*> all_of(std::vector<Ship>& ships) {
   return all;
 }
 
-void guard_lesson_ships(std::vector<Ship>& ships) {
-  for (Ship& ship : ships) ship.guard.floor = LESSON_SEA.target_floor;
-  ships[0].guard.floor = LESSON_SEA.player_floor;
-  const std::size_t instructor = static_cast<std::size_t>(LESSON_SEA.instructor);
-  if (instructor < ships.size()) ships[instructor].guard.floor = LESSON_SEA.instructor_floor;
-}
-
 }  // namespace
 
 Sim::Sim(const MatchSetup& setup, const World& world, const Storm& storm, const HarpoonLines& lines,
@@ -84,7 +77,6 @@ Sim::Sim(const MatchSetup& setup, const World& world, const Storm& storm, const 
   _results.reserve(ItemList::room());
   _upgrades.reserve(4 * ItemList::room());
   _grid.rebuild(_alive);
-  if (mode_cfg().tutorial) guard_lesson_ships(_ships);
 }
 
 int Sim::alive_count() const {

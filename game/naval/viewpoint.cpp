@@ -54,8 +54,12 @@ bool Viewpoint::can_inspect(const Ship& viewer, const Ship& target) const {
   return !viewer_in || within(viewer, target, STORM_FRACTION.visibility_m);
 }
 
+bool Viewpoint::is_marked(const Ship& ship) const {
+  return ship.afloat() && _spotted_until[ship.id()] > _sim.match_time();
+}
+
 bool Viewpoint::is_spotted(const Ship& ship) const {
-  return ship.afloat() && (_spotted_until[ship.id()] > _sim.match_time() || within(*_focus, ship, minimap_radius()));
+  return is_marked(ship) || (ship.afloat() && within(*_focus, ship, minimap_radius()));
 }
 
 void Viewpoint::spotted_ships(std::vector<Ship*>& out) const {

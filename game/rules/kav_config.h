@@ -181,7 +181,7 @@ struct ModeRow {
 extern const std::array<ModeRow, 5> MODES;    // by Mode
 extern const std::array<L4Rule, 5> L4_RULE;   // by Mode
 extern const std::array<Mode, 3> MODE_ORDER;  // those offered to choose from
-inline const ModeRow& mode_row(Mode mode) { return MODES[static_cast<std::size_t>(mode)]; }
+constexpr const ModeRow& mode_row(Mode mode) { return MODES[static_cast<std::size_t>(mode)]; }
 double storm_seconds(Mode mode);  // all its phases together
 
 struct StormFraction {
@@ -232,12 +232,51 @@ struct BotTable {
 };
 extern const BotTable BOT;
 
-// Of the lesson sea: the instructor's seat, and the share of its hull that each ship keeps whatever happens.
-struct LessonSea {
-  int instructor;
-  double player_floor, instructor_floor, target_floor;
+// The lesson sea, on which a newcomer learns. Ships are known by their seat; seat 0 is the player's.
+struct LessonTable {
+  std::array<std::string_view, 8> names;  // by seat; none: as everywhere
+  struct {
+    int instructor, cannon_port, cannon_starboard, harpoon;
+    std::array<int, 2> boarding;
+    int lookout;
+  } ids;
+  struct {
+    double player, instructor, target;
+  } hull_floor;       // the share of its hull that each ship keeps whatever happens
+  double start_dist;  // from the middle of the island with the cache
+  struct {
+    double side_m, back_m, far_m, catch_up_m;
+  } escort;
+  double sails_ahead_m;
+  struct {
+    double dist, deg, radius;
+  } helm;
+  struct {
+    double bow_deg, max_deg, step_deg;
+    std::array<double, 8> dist_m;
+    std::array<double, 3> far_m;
+    double view_max_deg, gap_m, clear_m, los_clear_m, beam_m, ahead_m;
+  } cannons;
+  struct {
+    double ahead_m, slip_after_s, hook_delay_s, hook_max_m, line_hp;
+  } harpoon;
+  struct {
+    double ahead_m, reel_mult, captain_hp, crew_hp;
+  } boarding;
+  struct {
+    double min_after_begin_s, delay_s;
+    int shots;
+    double gap_s, flight_s, hull_frac_after, shield_save_max, side_m, shield_delay_s, shield_frac;
+    int shield_shots;
+  } volley;
+  struct {
+    double ahead_m;
+  } spyglass;
+  struct {
+    double ahead_m, radius, end_radius, wait_s, shrink_s, dps;
+  } storm;
 };
-extern const LessonSea LESSON_SEA;
+extern const LessonTable TUTORIAL;
 
 struct CameraTuning {
   double behind, up, zoom_min, zoom_max, min_above_wave, recenter_s, fov;

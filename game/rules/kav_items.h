@@ -28,7 +28,7 @@ struct ItemRecord {
 };
 
 using ItemList = engine::FixedList<ItemRecord, 64>;   // room for all that one ship can carry
-using CacheItems = engine::FixedList<ItemRecord, 4>;  // what a cache, a crate or a barrel holds
+using CacheItems = engine::FixedList<ItemRecord, 5>;  // what a cache, a crate or a barrel holds
 
 namespace Items {
 

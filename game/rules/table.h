@@ -95,13 +95,15 @@ class Table {
     set(kind, value[static_cast<std::size_t>(kind)], to);
   }
   // The same where the element is a table with a list of its own.
-  template <class Kind, class List, class Array = T, class Element = Table<typename Array::value_type, Read>>
-  requires std::is_invocable_v<List, Element&>
-  constexpr void at(Kind kind, const List& list) {
-    Element element;
-    list(element);
-    value[static_cast<std::size_t>(kind)] = element.value;
-    only(kind, element.entries);
+  template <class Kind, class List, class Array = T>
+  requires std::is_invocable_v < List, Table<typename Array::value_type, Read>
+  & > constexpr void at(Kind kind, const List& list) { part(kind, value[static_cast<std::size_t>(kind)], list); }
+  template <class Field>
+  constexpr void part(const auto& key, Field& field, const auto& list) {
+    Table<Field, Read> table;
+    list(table);
+    field = table.value;
+    only(key, table.entries);
   }
 };
 

@@ -18,19 +18,36 @@ constexpr double FULL_OUTSIDE_M = 75.0;
 
 }  // namespace
 
-Storm::Storm(Mode mode, engine::Random rng, MatchEvents& events) : _rng(rng), _events(events) {
+Storm::Storm(Mode mode, engine::Random rng, MatchEvents& events)
+    : _map_radius(mode_row(mode).radius), _rng(rng), _events(events) {
+  calm();
   const ModeRow& row = mode_row(mode);
-  _next.radius = row.radius;
-  _safe.radius = NO_STORM_RADIUS;
   if (!row.storm || row.phases.empty()) return;
   _stage = Stage::READY;
   _phases = row.phases;
-  _left = _phases.front().wait;
+  _left = _phases[0].wait;
   _safe = _next;
 }
 
 void Storm::start() {
   if (_stage == Stage::READY) begin_phase(0);
+}
+
+void Storm::raise(const engine::Vec2& center, double radius, const StormPhase& phase) {
+  _phases = {phase};
+  _elapsed = 0.0;
+  _safe = _next = {center, std::max(radius, phase.radius)};
+  begin_phase(0, {center, phase.radius});
+}
+
+void Storm::calm() {
+  if (is_shrinking()) _events.closing.emit(false);
+  _stage = Stage::OFF;
+  _phases.clear();
+  _phase = 0;
+  _left = _elapsed = 0.0;
+  _safe = {.radius = NO_STORM_RADIUS};
+  _next = {.radius = _map_radius};
 }
 
 void Storm::tick(double dt) {
@@ -50,13 +67,18 @@ void Storm::tick(double dt) {
 }
 
 void Storm::begin_phase(int index) {
+  const double radius = _phases[static_cast<std::size_t>(index)].radius;
+  const double room = std::max(_next.radius - radius, 0.0);
+  begin_phase(index, {random_place(_rng, _next.center, NEXT_CIRCLE_SPREAD * room), radius});
+}
+
+void Storm::begin_phase(int index, const Circle& next) {
   const StormPhase& phase = _phases[static_cast<std::size_t>(index)];
   _stage = Stage::WAITING;
   _phase = index;
   _left = phase.wait;
   _from = _next;
-  const double room = std::max(_from.radius - phase.radius, 0.0);
-  _next = {random_place(_rng, _from.center, NEXT_CIRCLE_SPREAD * room), phase.radius};
+  _next = next;
   if (_quiet) return;
   _events.phase_changed.emit({.index = index,
                               .next_center = _next.center,

@@ -5,8 +5,6 @@
 // take constant time and may be asked for every ship in every step.
 #pragma once
 
-#include <span>
-
 #include "engine/random.h"
 #include "game/rules/match_events.h"
 
@@ -17,11 +15,14 @@ class Storm {
   Storm(Mode mode, engine::Random rng, MatchEvents& events);
 
   void start();
+  // For a lesson: a storm of one phase about one place, at once and in any mode; and its end, which leaves a clear sky.
+  void raise(const engine::Vec2& center, double radius, const StormPhase& phase);
+  void calm();
   // Any length of time: a long one runs through its phases in order and tells of each.
   void tick(double dt);
   void set_quiet(bool on) { _quiet = on; }  // it tells of nothing, since what it runs through is long past
 
-  bool enabled() const { return _stage != Stage::OFF; }  // the mode has a storm
+  bool enabled() const { return _stage != Stage::OFF; }  // there is one, or will be
   bool is_started() const { return _stage >= Stage::WAITING; }
   bool is_over() const { return _stage == Stage::FINISHED; }  // its last circle stands
   const engine::Vec2& safe_center() const { return _safe.center; }
@@ -46,11 +47,13 @@ class Storm {
   };
 
   void begin_phase(int index);
+  void begin_phase(int index, const Circle& next);
   void begin_shrinking();
   void end_phase();
   Circle shrunk_circle() const;
 
-  std::span<const StormPhase> _phases;
+  const double _map_radius;
+  engine::FixedList<StormPhase, 8> _phases;
   engine::Random _rng;
   MatchEvents& _events;
   bool _quiet = false;

@@ -1,0 +1,34 @@
+// Where on the lesson sea there is room for a ship, or to sail to.
+#pragma once
+
+#include "game/naval/kav_sim.h"
+#include "game/world/kav_world.h"
+
+namespace kav {
+
+// A place as a ship's crew names it.
+engine::Vec2 beside(const Ship& ship, double to_starboard, double astern);
+
+class OpenWater {
+ public:
+  OpenWater(const World& world, const Sim& sim) : _world(world), _sim(sim) {}
+
+  // No island lies within `clear`, and no ship near but the one for which a place is sought.
+  bool is_open(const engine::Vec2& pos, double clear, const Ship* mover = nullptr) const;
+  bool is_in_sight(const engine::Vec2& from, const engine::Vec2& to) const;  // no island between them
+  // About so far away and that way, open and in sight. Where there is no such place, just so far and that way.
+  engine::Vec2 spot(const engine::Vec2& from, const engine::Vec2& way, double distance, double clear,
+                    const Ship* mover = nullptr) const;
+  // Where a target for the guns on that side lies best: in their arc, and yet in the picture of a player who looks
+  // ahead.
+  engine::Vec2 target_spot(const Ship& gunner, Side side, const Ship& target) const;
+
+ private:
+  std::optional<engine::Vec2> search_arc(const Ship& gunner, Side side, std::span<const double> distances,
+                                         const Ship& target) const;
+
+  const World& _world;
+  const Sim& _sim;
+};
+
+}  // namespace kav
