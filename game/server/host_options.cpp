@@ -48,7 +48,7 @@ struct Option {
 
 constexpr int MOST_SEATS = 4000;  // ENet numbers its peers with 12 bits
 
-constexpr std::array<Option, 15> OPTIONS{{
+constexpr std::array<Option, 16> OPTIONS{{
     {"dedicated", "", "be a server", [](auto&, auto) { return true; }},
     {"help", "", "show this",
      [](auto& to, auto) {
