@@ -14,8 +14,7 @@ constexpr std::int64_t RENAME_EVERY_S = 7 * DAY_S;
 constexpr std::int64_t NEW_DEVICE_S = DAY_S;  // before it may do what a thief would do first
 constexpr std::int64_t CODE_S = 300;
 constexpr int MOST_DEVICES = 5;
-constexpr int WRONG_CODES = 5;  // in a minute, from one network
-constexpr int REPORTS = 3;      // by so many captains, and a name has to go
+constexpr int REPORTS = 3;  // by so many captains, and a name has to go
 constexpr std::size_t SHORTEST_NAME = 3, LONGEST_NAME = 16;
 
 // Latin ones, with whatever stands on or under them.
@@ -49,6 +48,8 @@ AccountAnswer<SignedIn> CaptainDesk::create(Session& who, const ask::Create& wha
   // It may ask again since the answer got lost.
   if (const CaptainId his = captain_of(what.proof)) return _hall.sign_in(who, his, what.proof);
   if (const std::string fault = fault_of(what.name, 0); !fault.empty()) return refuse(fault);
+  if (_newcomers.is_used_up(who.network, _hall.now())) return refuse("rate");
+  _newcomers.use(who.network, _hall.now());
   _hall.db.run("INSERT INTO captains(name, seen_name, code) VALUES(?, ?, ?)", what.name, seen_name(what.name),
                engine::random_letters(CODE_LETTERS, 8));
   return hand_over(who, what.proof, _hall.db.last_id(), false);
@@ -92,12 +93,11 @@ AccountAnswer<ask::LinkCode::Reply> CaptainDesk::link_code(Session& who, const a
 
 AccountAnswer<SignedIn> CaptainDesk::redeem(Session& who, const ask::Redeem& what) {
   if (const CaptainId his = who.captain ? 0 : captain_of(what.proof)) return _hall.sign_in(who, his, what.proof);
-  std::erase_if(_wrong_codes, [&](const WrongCode& wrong) { return _hall.now() - wrong.at >= 60; });
-  if (std::ranges::count(_wrong_codes, who.network, &WrongCode::network) >= WRONG_CODES) return refuse("rate");
+  if (_wrong_codes.is_used_up(who.network, _hall.now())) return refuse("rate");
   const auto captain =
       _hall.db.value<CaptainId>("SELECT captain FROM link_codes WHERE code = ? AND until >= ?", what.code, _hall.now());
   if (captain == 0) {
-    _wrong_codes.push_back({who.network, _hall.now()});
+    _wrong_codes.use(who.network, _hall.now());
     return refuse("code_bad");
   }
   auto answer = hand_over(who, what.proof, captain, what.replace);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "service/hall.h"
+#include "service/quota.h"
 
 namespace kav::service {
 
@@ -35,11 +36,7 @@ class CaptainDesk {
   void set_name(CaptainId captain, const std::string& name);
 
   Hall& _hall;
-  struct WrongCode {
-    std::string network;  // that it came from
-    std::int64_t at;
-  };
-  std::vector<WrongCode> _wrong_codes;  // of the last minute
+  Quota _wrong_codes{5, 60}, _newcomers{30, 3600};
 };
 
 }  // namespace kav::service

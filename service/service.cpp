@@ -183,6 +183,7 @@ Service::Answer Service::carry_out(Connection& connection, std::string_view op, 
   if (handler == _handlers.end()) return refuse("unknown_op");
   if (!connection.requests.take(_clock.millis())) return refuse("rate");
   if (troubles.refused.contains(op)) return refuse("busy");
+  if (record["v"].integer(WORDS_VERSION) != WORDS_VERSION) return refuse("version");
   if (connection.captain == 0 && !std::ranges::count(FOR_STRANGERS, op)) return refuse("auth");
 
   Database::Transaction transaction(db);

@@ -9,7 +9,7 @@ namespace {
 
 constexpr std::string_view PROVIDER = "Password";
 constexpr std::int64_t FLOW_S = 600;
-constexpr std::size_t MOST_FLOWS = 100, SHORTEST_PASSWORD = 8;
+constexpr std::size_t SHORTEST_PASSWORD = 8;
 constexpr int MOST_WRONG = 3, MOST_TRIES = 5;
 
 }  // namespace
@@ -33,7 +33,8 @@ AccountAnswer<ask::BeginSignIn::Reply> SignInDesk::begin(Session& who, const ask
   const bool brings_captain = what.purpose == "signin";
   if (!brings_captain && who.captain == 0) return refuse("auth");
   std::erase_if(_flows, [&](const auto& flow) { return _hall.now() - flow.second.since >= FLOW_S; });
-  if (_flows.size() >= MOST_FLOWS) return refuse("busy");
+  if (_begun.is_used_up(who.network, _hall.now())) return refuse("rate");
+  _begun.use(who.network, _hall.now());
   const std::string id = engine::new_token();
   _flows[id] = {.brings_captain = brings_captain, .since = _hall.now()};
   return ask::BeginSignIn::Reply{id, fmt::format("https://{}/auth/start?sid={}", _address, id)};

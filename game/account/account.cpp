@@ -99,7 +99,6 @@ void Account::say_hello(bool with_next_key) {
     if (answer) return sign_in_as(engine::from_value<SignedIn>(*answer), with_next_key);
     const AccountRefusal& refusal = answer.error();
     DeviceRecord device = _file.device();
-    if (refusal.err == "version") return refuse_link("version");
     if (refusal.err != "auth") return put_off(refusal);
     if (refusal.why == "deleted") {
       erase();
@@ -125,7 +124,6 @@ void Account::finish_creating() {
        [this](const Answer& answer) {
          if (answer) return;  // settled like any other
          const AccountRefusal& refusal = answer.error();
-         if (refusal.err == "version") return refuse_link("version");
          if (refusal.err == "rate" || refusal.err == "busy") return put_off(refusal);
          erase();
          refuse_device();
@@ -288,7 +286,7 @@ bool Account::keep(const DeviceRecord& device) {
   return kept;
 }
 
-DeviceProof Account::proof() const { return {1, _file.device().device, _file.device().key, _setup.build}; }
+DeviceProof Account::proof() const { return {WORDS_VERSION, _file.device().device, _file.device().key, _setup.build}; }
 
 void Account::sign_in_as(const SignedIn& captain, bool with_next_key) {
   DeviceRecord device = _file.device();
@@ -304,6 +302,7 @@ void Account::sign_in_as(const SignedIn& captain, bool with_next_key) {
   keep(device);
 
   _is_open = _is_greeted = _is_signed_in = true;
+  _presence_is_news = _presence.state != "menu" || !_presence.rejoin.empty();  // which not every request tells
   _is_device_refused = false;
   _before_sign_in.reset();
   _shop_asked_ms = _rules_asked_ms = LONG_AGO;
@@ -442,6 +441,7 @@ void Account::settle(std::string_view op, const engine::Value& record, const Cla
 void Account::follow_up(std::string_view op, const Answer& answer) {
   if (const auto sailing = reply_to<ask::SailParty>(op, answer)) launch(sailing->launch);
   if (reply_to<ask::Delete>(op, answer)) _link.drop();
+  if (!answer && answer.error().err == "version") refuse_link("version");
 }
 
 // The catalogue has a version, and the hunt's rules have one: what this program has may be an older one.

@@ -44,9 +44,11 @@ void fields(auto& io, Either<SignedIn> auto& captain) {
   io("sync", captain.sync);
 }
 
+inline constexpr int WORDS_VERSION = 1;  // raised when an older game couldn't make sense of the service any more
+
 // By which the service knows a device again. Nobody else ever sees its key.
 struct DeviceProof {
-  std::optional<int> version;  // of these words
+  std::optional<int> version;
   std::string device, key;
   std::string build;  // of the game
 };

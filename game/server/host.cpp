@@ -54,7 +54,7 @@ void PortLoop::run() {
   std::optional<std::int64_t> closed_ms;
   for (int told = 0; !closed_ms || _clock.millis() - *closed_ms < LAST_WORDS_MS;) {
     if (told < times_told_to_end) {
-      const double seconds = told == 0 ? _grace_s : 0.0;  // who says it twice means at once
+      const double seconds = times_told_to_end < 2 ? _grace_s : 0.0;  // who says it twice means at once
       engine::log("[server] port {} closes: matches have {:.0f} s", _server->port(), seconds);
       _server->lobby().close(seconds);
       told = times_told_to_end;
