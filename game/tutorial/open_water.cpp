@@ -21,13 +21,12 @@ constexpr double TARGET_CLEAR_M = 30.0;  // of islands, where a target can't hav
 
 Vec2 along(const Vec2& way, double distance) { return way * static_cast<float>(distance); }
 
-// How far the player's eye is behind his ship: the longer the hull, the farther.
-double chase_distance(int level) {
+}  // namespace
+
+double eye_behind(int level) {
   const auto length = [](int of) { return SHIP_LEVELS[static_cast<std::size_t>(of)].length; };
   return CAMERA.behind * length(level) / length(1);
 }
-
-}  // namespace
 
 Vec2 beside(const Ship& ship, double to_starboard, double astern) {
   return ship.pos2() + along(ship.beam(Side::STARBOARD), to_starboard) - along(ship.heading(), astern);
@@ -73,7 +72,7 @@ Vec2 OpenWater::target_spot(const Ship& gunner, Side side, const Ship& target) c
 std::optional<Vec2> OpenWater::search_arc(const Ship& gunner, Side side, std::span<const double> distances,
                                           const Ship& target) const {
   const auto& rules = TUTORIAL.cannons;
-  const Vec2 eye = beside(gunner, 0.0, chase_distance(gunner.level()));
+  const Vec2 eye = beside(gunner, 0.0, eye_behind(gunner.level()));
   const bool sees = _world.island_at(eye) < 0;
   const auto serves = [&](const Vec2& pos) {
     if (!is_open(pos, rules.clear_m, &target) || !is_in_sight(gunner.pos2(), pos)) return false;

@@ -9,6 +9,9 @@ namespace kav {
 // A place as a ship's crew names it.
 engine::Vec2 beside(const Ship& ship, double to_starboard, double astern);
 
+// How far the player's eye is behind his ship: the longer the hull, the farther.
+double eye_behind(int level);
+
 class OpenWater {
  public:
   OpenWater(const World& world, const Sim& sim) : _world(world), _sim(sim) {}

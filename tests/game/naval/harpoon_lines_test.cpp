@@ -102,6 +102,22 @@ TEST_F(Lines, AreCutWeakestFirst) {
   EXPECT_FALSE(towed.cutting);
 }
 
+TEST_F(Lines, MayHoldAndNoMoreAndDrawFasterForALearner) {
+  towed.teleport({10.0f, 0.0f}, 0.0);
+  lines.attach_holding(tower, towed, 0, towed.position(), 60.0, now);
+  EXPECT_FALSE(reel(10.0));
+  EXPECT_EQ(towed.pos2().x, 10.0f);
+  EXPECT_EQ(lines.status(towed, now).eta_board, engine::INF);
+  towed.cutting = true;
+  EXPECT_EQ(lines.cut(60.0 / Rules::cut_rate(towed.state), now).size(), 1u);
+
+  third.reel_factor = 3.0;
+  third.teleport({10.0f, 60.0f}, 0.0);
+  hook(third, towed);
+  reel(2.0);
+  EXPECT_NEAR(lines.lines()[0].length, 60.0 - 2.0 * 3.0 * HARPOON.reel[1], 1e-3);
+}
+
 TEST_F(Lines, TellWhoHoldsWhom) {
   hook(tower, towed);
   EXPECT_TRUE(lines.held(towed) && !lines.held(tower));

@@ -11,117 +11,251 @@ using engine::Vec2;
 using News = LessonNews;
 using enum LessonStep;
 
+constexpr std::array STEPS{SAILS,   HELM,     LOOK,   LOOT,     CANNONS, UPGRADE,
+                           HARPOON, BOARDING, SHIELD, SPYGLASS, STORM,   ONLINE};
+
 double apart(const Ship& a, const Ship& b) { return engine::distance(a.pos2(), b.pos2()); }
 
-// Does what each lesson asks, and nothing else.
-void sail_all(FirstVoyage& v, const std::function<void(LessonStep)>& learned) {
-  Ship& player = v.player;
-  v.begin(SAILS);
-  ASSERT_TRUE(v.sail_to(v.sea.place(SAILS)));
-  ASSERT_TRUE(v.until(
-      20.0, [&] { return player.speed < 0.3; }, [&] { v.stop(); }));
-  learned(SAILS);
-
-  v.begin(HELM);
-  ASSERT_TRUE(v.sail_to(v.sea.place(HELM)));
-  learned(HELM);
-
-  v.begin(LOOK);
-  v.run(3.0);
-  EXPECT_LT(apart(*v.sea.place(LOOK).target, player), 150.0);
-  learned(LOOK);
-
-  v.begin(LOOT);
-  const LessonPlace cache = v.sea.place(LOOT);
-  ASSERT_TRUE(v.sail_to(engine::flat(cache.pos), cache.radius - 5.0, 200.0));
-  ASSERT_TRUE(v.until(20.0, News::LOOTED, [&] { v.stop(); }));
-  EXPECT_TRUE(v.sea.loot().taken(LessonPrize::FIRST_GEAR));
-  learned(LOOT);
-
-  v.begin(CANNONS);
-  const LessonPlace targets = v.sea.place(CANNONS);
-  std::array<bool, 2> fired{};
-  const auto fire = [&] {  // on a circle, so that both sides come to bear
-    v.orders.steer(1, 1.0);
-    for (const Side side : {Side::PORT, Side::STARBOARD}) {
-      for (Ship* target : {targets.target, targets.other}) {
-        fired[static_cast<std::size_t>(side)] |= v.orders.fire(side, {.ship = target}) == OrderRefusal::NONE;
-      }
+// Does what the lesson that is on asks, and nothing else. False: he is stuck.
+bool learn(FirstVoyage& v) {
+  const LessonStep step = *v.current;
+  const LessonPlace place = v.sea.place(step);
+  const auto rest = [&] { v.stop(); };
+  const auto fetch = [&](LessonPrize prize) {
+    return v.until(
+        90.0, [&] { return v.sea.loot().taken(prize); }, [&] { v.steer_to(v.sea.loot().find(prize)->pos2(), 2); });
+  };
+  const auto use = [&](SupplyAction action, News done) {
+    return v.until(20.0, done, [&] {
+      if (!v.player.state.use_kind) v.orders.use_supply(action);
+    });
+  };
+  switch (step) {
+    case SAILS:
+      return v.sail_to(place) && v.until(
+                                     20.0, [&] { return v.player.speed < 0.3; }, rest);
+    case HELM:
+      return v.sail_to(place);
+    case LOOK:
+      return apart(*place.target, v.player) < 150.0;
+    case LOOT:
+      return v.sail_to(engine::flat(place.pos), place.radius - 5.0) && v.until(20.0, News::LOOTED, rest) &&
+             v.sea.loot().taken(LessonPrize::FIRST_GEAR);
+    case CANNONS: {
+      std::array<bool, 2> fired{};
+      const auto is_done = [&] {
+        return fired[0] && fired[1] && v.heard(News::HIT_PORT) + v.heard(News::HIT_STARBOARD);
+      };
+      return v.until(60.0, is_done, [&] {
+        v.orders.steer(1, 1.0);  // on a circle, so that both sides come to bear
+        for (const Side side : {Side::PORT, Side::STARBOARD}) {
+          for (Ship* target : {place.target, place.other}) {
+            fired[static_cast<std::size_t>(side)] |= v.orders.fire(side, {.ship = target}) == OrderRefusal::NONE;
+          }
+        }
+      });
     }
-  };
-  const auto has_hit = [&] { return v.heard(News::HIT_PORT) + v.heard(News::HIT_STARBOARD) > 0; };
-  ASSERT_TRUE(v.until(
-      60.0, [&] { return fired[0] && fired[1] && has_hit(); }, fire));
-  learned(CANNONS);
-
-  v.begin(UPGRADE);
-  for (const LessonPrize prize : {LessonPrize::CANNON, LessonPrize::LEVEL_UP}) {
-    ASSERT_TRUE(v.sea.loot().find(prize));
-    ASSERT_TRUE(v.until(
-        90.0, [&] { return v.sea.loot().taken(prize); }, [&] { v.steer_to(v.sea.loot().find(prize)->pos2(), 2); }));
+    case UPGRADE:
+      return fetch(LessonPrize::CANNON) && fetch(LessonPrize::LEVEL_UP) && v.player.state.level == 2 &&
+             v.heard(News::LEVEL) == 1 && v.heard(News::UPGRADED) > 0;
+    case HARPOON:
+      return v.harpoon(*place.target) && v.until(30.0, News::HOOKED_YOU, rest) &&
+             v.sea.place(HARPOON).target == &v.sea.instructor() &&
+             v.until(30.0, News::CUT_FREE, [&] { v.orders.cut(true); });
+    case BOARDING:
+      return v.harpoon(*place.target) && v.until(60.0, News::BOARDED, rest) &&
+             v.until(10.0, [&] { return !v.boarding.is_active(v.player); });
+    case SHIELD:
+      return fetch(LessonPrize::SUPPLIES) && v.until(20.0, News::VOLLEY, rest) &&
+             use(SupplyAction::SHIELD, News::SHIELD_USED) && use(SupplyAction::REPAIR, News::REPAIRED);
+    case SPYGLASS:
+      return apart(*place.target, v.player) > SPOT.minimap_r &&
+             v.until(10.0, News::SPOTTED, [&] { v.sim.view.mark_spotted(*place.target); });
+    case STORM:
+      return v.sim.is_in_storm(v.player) &&
+             v.until(90.0, News::STORM_IN, [&] { v.steer_to(engine::flat(v.sea.place(STORM).pos)); });
+    case ONLINE:
+      return true;
   }
-  EXPECT_EQ(player.state.level, 2);
-  EXPECT_TRUE(v.heard(News::LEVEL) && v.heard(News::UPGRADED));
-  learned(UPGRADE);
-
-  v.begin(HARPOON);
-  ASSERT_TRUE(v.harpoon(*v.sea.place(HARPOON).target));
-  ASSERT_TRUE(v.until(30.0, News::HOOKED_YOU, [&] { v.stop(); }));
-  EXPECT_EQ(v.sea.place(HARPOON).target, &v.sea.instructor());
-  ASSERT_TRUE(v.until(30.0, News::CUT_FREE, [&] { v.orders.cut(true); }));
-  learned(HARPOON);
-
-  v.begin(BOARDING);
-  ASSERT_TRUE(v.harpoon(*v.sea.place(BOARDING).target));
-  ASSERT_TRUE(v.until(60.0, News::BOARDED, [&] { v.stop(); }));
-  ASSERT_TRUE(v.until(10.0, [&] { return !v.boarding.is_active(player); }));
-  learned(BOARDING);
-
-  v.begin(SHIELD);
-  const auto use = [&](SupplyAction action) {
-    return [&, action] {
-      if (!player.state.use_kind) v.orders.use_supply(action);
-    };
-  };
-  ASSERT_TRUE(v.until(
-      60.0, [&] { return v.sea.loot().taken(LessonPrize::SUPPLIES); },
-      [&] { v.steer_to(v.sea.loot().find(LessonPrize::SUPPLIES)->pos2(), 2); }));
-  ASSERT_TRUE(v.until(20.0, News::VOLLEY, [&] { v.stop(); }));
-  v.run(1.0);
-  ASSERT_TRUE(v.until(20.0, News::SHIELD_USED, use(SupplyAction::SHIELD)));
-  ASSERT_TRUE(v.until(20.0, News::REPAIRED, use(SupplyAction::REPAIR)));
-  learned(SHIELD);
-
-  v.begin(SPYGLASS);
-  Ship& lookout = *v.sea.place(SPYGLASS).target;
-  EXPECT_GT(apart(lookout, player), 300.0);
-  ASSERT_TRUE(v.until(60.0, News::SPOTTED, [&] { v.sim.view.mark_spotted(lookout); }));
-  learned(SPYGLASS);
-
-  v.begin(STORM);
-  EXPECT_TRUE(v.sim.is_in_storm(player));
-  ASSERT_TRUE(v.until(90.0, News::STORM_IN, [&] { v.steer_to(engine::flat(v.sea.place(STORM).pos)); }));
-  learned(STORM);
-
-  v.begin(ONLINE);
-  EXPECT_FALSE(v.storm.enabled());
-  v.run(2.0);
-  learned(ONLINE);
+  return false;
 }
 
 TEST(TutorialSea, WhoDoesWhatIsAskedLearnsItAllWithinTenMinutesAndEverywhereAlike) {
-  std::array<std::vector<std::uint32_t>, 2> digests;
-  for (auto& run : digests) {
-    FirstVoyage v;
-    std::vector<LessonStep> learned;
-    sail_all(v, [&](LessonStep step) {
-      learned.push_back(step);
-      run.push_back(v.digest());
-    });
-    EXPECT_EQ(learned.size(), STEP_WORDS.size()) << "stuck after " << (learned.empty() ? "" : word(learned.back()));
-    EXPECT_LT(v.sim.match_time(), 600.0);
+  FirstVoyage a, b;
+  for (const LessonStep step : STEPS) {
+    for (FirstVoyage* v : {&a, &b}) {
+      v->begin(step);
+      ASSERT_TRUE(learn(*v)) << word(step);
+    }
+    EXPECT_EQ(a.digest(), b.digest()) << word(step);
   }
-  EXPECT_EQ(digests[0], digests[1]);
+  EXPECT_LT(a.sim.match_time(), 600.0);
+  EXPECT_FALSE(a.storm.enabled());
+}
+
+// As after a restart, or from the command line.
+TEST(TutorialSea, EachLessonCanBeTheFirst) {
+  for (const LessonStep step : STEPS) {
+    FirstVoyage v;
+    v.begin(step);
+    EXPECT_TRUE(learn(v)) << word(step);
+  }
+}
+
+// Runs aground, rams and fires at whoever is near, hooks the wrong ship, leaves the instructor behind, and skips every
+// other lesson.
+TEST(TutorialSea, WhoDoesEverythingWrongIsNeverStuck) {
+  FirstVoyage v;
+  int number = 0;
+  for (const LessonStep step : STEPS) {
+    v.begin(step);
+    v.until(
+        45.0, [] { return false; },
+        [&] {
+          v.orders.steer(3, 0.1 * (number % 3 - 1));
+          for (Ship* ship : v.sim.alive_ships()) {
+            if (ship == &v.player) continue;
+            v.orders.harpoon(ship);
+            for (const Side side : {Side::PORT, Side::STARBOARD}) v.orders.fire(side, {.ship = ship});
+          }
+          v.orders.use_supply(SupplyAction::SHIELD);
+        });
+    v.player.state.hull_hp = 0.0;
+    v.sim.referee.eliminate(v.player, nullptr, Cause::WRECKED);
+    v.step();
+    ASSERT_TRUE(v.player.afloat());
+    ASSERT_TRUE(v.sea.instructor().afloat());
+    ASSERT_LT(apart(v.sea.instructor(), v.player), 2.0 * TUTORIAL.escort.far_m);
+    if (number++ % 2 == 1) v.sea.skip(step);
+  }
+  EXPECT_EQ(v.player.state.level, 2) << "what he hasn't fetched was given to him";
+}
+
+// --- what the instructor does -----------------------------------------------------------------------------
+
+TEST(TutorialSea, TheInstructorKeepsToHisSide) {
+  FirstVoyage v;
+  v.begin(LOOK);
+  const auto to_starboard = [&] {
+    return glm::dot(v.sea.instructor().pos2() - v.player.pos2(), v.player.beam(Side::STARBOARD)) > 0.0f;
+  };
+  const bool side = to_starboard();
+  for (const int throttle : {0, 2}) {
+    for (int i = 0; i < 10; ++i) {
+      v.orders.steer(throttle, 0.0);
+      v.run(1.0);
+      EXPECT_EQ(to_starboard(), side);
+      EXPECT_NEAR(apart(v.sea.instructor(), v.player), 70.0, 30.0);
+    }
+  }
+}
+
+TEST(TutorialSea, TheInstructorCatchesUpWhereNobodySeesIt) {
+  struct Case {
+    float astern;  // of the player, who looks ahead
+    bool looks_back, jumps;
+  };
+  for (const Case& c :
+       {Case{100.0f, false, false}, {300.0f, false, true}, {300.0f, true, false}, {410.0f, true, true}}) {
+    FirstVoyage v;
+    v.begin(LOOK);
+    Ship& instructor = v.sea.instructor();
+    instructor.teleport(v.player.pos2() - v.player.heading() * c.astern, 0.0);
+    if (c.looks_back) v.sea.player_looks = {v.player.pos2(), -v.player.heading()};
+    const Vec2 before = instructor.pos2();
+    v.step();
+    EXPECT_EQ(engine::distance(before, instructor.pos2()) > 10.0, c.jumps) << c.astern << c.looks_back;
+  }
+}
+
+TEST(TutorialSea, HisHarpoonFollowsTheLineThatSlipped) {
+  FirstVoyage v;
+  v.begin(HARPOON);
+  ASSERT_TRUE(v.harpoon(*v.sea.place(HARPOON).target));
+  const double hooked_at = v.sim.match_time();
+  ASSERT_TRUE(v.until(10.0, News::SLIPPED));
+  EXPECT_NEAR(v.sim.match_time() - hooked_at, 4.5, 0.1);
+  ASSERT_TRUE(v.until(10.0, News::HOOKED_YOU));
+  EXPECT_NEAR(v.sim.match_time() - hooked_at, 6.5, 0.1);
+  EXPECT_FALSE(v.sea.hook_player()) << "twice";
+
+  ASSERT_EQ(v.combat.lines().size(), 1u);
+  EXPECT_EQ(v.combat.lines()[0].hp, 60.0);
+  v.run(20.0);
+  EXPECT_TRUE(v.combat.held(v.player)) << "it holds until it is cut";
+  v.sea.end(HARPOON);
+  EXPECT_FALSE(v.combat.held(v.player));
+}
+
+TEST(TutorialSea, AVolleyHalvesTheHullAndAShieldSavesAPart) {
+  struct Case {
+    double shield, hull_after;
+  };
+  for (const Case& c : {Case{60.0, 210.0}, Case{0.0, 150.0}}) {
+    FirstVoyage v;
+    v.player.state.hull_hp = v.player.state.hull_max = 300.0;
+    v.player.state.shield = c.shield;
+    v.begin(SHIELD);
+    v.sea.skip(SHIELD);  // he has supplies
+    std::vector<double> blows;
+    double total = 0.0;
+    v.events.ship_hit.connect([&](const Hit& hit) {
+      blows.push_back(v.sim.match_time());
+      total += hit.damage;
+    });
+    ASSERT_TRUE(v.until(10.0, News::VOLLEY));
+    const double fired_at = v.sim.match_time();
+    EXPECT_NEAR(fired_at, 8.5, 0.1);
+    v.run(1.0);
+    EXPECT_NEAR(total, 150.0, 1e-6);
+    EXPECT_NEAR(v.player.state.hull_hp, c.hull_after, 1e-6);
+    ASSERT_EQ(blows.size(), 3u);
+    for (std::size_t i = 0; i < 3; ++i) EXPECT_NEAR(blows[i] - fired_at, 0.55 + 0.12 * static_cast<double>(i), STEP);
+
+    v.player.state.shield = 100.0;  // raised again, and it takes the next volley whole
+    ASSERT_TRUE(v.until(5.0, [&] { return v.heard(News::VOLLEY) == 2; }));
+    v.run(1.0);
+    EXPECT_NEAR(v.player.state.shield, 40.0, 1e-6);
+    EXPECT_NEAR(v.player.state.hull_hp, c.hull_after, 1e-6);
+  }
+}
+
+// --- boarding -----------------------------------------------------------------------------------------------
+
+TEST(TutorialSea, WhoLosesABoardingIsFreeAndTriesAgainWithANewCrew) {
+  FirstVoyage v;
+  v.begin(BOARDING);
+  Ship& target = *v.sea.place(BOARDING).target;
+  ASSERT_TRUE(v.harpoon(target));
+  ASSERT_TRUE(v.until(30.0, News::BOARDING, [&] { v.stop(); }));
+  v.player.state.crew.clear();
+  v.player.state.captain.hp = 1.0;
+  target.state.captain.hp = 1000.0;
+  ASSERT_TRUE(v.until(60.0, News::BOARDING_LOST,
+                      [&] { v.player.state.captain.hp = std::min(v.player.state.captain.hp, 1.0); }));
+  ASSERT_TRUE(v.until(10.0, [&] { return !v.player.locked && !target.locked; }));
+  EXPECT_TRUE(v.player.afloat());
+  EXPECT_EQ(Rules::living_crew(v.player.state), Rules::caps(1).crew);
+
+  v.news.clear();
+  EXPECT_TRUE(learn(v));
+}
+
+TEST(TutorialSea, AnyTargetServesForABoarding) {
+  FirstVoyage v;
+  v.begin(CANNONS);
+  Ship& wrong = *v.sea.place(CANNONS).target;
+  v.begin(BOARDING);
+  ASSERT_TRUE(v.harpoon(wrong));
+  ASSERT_TRUE(v.until(60.0, News::BOARDED, [&] { v.stop(); }));
+  v.run(5.0);
+  EXPECT_FALSE(wrong.afloat());
+}
+
+TEST(TutorialSea, TheEyeIsFartherBehindALongerHull) {
+  for (const auto& [level, metres] : {std::pair{1, 42.0}, {2, 56.0}, {3, 70.0}, {4, 84.0}}) {
+    EXPECT_NEAR(eye_behind(level), metres, 1e-9);
+  }
 }
 
 }  // namespace

@@ -113,5 +113,27 @@ TEST(Storm, StaysOffWhereTheModeHasNone) {
   }
 }
 
+TEST(Storm, ALessonRaisesOneAndCalmsIt) {
+  Sky sky(Mode::TUTORIAL, 1);
+  Storm& storm = sky.storm;
+  for (const float x : {100.0f, -100.0f}) {
+    sky.lines.clear();
+    storm.raise({x, 0.0f}, 180.0, {.wait = 40.0, .shrink = 60.0, .radius = 120.0, .dps = 2.0});
+    EXPECT_EQ(storm.safe_center(), Vec2(x, 0.0f));
+    EXPECT_EQ(storm.safe_radius(), 180.0);
+    EXPECT_EQ(storm.damage_per_second(), 2.0);
+    storm.tick(70.0);
+    EXPECT_DOUBLE_EQ(storm.safe_radius(), 150.0);
+    EXPECT_EQ(storm.safe_center(), Vec2(x, 0.0f));
+
+    storm.calm();
+    EXPECT_EQ(sky.lines, (std::vector<std::string>{"phase 0", "closes", "stops"}));
+    EXPECT_FALSE(storm.enabled());
+    EXPECT_EQ(storm.safe_radius(), 1e6);
+    EXPECT_EQ(storm.next_center(), Vec2(0.0f));
+    EXPECT_EQ(storm.next_radius(), mode_row(Mode::TUTORIAL).radius);
+  }
+}
+
 }  // namespace
 }  // namespace kav
