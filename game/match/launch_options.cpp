@@ -91,6 +91,9 @@ static constexpr Option OPTIONS[]{
     {"settings_path", "FILE", "in place of the player's settings",
      [](auto& to, auto value) { to.settings_path = value; }},
     {"hints_path", "FILE", "in place of what he has learned", [](auto& to, auto value) { to.hints_path = value; }},
+    {"tutorial-path", "FILE", "in place of how far he has come in the tutorial",
+     [](auto& to, auto value) { to.tutorial_path = value; }},
+    {"tutorial-offer", "", "offer the tutorial once more", [](auto& to, auto) { to.offer_tutorial = true; }},
     {"dedicated", "", "be a server; with --kav-help, its options", [](auto& to, auto) { to.dedicated = true; }},
 
     {"mobile", "", "draw as a phone would", [](auto& to, auto) { to.mobile = true; }},
@@ -100,6 +103,11 @@ static constexpr Option OPTIONS[]{
      [](auto& to, auto value) { to.safe = insets(value); }},
     {"lefty", "", "touch controls for the left hand", [](auto& to, auto) { to.lefty = true; }},
 
+    {"tutorial", "0", "begin with this lesson, of 12",
+     [](auto& to, auto value) {
+       to.tutorial = static_cast<int>(engine::clamp<std::int64_t>(forgiving_whole(value), 0, 11));
+     },
+     true},
     {"auto", "", "let the game play itself", [](auto& to, auto) { to.auto_play = true; }, true},
     {"state", "playing", "begin there; or at mode, loading, boarding or results",
      [](auto& to, auto value) { to.state = value; }, true},
@@ -183,6 +191,11 @@ std::string settings_path(const LaunchOptions& options) {
   return own_file(options, options.settings_path, "kav_settings.cfg");
 }
 std::string hints_path(const LaunchOptions& options) { return own_file(options, options.hints_path, "kav_hints.cfg"); }
+// Nor in one whose settings aren't the player's.
+std::string lesson_path(const LaunchOptions& options) {
+  if (!options.tutorial_path && (options.settings_path || options.hints_path)) return "";
+  return own_file(options, options.tutorial_path, "kav_tutorial.cfg");
+}
 std::string online_path(const LaunchOptions& options) { return own_file(options, {}, "kav_online.cfg"); }
 std::string session_path(const LaunchOptions& options) { return own_file(options, {}, "kav_session.cfg"); }
 std::string account_path(const LaunchOptions& options, bool given_service) {

@@ -61,7 +61,10 @@ struct LaunchOptions {
   std::string account, account_pin;          // the account service, and the file with its certificate; ""
   std::optional<std::string> account_probe;  // only try whether it works; "delete": and what was left by that
 
-  std::optional<std::string> settings_path, hints_path;  // in place of the player's own files
+  std::optional<int> tutorial;  // begin with this lesson, from 0
+  bool offer_tutorial = false;  // whether or not it was offered before
+
+  std::optional<std::string> settings_path, hints_path, tutorial_path;  // in place of the player's own files
 };
 
 LaunchOptions parse_args(const std::vector<std::string_view>& args);
@@ -72,6 +75,7 @@ std::array<int, 2> window_size(const LaunchOptions& options);  // to begin with,
 // Where the player's own files lie. None in a run that is a test, which leaves them alone.
 std::string settings_path(const LaunchOptions& options);
 std::string hints_path(const LaunchOptions& options);
+std::string lesson_path(const LaunchOptions& options);
 std::string online_path(const LaunchOptions& options);
 std::string session_path(const LaunchOptions& options);
 std::string account_path(const LaunchOptions& options, bool given_service);  // one for each service

@@ -32,9 +32,9 @@ void expect_one_way(const std::vector<std::string>& lowest_first, const std::str
 TEST(Layers, IncludesGoOneWayOnly) {
   expect_one_way({"rules", "world", "naval", "loot", "bots", "match", "tutorial", "net", "account", "server", "online"},
                  "", 100);
-  expect_one_way(
-      {"ui_kits", "presentation", "appearance", "world", "naval", "loot", "controls", "hud", "menus", "stage"}, "show/",
-      100);
+  expect_one_way({"ui_kits", "presentation", "appearance", "world", "naval", "loot", "controls", "hud", "menus",
+                  "tutorial", "stage"},
+                 "show/", 100);
 }
 
 // Two types of one name in one program work until the linker takes the destructor of one for the other.

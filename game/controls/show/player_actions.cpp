@@ -41,6 +41,8 @@ engine::Actions default_actions() {
       {PAUSE, {"kav_pause", BUTTON, {Key::ESCAPE, Key::P, PadButton::START}}},
       {SHIELD, {"kav_shield", BUTTON, {Key::Q, PadButton::WEST}}},
       {REPAIR, {"kav_repair", BUTTON, {Key::R, PadButton::SOUTH}}},
+      {SKIP_LESSON, {"kav_skip_lesson", BUTTON, {Key::BACKSPACE, PadButton::LEFT}}},
+      {UNDERSTOOD, {"kav_understood", BUTTON, {Key::ENTER, PadButton::RIGHT}}},
   };
   std::sort(all.begin(), all.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
   std::vector<engine::Action> actions;

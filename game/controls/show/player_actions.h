@@ -24,8 +24,10 @@ enum class Action {
   PAUSE,
   SHIELD,
   REPAIR,
+  SKIP_LESSON,
+  UNDERSTOOD,
 };
-inline constexpr std::size_t ACTION_COUNT = 18;
+inline constexpr std::size_t ACTION_COUNT = 20;
 
 engine::Actions default_actions();
 

@@ -91,7 +91,7 @@ void Hud::frame(double dt) {
   look(dt);
   _tweens.frame(dt);
   _map_watch.frame(map_angle(_base.view.forward), dt);
-  _hints.frame(_frame);
+  if (!_base.match.sim.mode_cfg().tutorial) _hints.frame(_frame);  // there a teacher has the word
   _edges.frame(_frame);
   _sights.frame(_frame);
   _nameplates.frame(_frame);

@@ -43,6 +43,7 @@ class TopStack {
  public:
   explicit TopStack(const HudBase& base);
   void listen(MatchEvents& events);
+  void tell(std::string_view title, std::string_view line) { _banner.show(title, line, Ribbon::GREEN); }
   void place();
   void frame(const HudFrame& frame);
 

@@ -57,6 +57,8 @@ class MenuLayer final : public engine::Listener {
   engine::Signal<> countdown_finished;
   engine::Signal<> resume_pressed;
   engine::Signal<> play_again;
+  engine::Signal<> learn;          // wants the lessons
+  engine::Signal<> skip_step;      // of them
   engine::Signal<> leave;          // this match, from its pause
   engine::Signal<> quit_to_title;  // whatever goes on
   engine::Signal<> quit_game;

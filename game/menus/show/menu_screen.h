@@ -24,11 +24,13 @@ enum class ScreenKey {
   SETTINGS,
   CONTROLS,
   LEAVE,
-  QUIT
+  QUIT,
+  OFFER,
+  READY
 };
-inline constexpr std::array<std::string_view, 14> SCREEN_WORDS{
-    "title",     "mode",    "connect", "server",   "joining",  "neterror", "loading",
-    "countdown", "results", "pause",   "settings", "controls", "leave",    "quit"};
+inline constexpr std::array<std::string_view, 16> SCREEN_WORDS{
+    "title",   "mode",  "connect",  "server",   "joining", "neterror", "loading", "countdown",
+    "results", "pause", "settings", "controls", "leave",   "quit",     "offer",   "ready"};
 constexpr std::string_view word(ScreenKey key) { return SCREEN_WORDS[static_cast<std::size_t>(key)]; }
 
 // What lies behind a screen.

@@ -49,6 +49,8 @@ void PauseScreen::build(Control& root) {
   add("RESUME", "Resume", ButtonKind::PRIMARY, [&menus] { menus.resume_pressed.emit(); });
   add("SETTINGS", "PauseSettings", ButtonKind::SECONDARY, [&menus] { menus.show_over(ScreenKey::SETTINGS); });
   add("CONTROLS", "PauseControls", ButtonKind::SECONDARY, [&menus] { menus.show_over(ScreenKey::CONTROLS); });
+  _skip = &buttons.make<SgButton>(sg, "SKIP THIS STEP", ButtonLook{}, "PauseSkip");
+  _skip->pressed.connect([&menus] { menus.skip_step.emit(); });
   _leave = &buttons.make<SgButton>(sg, "", ButtonLook{}, "PauseQuit");
   // A finger slips more easily than a mouse.
   _leave->pressed.connect([this] {
@@ -58,8 +60,9 @@ void PauseScreen::build(Control& root) {
 }
 
 void PauseScreen::fill() {
-  constexpr std::array<std::string_view, 3> WORDS{"QUIT TO TITLE", "LEAVE HARBOUR", "LEAVE MATCH"};
+  constexpr std::array<std::string_view, 4> WORDS{"QUIT TO TITLE", "LEAVE HARBOUR", "LEAVE MATCH", "EXIT TUTORIAL"};
   _leave->set_look({.kind = _place == Place::SERVER ? ButtonKind::DANGER : ButtonKind::SECONDARY});
+  _skip->set_visible(_place == Place::LESSON);
   _leave->set_text(WORDS[static_cast<std::size_t>(_place)]);
 }
 

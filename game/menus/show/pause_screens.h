@@ -16,7 +16,8 @@ class PauseScreen final : public MenuScreen {
   enum class Place {
     HERE,
     HARBOUR,
-    SERVER
+    SERVER,
+    LESSON
   };  // where the match is; out of one on a server the way leads to its harbour
   void set_place(Place place) { _place = place; }
 
@@ -26,7 +27,7 @@ class PauseScreen final : public MenuScreen {
 
  private:
   Place _place = Place::HERE;
-  SgButton* _leave = nullptr;
+  SgButton *_leave = nullptr, *_skip = nullptr;
 };
 
 // A change is in force at once, and in the file soon after; at the latest when the screen is left, whichever way.

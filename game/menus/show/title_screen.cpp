@@ -31,6 +31,8 @@ void TitleScreen::build(engine::Control& root) {
   box.make<SgButton>(sg, "PRACTICE", ButtonLook{.on_water = true}, "Practice").pressed.connect([&menus] {
     menus.start_pressed.emit();
   });
+  box.make<SgButton>(sg, "TUTORIAL", ButtonLook{.role = TextRole::SMALL, .on_water = true}, "Tutorial")
+      .pressed.connect([&menus] { menus.learn.emit(); });
   box.make<SgButton>(sg, "SETTINGS", ButtonLook{.icon = "gear", .role = TextRole::SMALL, .pad = 10.0, .on_water = true},
                      "Settings")
       .pressed.connect([&menus] { menus.show_over(ScreenKey::SETTINGS); });

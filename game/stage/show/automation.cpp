@@ -2,6 +2,7 @@
 
 #include "engine/log.h"
 #include "game/match/forced_boarding.h"
+#include "game/stage/show/lesson_play.h"
 #include "game/stage/show/online_play.h"
 
 namespace kav {
@@ -38,6 +39,7 @@ std::unique_ptr<Play> Automation::jump(const Stage& stage) {
     _online.emplace(_options, _machine.online, _machine.clock);
     return std::make_unique<OnlinePlay>(stage, _machine.online);
   }
+  if (_options.tutorial) return std::make_unique<LessonPlay>(stage, static_cast<LessonStep>(*_options.tutorial));
   const std::string state = _options.state.value_or("");
   const auto into = [&](Mode mode, LocalPlay::Begin begin) {
     return std::make_unique<LocalPlay>(stage, _options.mode.value_or(mode), std::move(begin), JUMP_SEED);

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "engine/log.h"
+#include "game/stage/show/lesson_play.h"
 #include "game/stage/show/online_play.h"
 
 namespace kav {
@@ -36,6 +37,7 @@ Game::Game(const LaunchOptions& options, const MatchAssets& assets, MenuAssets& 
     start(options.mode.value_or(Mode::QUICK));
   } else {
     _flow.set(options.state == "mode" ? Flow::MODE : Flow::TITLE);
+    if (_menus.offer.is_due() || options.offer_tutorial) _menus.layer.show_over(ScreenKey::OFFER);
   }
 }
 
@@ -52,6 +54,11 @@ void Game::listen_to_menus() {
   menus.resume_pressed.connect(*this, [this] { _flow.set_paused(false); });
   menus.play_again.connect(*this, [this] { _play->play_again(); });
   menus.sail.connect<&Game::sail>(*this);
+  menus.learn.connect(*this, [this] { learn(); });
+  menus.skip_step.connect(*this, [this] {
+    _flow.set_paused(false);
+    _play->teacher()->skip_step();
+  });
   menus.retry.connect(*this, [this] { _machine.online.retry(); });
   menus.leave.connect(*this, [this] {
     const bool to_harbour = !_flow.pause_stops_match && _flow.now() != Flow::HARBOUR;
@@ -118,6 +125,11 @@ void Game::sail(const std::string& name, Mode mode) {
   _play.reset();
   _machine.online.play(name, mode);
   _play = std::make_unique<OnlinePlay>(_stage, _machine.online);
+}
+
+void Game::learn(LessonStep first) {
+  _play.reset();
+  _play = std::make_unique<LessonPlay>(_stage, first);
 }
 
 void Game::go_to_title() {

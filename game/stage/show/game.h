@@ -10,6 +10,7 @@
 #include "game/stage/show/game_menus.h"
 #include "game/stage/show/perf_pill.h"
 #include "game/stage/show/render_scale.h"
+#include "game/tutorial/teacher.h"
 
 namespace kav {
 
@@ -23,6 +24,7 @@ class Game final : public engine::Listener {
 
   void start(Mode mode);                          // a new match against bots, in place of what is played
   void sail(const std::string& name, Mode mode);  // under that name, among others on a server
+  void learn(LessonStep first = LessonStep::SAILS);
   void go_to_title();
   void set_quality(std::string_view setting);  // as Quality::set_setting, and at once
 

@@ -20,12 +20,14 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
                      const Quality& quality)
     : layer(ui, assets, platform(options, machine)),
       settings(layer.add<SettingsScreen>(ScreenKey::SETTINGS, settings_path(options), name(quality.auto_tier()))),
+      offer(layer.add<OfferScreen>(ScreenKey::OFFER, lesson_path(options))),
       _loading(layer.add<LoadingScreen>(ScreenKey::LOADING)),
       _pause(layer.add<PauseScreen>(ScreenKey::PAUSE)),
       _leave(layer.add<ConfirmScreen>(
           ScreenKey::LEAVE, ConfirmScreen::Question{"LEAVE THIS MATCH?", "", "KEEP PLAYING", "LEAVE", layer.leave})),
       _countdown(layer.add<CountdownScreen>(ScreenKey::COUNTDOWN)),
       _results(layer.add<ResultsScreen>(ScreenKey::RESULTS)) {
+  layer.add<ReadyScreen>(ScreenKey::READY);
   layer.add<TitleScreen>(ScreenKey::TITLE);
   layer.add<ModeScreen>(ScreenKey::MODE);
   layer.add<ControlsScreen>(ScreenKey::CONTROLS);
@@ -55,11 +57,13 @@ void GameMenus::follow(const FlowState& flow, Play* play) {
       _countdown.start(_loading.tip());
       return layer.show(ScreenKey::COUNTDOWN);
     case Flow::RESULTS:
+      if (play->teacher()) return layer.show(ScreenKey::READY);
       _results.set(play->results(), layer.current_screen() != ScreenKey::RESULTS);
       return layer.show(ScreenKey::RESULTS);
     default:
       if (flow.paused()) {
         _pause.set_place(flow.now() == Flow::HARBOUR ? PauseScreen::Place::HARBOUR
+                         : play && play->teacher()   ? PauseScreen::Place::LESSON
                          : flow.pause_stops_match    ? PauseScreen::Place::HERE
                                                      : PauseScreen::Place::SERVER);
         _leave.set_line(flow.pause_stops_match ? "Your ship is lost if you leave."

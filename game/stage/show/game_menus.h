@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/menus/show/kav_ui.h"
+#include "game/menus/show/lesson_screens.h"
 #include "game/menus/show/loading_screen.h"
 #include "game/menus/show/pause_screens.h"
 #include "game/menus/show/results_screen.h"
@@ -19,6 +20,7 @@ class GameMenus {
 
   MenuLayer layer;
   SettingsScreen& settings;
+  OfferScreen& offer;  // of the lessons
 
  private:
   LoadingScreen& _loading;

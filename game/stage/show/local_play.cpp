@@ -24,6 +24,7 @@ LocalPlay::LocalPlay(const Stage& stage, Mode mode, Begin on_built, std::optiona
 std::uint64_t LocalPlay::any_seed() const { return static_cast<std::uint64_t>(_stage.machine.clock.micros() % SEEDS); }
 
 void LocalPlay::load(std::uint64_t seed) {
+  on_cleared();
   _shown.reset();
   _match.reset();  // or there would be two at once
   const LaunchOptions& options = _stage.options;
@@ -54,6 +55,7 @@ void LocalPlay::build(const MatchSetup& setup) {
   const std::int64_t start = _stage.machine.clock.millis();
   _match = std::make_unique<LocalMatch>(setup, _stage.assets.models);
   _shown = std::make_unique<ShownMatch>(_stage, *_match);
+  on_built();
   log_build(setup, true, static_cast<double>(_stage.machine.clock.millis() - start));
 }
 
@@ -61,7 +63,7 @@ void LocalPlay::count_down() { _stage.flow.set(Flow::COUNTDOWN); }
 
 void LocalPlay::begin() {
   Match& match = _match->match;
-  match.storm.start();
+  if (!match.sim.mode_cfg().tutorial) match.storm.start();
   if (_stage.options.auto_play) match.sim.seats.set_controller(*match.sim.player(), Controller::BOT);
   _stage.flow.set(Flow::PLAYING);
 }

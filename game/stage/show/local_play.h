@@ -7,7 +7,7 @@
 
 namespace kav {
 
-class LocalPlay final : public Play {
+class LocalPlay : public Play {
  public:
   using Begin = std::function<void(LocalPlay&)>;
 
@@ -29,11 +29,16 @@ class LocalPlay final : public Play {
   void count_down();
   void show_results(bool victory);
 
+ protected:
+  const Stage& stage() const { return _stage; }
+  virtual void on_built() {}    // a match, with its pictures
+  virtual void on_cleared() {}  // before both go
+  virtual void see_end();
+
  private:
   void load(std::uint64_t seed);
   void build(const MatchSetup& setup);
   std::uint64_t any_seed() const;
-  void see_end();
 
   const Stage _stage;
   const Mode _mode;

@@ -6,6 +6,8 @@
 
 namespace kav {
 
+class Teacher;
+
 class Play {
  public:
   virtual ~Play() = default;
@@ -22,6 +24,8 @@ class Play {
   virtual MatchResults results() = 0;     // once it has come to them
   virtual void play_again() = 0;
   virtual bool is_done() = 0;  // nothing more happens that a run without a player would wait for
+
+  virtual Teacher* teacher() { return nullptr; }  // none: it isn't a lesson
 
   virtual void run(double dt) = 0;  // real seconds: loads, steps the match, and leads on from one flow to the next
 };

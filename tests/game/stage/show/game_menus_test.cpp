@@ -125,6 +125,23 @@ TEST_F(MenuWalk, WithTheMouseAlone) {
   walk([this](std::string_view name) { click(name); }, [this] { click("SgBack"); });
 }
 
+TEST_F(MenuWalk, LessonsCanBeSkippedAndLeft) {
+  open();
+  wait_for("title");
+  click("Tutorial");
+  run_until(Flow::PLAYING);
+  EXPECT_EQ(game->play()->teacher()->step(), LessonStep::SAILS);
+  press(Key::ESCAPE);
+  click("PauseSkip");
+  EXPECT_FALSE(game->paused());
+  EXPECT_EQ(game->play()->teacher()->step(), LessonStep::HELM);
+  for (int i = 1; i < 12; ++i) press(Key::BACKSPACE);
+  EXPECT_EQ(screen(), "ready");
+  click("ReadyMenu");
+  EXPECT_EQ(screen(), "title");
+  EXPECT_EQ(game->play(), nullptr);
+}
+
 TEST_F(MenuWalk, SettingsSurviveARestartAndABrokenFile) {
   std::filesystem::create_directories(folder);
   open();
@@ -229,7 +246,7 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
     for (const ScreenKey key :
          {ScreenKey::TITLE, ScreenKey::MODE, ScreenKey::CONNECT, ScreenKey::SERVER, ScreenKey::JOINING,
           ScreenKey::NET_ERROR, ScreenKey::LOADING, ScreenKey::COUNTDOWN, ScreenKey::PAUSE, ScreenKey::SETTINGS,
-          ScreenKey::CONTROLS, ScreenKey::LEAVE, ScreenKey::QUIT}) {
+          ScreenKey::CONTROLS, ScreenKey::LEAVE, ScreenKey::QUIT, ScreenKey::OFFER, ScreenKey::READY}) {
       menus.layer.show(key);
       check(word(key));
     }

@@ -1,0 +1,83 @@
+#include "game/stage/show/lesson_play.h"
+
+#include "game/tutorial/show/lesson_texts.h"
+
+namespace kav {
+namespace {
+
+constexpr double AGAIN_S = 2.5;
+constexpr double BEHIND_DEG = 135.0;
+
+}  // namespace
+
+LessonPlay::Lesson::Lesson(const Stage& stage, LocalMatch& match, ShownMatch& shown)
+    : sea(match.match),
+      teacher(sea, match.match, lesson_path(stage.options)),
+      marks(shown.show.scene()),
+      card(stage.ui, stage.assets.kit, teacher) {}
+
+LessonPlay::LessonPlay(const Stage& stage, LessonStep first)
+    : LocalPlay(stage, Mode::TUTORIAL, &LocalPlay::begin), _first(first) {}
+
+void LessonPlay::on_built() {
+  _lesson = std::make_unique<Lesson>(stage(), match(), *shown());
+  _lesson->card.left.connect([this] { stage().flow.set(Flow::TITLE); });
+  _lesson->teacher.nudged.connect([this] { sound("tut_nudge"); });
+  _lesson->teacher.changed.connect([this] {
+    const Teacher& teacher = _lesson->teacher;
+    // The last words have a button.
+    shown()->show.input().capture_mouse(teacher.step() != LessonStep::ONLINE);
+    if (teacher.state() == Teacher::State::READY) stage().flow.set(Flow::RESULTS);
+    const auto now = std::pair(teacher.step(), teacher.state());
+    if (std::exchange(_heard, now) != now) sound(now.second == Teacher::State::STEP ? "tut_prompt" : "tut_done");
+  });
+}
+
+void LessonPlay::sound(std::string_view name) {
+  if (stage().audio) stage().audio->play(name);
+}
+
+void LessonPlay::begin() {
+  LocalPlay::begin();
+  _lesson->teacher.start(_first);
+}
+
+void LessonPlay::run(double dt) {
+  LocalPlay::run(dt);
+  if (!_lesson || stage().flow.now() < Flow::PLAYING) return;
+  MatchShow& show = shown()->show;
+  Teacher& teacher = _lesson->teacher;
+  teacher.eyes = {.look_behind = std::abs(engine::degrees(show.camera().yaw_offset())) >= BEHIND_DEG,
+                  .see_chart = show.hud().chart_open(),
+                  .hold_spyglass = show.camera().is_spyglass(),
+                  .inspected = show.input().inspected()};
+  if (stage().flow.match_runs()) {
+    const std::vector<GuideMark> marks = marks_of(teacher, _lesson->sea);
+    _lesson->marks.frame(dt, marks);
+    see_keys();
+  }
+  _lesson->card.set_shown(stage().flow.in_match() && !stage().flow.paused() && !show.hud().chart_open());
+  const std::string_view readout = teacher.state() == Teacher::State::STEP ? lesson_readout(teacher.step()) : "";
+  _lesson->card.frame(dt, show.input().using_gamepad(), readout.empty() ? nullptr : show.hud().part(readout));
+  if ((_again_in -= dt) > 0.0) return;
+  _again_in = engine::INF;
+  _first = teacher.step();
+  play_again();
+}
+
+void LessonPlay::see_keys() {
+  Teacher& teacher = _lesson->teacher;
+  const engine::Actions& actions = stage().actions;
+  if (actions[Action::SKIP_LESSON].went_down()) teacher.skip_step();
+  if (actions[Action::UNDERSTOOD].went_down()) teacher.understood();
+}
+
+// He begins anew where he was.
+void LessonPlay::see_end() {
+  if (stage().flow.now() != Flow::PLAYING || match().match.sim.player()->afloat()) return;
+  stage().flow.set(Flow::DEAD);
+  shown()->show.hud().tell("BACK TO THE PRACTICE SEA", "Let's try that again");
+  _again_in = AGAIN_S;
+}
+
+}  // namespace kav

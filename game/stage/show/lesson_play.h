@@ -1,0 +1,38 @@
+// A newcomer's first voyage: lesson by lesson on a sea of his own, from whose end he goes into his first match.
+#pragma once
+
+#include "game/stage/show/local_play.h"
+#include "game/tutorial/show/guide_marks.h"
+#include "game/tutorial/show/lesson_card.h"
+
+namespace kav {
+
+class LessonPlay final : public LocalPlay {
+ public:
+  explicit LessonPlay(const Stage& stage, LessonStep first = LessonStep::SAILS);
+
+  Teacher* teacher() override { return _lesson ? &_lesson->teacher : nullptr; }
+  void begin() override;
+  void run(double dt) override;
+
+ private:
+  void on_built() override;
+  void on_cleared() override { _lesson.reset(); }
+  void see_end() override;
+  void see_keys();
+  void sound(std::string_view name);
+
+  struct Lesson {
+    Lesson(const Stage& stage, LocalMatch& match, ShownMatch& shown);
+    TutorialSea sea;
+    Teacher teacher;
+    GuideMarks marks;
+    LessonCard card;
+  };
+  LessonStep _first;
+  std::unique_ptr<Lesson> _lesson;
+  std::pair<LessonStep, Teacher::State> _heard;  // of which a sound has told
+  double _again_in = engine::INF;                // s, after his ship is lost
+};
+
+}  // namespace kav

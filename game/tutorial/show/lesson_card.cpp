@@ -1,0 +1,147 @@
+#include "game/tutorial/show/lesson_card.h"
+
+#include "game/tutorial/show/lesson_texts.h"
+#include "game/ui_kits/show/shapes.h"
+#include "game/ui_kits/show/tiers.h"
+
+namespace kav {
+namespace {
+
+using engine::Color;
+using engine::Vec2;
+
+constexpr int LAYER = 12;  // above the readouts, below the menus
+constexpr float WIDTH = 600.0f, MARGIN = 24.0f;
+constexpr Vec2 OUTLINE_PX{6.0f};
+constexpr int TITLE_SIZE = 34, LINE_SIZE = 26, GOAL_SIZE = 25, SMALL_SIZE = 20;
+constexpr Color GOOD = engine::rgb(0x2f7d32), FAINT{0.17f, 0.11f, 0.07f, 0.55f};
+
+// Filled once it is reached.
+class GoalTick final : public engine::Control {
+ public:
+  GoalTick(bool done, double size) : _done(done) { set_min_size(Vec2(static_cast<float>(size))); }
+
+ private:
+  void draw(engine::Canvas& canvas) override {
+    const engine::Vec2 middle = 0.5f * size();
+    const double width = size().y;
+    if (_done) return draw_check(canvas, middle, width, GOOD);
+    draw_ring(canvas, middle, 0.36 * width, 0.1 * width, FAINT);
+  }
+  const bool _done;
+};
+
+class Outline final : public engine::Control {
+  void draw(engine::Canvas& canvas) override {
+    draw_box(canvas, {engine::Vec2(0.0f), size()}, CLEAR, 10.0, engine::rgb(0xffd65c), 4.0);
+  }
+};
+
+}  // namespace
+
+LessonCard::LessonCard(engine::Ui& ui, const Kit& kit, Teacher& teacher)
+    : _ui(ui),
+      _kit(kit),
+      _teacher(teacher),
+      _layer(ui.layer(LAYER).make<engine::Control>("TutorialCards")),
+      _outline(_layer.make<Outline>()),
+      _place(_layer.make<engine::Control>()) {
+  _place.fill_parent();
+  _layer.fill_parent();
+  _layer.set_theme(kit.theme());
+  teacher.changed.connect(*this, [this] { _is_stale = true; });
+  teacher.nudged.connect(*this, [this] {
+    if (_card) bump(_ui.tweens, *_card, 1.05, 0.35);
+  });
+}
+
+void LessonCard::frame(double dt, bool pad, const engine::Control* about) {
+  _time += dt;
+  if (std::exchange(_pad, pad) != pad || std::exchange(_is_stale, false)) build();
+  const auto light = static_cast<float>(0.75 + 0.25 * std::sin(5.0 * _time));
+  _outline.set_visible(about && about->shown());
+  if (about) {
+    const engine::Rect around = about->canvas_rect();
+    _outline.place(around.pos - OUTLINE_PX, around.size + 2.0f * OUTLINE_PX);
+    _outline.modulate.a = light;
+  }
+  for (Keycap* key : _keys) key->modulate = {1.25f - 0.25f * light, 1.1f - 0.1f * light, 0.7f + 0.3f * light, 1.0f};
+}
+
+void LessonCard::build() {
+  _keys.clear();
+  _place.clear();
+  _card = nullptr;
+  if (_teacher.state() == Teacher::State::READY) return;
+  const LessonStep step = _teacher.step();
+  const bool done = _teacher.state() == Teacher::State::CELEBRATING;
+
+  const auto paper = _kit.glass(Glass::PARCHMENT, 20.0);
+  _card = &_place.make<engine::Panel>(paper, "TutorialCard");
+  _card->place({MARGIN, MARGIN}, {WIDTH, 0.0f});
+  _card->set_grow({1.0f, 1.0f});
+  auto& column = _card->make<engine::Box>(engine::Box::Along::COLUMN, 10.0);
+
+  auto& head = column.make<engine::Box>(engine::Box::Along::ROW, 12.0);
+  head.make<engine::Label>(fmt::format("{} / {}", index_of(step) + 1, STEP_WORDS.size()),
+                           _kit.ink_text(22, Face::DISPLAY, engine::rgb(0x8a5a10)), "StepNumber");
+  const std::string title = fmt::format("{}{}", done ? "NICE!  " : "", lesson_title(step));
+  head.make<engine::Label>(title, _kit.ink_text(TITLE_SIZE, Face::DISPLAY, done ? GOOD : C_INK), "StepTitle")
+      .set_expand(1.0, 0.0);
+  if (!done) add_button(head, "SKIP", "StepSkip").pressed.connect([this] { _teacher.skip_step(); });
+  add_button(head, "✕", "StepExit").pressed.connect([this] { left.emit(); });
+
+  if (!done) {
+    for (const std::string_view line : lesson_lines(step, _pad, _teacher.was_hooked())) {
+      add_line(column, line, LINE_SIZE, C_INK);
+    }
+  }
+  for (const LessonGoal goal : goals_of(step)) {
+    auto& row = column.make<engine::Box>(engine::Box::Along::ROW, 10.0);
+    const bool met = _teacher.has_met(goal);
+    row.make<GoalTick>(met, 26.0).set_lie(engine::Lie::START, engine::Lie::CENTER);
+    auto& words = row.make<engine::Panel>(engine::Sides{});
+    words.set_expand(1.0, 0.0);
+    add_line(words, goal_text(step, goal, _pad, _teacher.was_hooked()), GOAL_SIZE, met ? GOOD : C_INK);
+  }
+  if (done) return punch(_ui.tweens, *_card, 1.08, 0.3);
+  if (step == LessonStep::ONLINE) {
+    auto button = make_button(_kit, "GOT IT", 30, 240.0);
+    button->pressed.connect([this] { _teacher.understood(); });
+    button->set_lie(engine::Lie::END, engine::Lie::START);
+    column.add(std::move(button));
+  }
+  add_line(column, _pad ? "Skip this step: [D-pad ←]  ·  Menu: [Menu]" : "Skip this step: [Backspace]  ·  Menu: [Esc]",
+           SMALL_SIZE, FAINT);
+}
+
+void LessonCard::add_line(engine::Control& below, std::string_view text, int size, const Color& ink) {
+  auto& line = below.make<engine::Flow>(Vec2(0.28f * static_cast<float>(size), 0.12f * static_cast<float>(size)));
+  const engine::TextStyleRef style = _kit.ink_text(size, Face::BODY, ink);
+  while (!text.empty()) {
+    const char close = text.front() == '[' ? ']' : text.front() == '{' ? '}' : ' ';
+    const std::size_t end = std::min(text.find(close), text.size());
+    const std::string_view word = close == ' ' ? text.substr(0, end) : text.substr(1, end - 1);
+    if (close == ']') {
+      _keys.push_back(&line.make<Keycap>(_kit, word));
+    } else if (close == '}') {
+      auto& badge = line.make<TierBadge>();
+      badge.set_level(word.front() - '0', 0.8 * size);
+      badge.set_lie(engine::Lie::START, engine::Lie::CENTER);
+    } else if (!word.empty()) {
+      line.make<engine::Label>(word, style);
+    }
+    text.remove_prefix(std::min(end + 1, text.size()));
+    if (close != ' ' && !text.empty() && text.front() == ' ') text.remove_prefix(1);
+  }
+}
+
+engine::Button& LessonCard::add_button(engine::Control& row, std::string_view text, std::string name) {
+  auto& button = row.make<engine::Button>(text, std::move(name));
+  button.set_look(_kit.button_look(SMALL_SIZE));
+  button.focus_mode = engine::Focus::NONE;
+  button.set_min_size({48.0f, 40.0f});
+  return button;
+}
+
+}  // namespace kav

@@ -1,0 +1,152 @@
+#include "game/tutorial/show/lesson_texts.h"
+
+namespace kav {
+namespace {
+
+using Goal = LessonGoal;
+using Step = LessonStep;
+
+struct Words {
+  std::string_view title;
+  std::vector<std::string_view> keys, pad;  // none for the pad: the same
+};
+
+const Words& words(Step step) {
+  static const std::array<Words, STEP_WORDS.size()> ALL{{
+      {"SAILS",
+       {"[W] raises the sails one step, [S] lowers them (below STOP: reverse)."},
+       {"[RT] or [LS ↑] raises the sails, [LT] or [LS ↓] lowers them (below STOP: reverse)."}},
+      {"STEERING",
+       {"[A] [D] turns the wheel left / right. Sails up, then steer into the ring."},
+       {"[LS ←] [LS →] steers. Sails up, then steer into the ring."}},
+      {"LOOK AROUND",
+       {"Move the mouse to look around.", "[M] or [Tab] opens the sea chart: islands, you and the storm."},
+       {"[RS] looks around.", "[View] opens the sea chart: islands, you and the storm."}},
+      {"LOOTING",
+       {"Sail to the island with the light beam. Stop beside it: the chest opens by itself.",
+        "Beam colour = the best item inside: {1} 1 {2} 2 {3} 3 {4} 4"},
+       {}},
+      {"CANNONS",
+       {"Put the crosshair ON a target to your left or right, then [Click] or [Space] fires that side's cannons.",
+        "The tabs around the crosshair show the guns reloading."},
+       {"Put the crosshair ON a target to your left or right, then [RB] fires that side's cannons.",
+        "The tabs around the crosshair show the guns reloading."}},
+      {"UPGRADES",
+       {"Sail through the floating crates. Better gear shows its colour: {2} blue = 2, {3} purple = 3.",
+        "Fill every slot and upgrade every weapon: your ship grows a level."},
+       {}},
+      {"HARPOON",
+       {"Point your BOW at a ship within 60 m, then [E] or [Right-click] fires the harpoon.", "Your line reels it in."},
+       {"Point your BOW at a ship within 60 m, then [LB] fires the harpoon.", "Your line reels it in."}},
+      {"BOARDING",
+       {"Turn your bow to the target and hook it. Keep it on the line: when the ships meet, the crews fight on their "
+        "own.",
+        "More crew, better weapons and armour win the deck battle."},
+       {}},
+      {"SHIELD + SUPPLIES",
+       {"[Q] uses a shield keg: the blue bar takes hits first. [R] uses a repair kit.",
+        "Using takes a few seconds; press again to cancel. The storm and rams hit the hull directly."},
+       {"[X] uses a shield keg: the blue bar takes hits first. [A] uses a repair kit.",
+        "Using takes a few seconds; press again to cancel. The storm and rams hit the hull directly."}},
+      {"SPYGLASS",
+       {"Hold [F] to raise the spyglass. Find the far ship to see its stats."},
+       {"Hold [Y] to raise the spyglass. Find the far ship to see its stats."}},
+      {"THE STORM",
+       {"A storm closes in: inside it your hull takes damage, and the shield cannot stop it.",
+        "Follow the arrow to the white circle. The timer shows when the circle shrinks."},
+       {}},
+      {"GOING ONLINE",
+       {"SET SAIL: captains meet in the harbour while a countdown runs.",
+        "At launch every ship sets sail: QUICK MATCH = 30 ships, BATTLE ROYALE = 100."},
+       {}},
+  }};
+  return ALL[index_of(step)];
+}
+
+}  // namespace
+
+std::string_view lesson_title(Step step) { return words(step).title; }
+
+std::string_view lesson_readout(Step step) {
+  switch (step) {
+    case Step::LOOK:
+      return "P1_Minimap";
+    case Step::CANNONS:
+      return "P6_Crosshair";
+    case Step::UPGRADE:
+      return "P4_ShipStrip";
+    case Step::SHIELD:
+      return "P4_Supplies";
+    case Step::STORM:
+      return "P2_Storm";
+    default:
+      return "";
+  }
+}
+
+std::vector<std::string_view> lesson_lines(Step step, bool pad, bool was_hooked) {
+  if (step == Step::HARPOON && was_hooked) {
+    return {"The instructor hooked YOU! Cut the line to break free, or sail away hard to slow the reel."};
+  }
+  const Words& all = words(step);
+  return pad && !all.pad.empty() ? all.pad : all.keys;
+}
+
+std::string_view goal_text(Step step, Goal goal, bool pad, bool was_hooked) {
+  switch (goal) {
+    case Goal::UP:
+      return pad ? "Sail at HALF or FULL" : "Raise the sails to HALF or FULL";
+    case Goal::STOP:
+      return pad ? "Then lower the sails to STOP" : "Then lower them to STOP";
+    case Goal::LEFT:
+      return "Turn left";
+    case Goal::RIGHT:
+      return "Turn right";
+    case Goal::RING:
+      return "Sail into the white ring";
+    case Goal::BEHIND:
+      return "Look behind your ship";
+    case Goal::CHART:
+      return "Open the sea chart, then close it";
+    case Goal::REACH:
+      return "Sail to the blue beam";
+    case Goal::LOOT:
+      return pad ? "Stop beside the island: [LT] to STOP" : "Stop beside the island: [S] to STOP";
+    case Goal::PORT:
+      return "Fire to the LEFT";
+    case Goal::STARBOARD:
+      return "Fire to the RIGHT";
+    case Goal::HIT:
+      return "Hit a target ship";
+    case Goal::PURPLE:
+      return "Grab the purple cannon";
+    case Goal::BLUE:
+      return "Grab the blue crate";
+    case Goal::LOG:
+      return pad ? "[View] opens your Ship Log" : "[Tab] opens your Ship Log";
+    case Goal::HOOK:
+      return step == Step::HARPOON ? "Hook the target" : "Turn your bow to the target and hook it";
+    case Goal::CUT:
+      if (!was_hooked) return "Break free when YOU are hooked";
+      return pad ? "Hold [B] to CUT the line" : "Hold [C] to CUT the line";
+    case Goal::WIN:
+      return "Win the deck battle";
+    case Goal::CRATE:
+      return "Grab the cream supplies crate";
+    case Goal::SHIELD:
+      return "Use a shield keg";
+    case Goal::REPAIR:
+      return "Patch your hull";
+    case Goal::RAISE:
+      return "Raise the spyglass";
+    case Goal::SPOT:
+      return "Spot the lookout ship";
+    case Goal::INSIDE:
+      return "Sail into the safe circle";
+    case Goal::OK:
+      return pad ? "Got it: [D-pad →]" : "Got it: [Enter] or GOT IT";
+  }
+  return {};
+}
+
+}  // namespace kav
