@@ -8,7 +8,7 @@
 #include "bench/allocations.h"
 #include "bench/measure.h"
 #include "engine/files.h"
-#include "game/match/match.h"
+#include "game/tutorial/tutorial_sea.h"
 
 namespace kav {
 namespace {
@@ -66,7 +66,30 @@ void run(const Models& models) {
   print("match_allocations_after_first_minute", static_cast<double>(allocations - allocations_warm), "allocations");
 }
 
+// All lessons, one after the other, with a player who sails on and does nothing else.
+void run_lessons(const Models& models) {
+  constexpr int STEPS_EACH = 900;
+  const ModeRow& mode = mode_row(Mode::TUTORIAL);
+  Match match({.mode = Mode::TUTORIAL, .seed = *mode.seed, .ships = mode.ships}, models);
+  TutorialSea sea(match);
+  long allocated = 0;
+  const double start = processor_seconds();
+  for (std::size_t i = 0; i < STEP_WORDS.size(); ++i) {
+    sea.begin(static_cast<LessonStep>(i));
+    match.sim.player()->throttle = 2;
+    const long before = allocations;
+    for (int step = 0; step < STEPS_EACH; ++step) match.step();
+    allocated += allocations - before;
+  }
+  print("lesson_step", (processor_seconds() - start) / match.steps_run * 1e6, "us");
+  print("lesson_allocations", static_cast<double>(allocated), "allocations");
+}
+
 }  // namespace
 }  // namespace kav
 
-int main() { kav::run(kav::Models::load(engine::Files()).value()); }
+int main() {
+  const kav::Models models = kav::Models::load(engine::Files()).value();
+  kav::run(models);
+  kav::run_lessons(models);
+}
