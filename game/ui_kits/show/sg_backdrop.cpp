@@ -1,5 +1,6 @@
 #include "game/ui_kits/show/sg_backdrop.h"
 
+#include "engine/show/color.h"
 #include "engine/show/ui/ui.h"
 
 namespace kav {
@@ -13,6 +14,7 @@ namespace {
 constexpr double OVERSCAN = 1.06;                 // leaves room for the drift
 constexpr Vec2 DRIFT{0.015f, 0.01f};              // of the picture, once around…
 constexpr double DRIFT_SECONDS = 40.0;            // …in this time
+constexpr double COME_SECONDS = 0.35;             // of a still over another
 constexpr int HALVINGS = 6, FROSTED_WIDTH = 640;  // blur a frame
 
 Image frosted(const Image& frame) {
@@ -41,10 +43,18 @@ void SgBackdrop::show(std::string_view still, double zoom, double align) {
   _zoom = std::max(zoom, 1.0);
   _align = engine::clamp(align, 0.0, 1.0);
   if (still != _still) {
-    clear();  // first, so that two are never in memory
+    if (ui()) _leaving = _view;
     _still = still;
     const engine::TextureRef picture = _sg.load_picture(fmt::format("bg_{}.jpg", still));
     set_picture(picture, picture ? as_texture(frosted(picture->image())) : nullptr);
+    if (_leaving.picture) {
+      _come = 0.0;
+      ui()->tweens.start(*this).count("come", 0.0, 1.0, COME_SECONDS, engine::Curve::LINEAR, [this](double come) {
+        _come = come;
+        if (come >= 1.0) _leaving = {};
+        repaint();
+      });
+    }
   }
   look_through();
 }
@@ -59,11 +69,12 @@ void SgBackdrop::show(Image frame) {
 
 void SgBackdrop::clear() {
   _still.clear();
+  _leaving = {};
   set_picture(nullptr, nullptr);
 }
 
 void SgBackdrop::set_picture(engine::TextureRef picture, const engine::TextureRef& blurred) {
-  _picture = std::move(picture);
+  _view.picture = std::move(picture);
   const bool was_frosted = _sg.frost != nullptr;
   _sg.frost = nullptr;
   if (blurred) {
@@ -75,34 +86,40 @@ void SgBackdrop::set_picture(engine::TextureRef picture, const engine::TextureRe
 }
 
 void SgBackdrop::frame(double dt) {
-  if (_still.empty() || !_picture || !ui() || !ui()->tweens.motion) return;
+  if (_still.empty() || !_view.picture || !ui() || !ui()->tweens.motion) return;
   _time += dt;
   look_through();
 }
 
 // Finds the part of the picture that shows.
 void SgBackdrop::look_through() {
-  if (!_picture || !(size().x > 0.0f && size().y > 0.0f)) return;
-  const Vec2 picture(_picture->image().width, _picture->image().height), fit = size() / picture;
+  if (!_view.picture || !(size().x > 0.0f && size().y > 0.0f)) return;
+  const Vec2 picture(_view.picture->image().width, _view.picture->image().height), fit = size() / picture;
+  engine::Rect& window = _view.window;
   if (_still.empty()) {
-    _window = {Vec2(0.0f), Vec2(1.0f)};
+    window = {Vec2(0.0f), Vec2(1.0f)};
   } else {
     const double scale = std::max(fit.x, fit.y) * _zoom * OVERSCAN;
-    _window.size = glm::min(fit / static_cast<float>(scale), Vec2(1.0f));
-    const Vec2 last = glm::max(Vec2(1.0f) - _window.size - DRIFT, DRIFT);
+    window.size = glm::min(fit / static_cast<float>(scale), Vec2(1.0f));
+    const Vec2 last = glm::max(Vec2(1.0f) - window.size - DRIFT, DRIFT);
     const double turn = _time / DRIFT_SECONDS * engine::TAU;
-    _window.pos = glm::mix(DRIFT, last, Vec2(_align, 0.5)) + DRIFT * Vec2(std::sin(turn), std::sin(2.0 * turn));
+    window.pos = glm::mix(DRIFT, last, Vec2(_align, 0.5)) + DRIFT * Vec2(std::sin(turn), std::sin(2.0 * turn));
   }
   if (_sg.frost) {
-    _sg.frost->params.set("window", engine::Vec4(_window.pos.x, _window.pos.y, _window.size.x, _window.size.y));
+    _sg.frost->params.set("window", engine::Vec4(window.pos.x, window.pos.y, window.size.x, window.size.y));
   }
   repaint();
 }
 
 void SgBackdrop::draw(engine::Canvas& canvas) {
-  if (!_picture) return;
-  const Vec2 picture(_picture->image().width, _picture->image().height);
-  canvas.draw_texture_rect({_picture, {_window.pos * picture, _window.size * picture}}, {Vec2(0.0f), size()});
+  if (_leaving.picture) draw_view(canvas, _leaving, 1.0);
+  if (_view.picture) draw_view(canvas, _view, _leaving.picture ? _come : 1.0);
+}
+
+void SgBackdrop::draw_view(engine::Canvas& canvas, const View& view, double alpha) const {
+  const Vec2 picture(view.picture->image().width, view.picture->image().height);
+  const engine::Rect part{view.window.pos * picture, view.window.size * picture};
+  canvas.draw_texture_rect({view.picture, part}, {Vec2(0.0f), size()}, engine::with_alpha({}, alpha));
 }
 
 SgScrim::SgScrim(bool popup, std::string scrim_name)

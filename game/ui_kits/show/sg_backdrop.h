@@ -11,8 +11,8 @@ class SgBackdrop final : public engine::Control {
   explicit SgBackdrop(SG& sg, std::string backdrop_name = "Backdrop");
   ~SgBackdrop() override;
 
-  // "ship", "harbour", "island", "isles" or another of which kav/sg/ has bg_<still>.jpg. `zoom` 1 just fills the
-  // canvas; `align` 0 shows the left end, 1 the right. One still is kept in memory.
+  // "ship", "harbour", "island", "isles" or another of which kav/sg/ has bg_<still>.jpg. It comes over the one before,
+  // which then leaves the memory. `zoom` 1 just fills the canvas; `align` 0 shows the left end, 1 the right.
   void show(std::string_view still, double zoom = 1.0, double align = 0.5);
   void show(engine::Image frame);
   void clear();           // lets go of the picture: flat glass over whatever lies behind
@@ -22,14 +22,19 @@ class SgBackdrop final : public engine::Control {
   void draw(engine::Canvas& canvas) override;
 
  private:
+  struct View {
+    engine::TextureRef picture;
+    engine::Rect window;  // the part of the picture that shows, in shares of it
+  };
   void set_picture(engine::TextureRef picture, const engine::TextureRef& frosted);
   void look_through();
+  void draw_view(engine::Canvas& canvas, const View& view, double alpha) const;
 
   SG& _sg;
   std::string _still;
-  engine::TextureRef _picture;
+  View _view, _leaving;  // the second lies behind while the first comes
+  double _come = 1.0;    // so far, 0 to 1
   double _zoom = 1.0, _align = 0.5, _time = 0.0;
-  engine::Rect _window;  // the part of the picture that shows, in shares of it
 };
 
 // Dims what lies behind. That of a popup is darker and takes the pointer.

@@ -307,6 +307,28 @@ TEST_F(SgTest, GlassShowsABlurredFrameBehindIt) {
   EXPECT_FALSE(sg.frost);
 }
 
+TEST_F(SgTest, AStillComesOverTheOneBeforeWhichThenLeavesTheMemory) {
+  auto& backdrop = page.make<SgBackdrop>(sg);
+  const auto frame = [&](double seconds) {
+    ui.frame(seconds);
+    std::vector<const engine::Texture*> shown;
+    for (const auto& batch : ui.drawing().batches) {
+      for (const engine::TextureRef& picture : batch.pictures) shown.push_back(picture.get());
+    }
+    return shown;
+  };
+  backdrop.show("harbour");
+  const auto first = frame(0.0);
+  ASSERT_EQ(first.size(), 1u);
+  backdrop.show("island");
+  frame(0.0);
+  const auto both = frame(0.1);
+  ASSERT_EQ(both.size(), 2u);
+  EXPECT_EQ(both.front(), first.front());
+  frame(0.5);
+  EXPECT_EQ(frame(0.0), std::vector{both.back()});
+}
+
 TEST_F(SgTest, EveryPageOfTheCatalogueFitsEveryScreen) {
   const std::pair<const char*, SG::Screen> screens[]{{"desktop", {}},
                                                      {"tablet", {.size = {1920.0f, 1440.0f}}},
