@@ -51,6 +51,8 @@ void LessonPlay::run(double dt) {
                   .see_chart = show.hud().chart_open(),
                   .hold_spyglass = show.camera().is_spyglass(),
                   .inspected = show.input().inspected()};
+  const engine::CameraView& view = show.scene().camera;
+  _lesson->sea.player_looks = Outlook{engine::flat(view.pos), engine::flat(view.forward)};
   if (stage().flow.match_runs()) {
     const std::vector<GuideMark> marks = marks_of(teacher, _lesson->sea);
     _lesson->marks.frame(dt, marks);
