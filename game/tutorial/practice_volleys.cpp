@@ -44,21 +44,27 @@ PracticeVolleys::News PracticeVolleys::tick(bool has_supplies) {
   return News::NONE;
 }
 
+// That leaves half the hull. A shield is used up and saves a part of it.
+double PracticeVolleys::hull_damage() const {
+  const auto& rules = TUTORIAL.volley;
+  const ShipState& s = _player.state;
+  const double saved = std::min(s.shield, rules.shield_save_max * s.hull_max);
+  return s.shield + std::max(0.0, s.hull_hp - rules.hull_frac_after * s.hull_max - saved);
+}
+
 PracticeVolleys::News PracticeVolleys::warn() {
+  if (hull_damage() <= LEAST_DAMAGE) {  // he has enough to repair
+    go_on(Phase::FIRED);
+    return News::NONE;
+  }
   _instructor.lie_alongside(TUTORIAL.volley.side_m);
   go_on(Phase::WARNED);
   return News::SOON;
 }
 
-// Down to half the hull. A shield is used up and saves a part of it.
 PracticeVolleys::News PracticeVolleys::fire_at_hull() {
-  const auto& rules = TUTORIAL.volley;
-  const ShipState& s = _player.state;
-  const double saved = std::min(s.shield, rules.shield_save_max * s.hull_max);
-  const double damage = s.shield + std::max(0.0, s.hull_hp - rules.hull_frac_after * s.hull_max - saved);
   go_on(Phase::FIRED);
-  if (damage <= LEAST_DAMAGE) return News::NONE;  // he has enough to repair
-  fire(rules.shots, damage);
+  fire(TUTORIAL.volley.shots, hull_damage());
   return News::FIRED;
 }
 

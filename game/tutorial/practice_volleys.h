@@ -26,6 +26,7 @@ class PracticeVolleys {
   };
 
   void go_on(Phase phase);
+  double hull_damage() const;
   News warn();
   News fire_at_hull();
   News fire_at_shield();

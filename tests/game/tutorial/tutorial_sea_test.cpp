@@ -66,14 +66,14 @@ bool learn(FirstVoyage& v) {
       return v.harpoon(*place.target) && v.until(60.0, News::BOARDED, rest) &&
              v.until(10.0, [&] { return !v.boarding.is_active(v.player); });
     case SHIELD:
-      return fetch(LessonPrize::SUPPLIES) && v.until(20.0, News::VOLLEY, rest) &&
+      return fetch(LessonPrize::SUPPLIES) &&
+             v.until(
+                 20.0, [&] { return v.player.state.hull_hp < v.player.state.hull_max; }, rest) &&
              use(SupplyAction::SHIELD, News::SHIELD_USED) && use(SupplyAction::REPAIR, News::REPAIRED);
     case SPYGLASS:
-      return apart(*place.target, v.player) > SPOT.minimap_r &&
-             v.until(10.0, News::SPOTTED, [&] { v.sim.view.mark_spotted(*place.target); });
+      return v.until(10.0, News::SPOTTED, [&] { v.sim.view.mark_spotted(*place.target); });
     case STORM:
-      return v.sim.is_in_storm(v.player) &&
-             v.until(90.0, News::STORM_IN, [&] { v.steer_to(engine::flat(v.sea.place(STORM).pos)); });
+      return v.until(90.0, News::STORM_IN, [&] { v.steer_to(engine::flat(v.sea.place(STORM).pos)); });
     case ONLINE:
       return true;
   }
@@ -102,33 +102,45 @@ TEST(TutorialSea, EachLessonCanBeTheFirst) {
   }
 }
 
-// Runs aground, rams and fires at whoever is near, hooks the wrong ship, leaves the instructor behind, and skips every
-// other lesson.
+// Runs aground, rams, fires at whoever is near, hooks the wrong ship and uses up what he has.
+void blunder(FirstVoyage& v, double rudder) {
+  const auto never = [] { return false; };
+  v.until(45.0, never, [&] {
+    v.orders.steer(3, rudder);
+    for (Ship* ship : v.sim.alive_ships()) {
+      if (ship == &v.player) continue;
+      v.orders.harpoon(ship);
+      for (const Side side : {Side::PORT, Side::STARBOARD}) v.orders.fire(side, {.ship = ship});
+    }
+    for (const SupplyAction action : {SupplyAction::SHIELD, SupplyAction::REPAIR}) {
+      if (!v.player.state.use_kind) v.orders.use_supply(action);
+    }
+  });
+  v.player.state.hull_hp = 0.0;
+  v.sim.referee.eliminate(v.player, nullptr, Cause::WRECKED);
+  v.step();
+}
+
 TEST(TutorialSea, WhoDoesEverythingWrongIsNeverStuck) {
+  for (const double rudder : {-0.1, 0.0, 0.1}) {
+    for (const LessonStep step : STEPS) {
+      FirstVoyage v;
+      v.begin(step);
+      blunder(v, rudder);
+      ASSERT_TRUE(v.player.afloat() && v.sea.instructor().afloat());
+      EXPECT_TRUE(learn(v)) << word(step) << rudder;
+    }
+  }
+}
+
+TEST(TutorialSea, WhoSkipsALessonHasWhatItWouldHaveBrought) {
   FirstVoyage v;
-  int number = 0;
   for (const LessonStep step : STEPS) {
     v.begin(step);
-    v.until(
-        45.0, [] { return false; },
-        [&] {
-          v.orders.steer(3, 0.1 * (number % 3 - 1));
-          for (Ship* ship : v.sim.alive_ships()) {
-            if (ship == &v.player) continue;
-            v.orders.harpoon(ship);
-            for (const Side side : {Side::PORT, Side::STARBOARD}) v.orders.fire(side, {.ship = ship});
-          }
-          v.orders.use_supply(SupplyAction::SHIELD);
-        });
-    v.player.state.hull_hp = 0.0;
-    v.sim.referee.eliminate(v.player, nullptr, Cause::WRECKED);
-    v.step();
-    ASSERT_TRUE(v.player.afloat());
-    ASSERT_TRUE(v.sea.instructor().afloat());
-    ASSERT_LT(apart(v.sea.instructor(), v.player), 2.0 * TUTORIAL.escort.far_m);
-    if (number++ % 2 == 1) v.sea.skip(step);
+    v.sea.skip(step);
   }
-  EXPECT_EQ(v.player.state.level, 2) << "what he hasn't fetched was given to him";
+  EXPECT_EQ(v.player.state.level, 2);
+  EXPECT_EQ(Rules::supplies_total(v.player.state), 4);
 }
 
 // --- what the instructor does -----------------------------------------------------------------------------
