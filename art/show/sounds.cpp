@@ -579,6 +579,25 @@ const Recipe RECIPES[] = {
        add(w, note(r, pitch(7), 0.08), 0.0, 0.6);
        return w;
      }},
+    {"lobby_tick", 1,
+     [](Random& r) {
+       Wave w = knock(r, 780, 0.02);
+       add(w, note(r, pitch(-5), 0.05), 0.0, 0.4);
+       return w;
+     }},
+    {"lobby_tick_final", 1,
+     [](Random& r) {
+       Wave w = knock(r, 780, 0.02);
+       add(w, struck(r, pitch(2), BELL, 0.12));
+       return w;
+     }},
+    {"lobby_launch", 1,
+     [](Random& r) {
+       Wave w;
+       for (const double at : {0.0, 0.3}) add(w, struck(r, 700, BELL, 0.45), at);
+       add(w, notes(r, {-5, 0, 4, 7}, 0.09, 0.35), 0.3, 0.8);
+       return w;
+     }},
 };
 
 // --- to files

@@ -35,4 +35,17 @@ std::string text(const PersonalCard& card) {
                      named("by", card.killer), named("winner", card.winner));
 }
 
+std::string_view ending(const PersonalCard& card) {
+  if (card.victory) return "VICTORY!";
+  constexpr std::array<std::string_view, 4> WORDS{"SUNK", "BOARDED", "LOST TO THE STORM", "WRECKED"};  // by Cause
+  return WORDS[index_of(card.how.value_or(Cause::SUNK))];
+}
+
+std::string_view killer_words(const PersonalCard& card) {
+  const Cause how = card.how.value_or(Cause::SUNK);
+  if (how == Cause::STORM) return {};
+  if (!card.killer) return how == Cause::WRECKED ? "Wrecked on the rocks" : "";
+  return how == Cause::BOARDED ? "Boarded by" : how == Cause::WRECKED ? "Rammed by" : "Sunk by";
+}
+
 }  // namespace kav

@@ -28,6 +28,8 @@ struct PersonalCard {
 // Of the captain of a ship. `end_time` is the match second at which somebody won, if that is so.
 PersonalCard personal_card(const Match& match, const Ship& ship, bool victory, std::optional<double> end_time);
 
-std::string text(const PersonalCard& card);  // in one line, for the log
+std::string text(const PersonalCard& card);               // in one line, for the log
+std::string_view ending(const PersonalCard& card);        // of his ship, as a headline
+std::string_view killer_words(const PersonalCard& card);  // before the killer's name, if there is one
 
 }  // namespace kav

@@ -425,7 +425,7 @@ void OnlineFlow::enter(const RoomJoined& room) {
     _frames_to_build = FRAMES_BEFORE_BUILDING;
     return set_state(OnlineState::LOADING);
   }
-  _harbour = {};
+  _harbour = {.humans = 1};  // himself
   build();
   set_state(OnlineState::HARBOUR);
 }

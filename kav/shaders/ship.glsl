@@ -1,6 +1,6 @@
 // A ship's timber with its planks, its metal and its lit windows. The colour's fourth number says what a part is made
 // of, and with it what uv means. The instance's second number is how far the rig makes way for the view; the third,
-// how badly the hull is damaged; the fourth, how bright it flashes from a hit.
+// how badly the hull is damaged; the fourth, how bright it flashes from a hit, negative from a harmless one.
 
 const float TIMBER = 0.0, METAL = 1.0, GLOWING = 2.0, ROPE = 4.0, HULL = 5.0, TRIM = 6.0;
 
@@ -85,9 +85,10 @@ vec4 fragment() {
     float pulse = 1.0 + 0.3 * step(0.01, uv.y) * sin(3.1 * time);
     light += color.rgb * (uv.x * pulse) + mix(color.rgb, vec3(1.0), 0.55) * (uv.y * streak);
   }
-  if (extra.w > 0.0) {
+  if (extra.w != 0.0) {
     float rim = 1.0 - abs(dot(normal, normalize(camera_pos - world_pos)));
-    light += vec3(1.0, 0.32, 0.08) * (extra.w * (0.08 + 0.8 * rim * rim));
+    vec3 flash = extra.w > 0.0 ? vec3(1.0, 0.32, 0.08) : vec3(-0.36, -0.34, -0.28);
+    light += flash * (extra.w * (0.08 + 0.8 * rim * rim));
   }
   return vec4(light, 1.0);
 }

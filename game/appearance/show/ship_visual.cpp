@@ -12,7 +12,7 @@ using engine::radians;
 using engine::smoothstep;
 using engine::Vec3;
 
-constexpr double FLASH_S = 0.14;
+constexpr double FLASH_S = 0.14, SOFT_FLASH_S = 0.2;
 constexpr double GLINT_RANGE_M = 160.0;
 constexpr Vec3 AT_BELT{0.58f, 1.05f, 0.6f};  // the captain's
 
@@ -71,9 +71,10 @@ void ShipVisual::frame(double dt) {
   _cover.frame(dt);
   if (_growth.frame(dt)) _hull->place(Vec3(0.0f), 0.0, _growth.size());
   _flash = std::max(0.0, _flash - dt / FLASH_S);
+  _soft_flash = std::max(0.0, _soft_flash - dt / SOFT_FLASH_S);
   const ShipState& state = _ship->state;
   _hull->extra.z = static_cast<float>(engine::clamp(1.0 - state.hull_hp / std::max(1.0, state.hull_max), 0.0, 1.0));
-  _hull->extra.w = static_cast<float>(_flash);
+  _hull->extra.w = static_cast<float>(_flash > 0.0 ? _flash : -_soft_flash);
 }
 
 void ShipVisual::show_closely(bool on) {

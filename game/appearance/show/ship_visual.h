@@ -32,7 +32,8 @@ class ShipVisual {
   }
 
   void recoil(const SlotKey& slot) { _armament.recoil(slot); }
-  void flash() { _flash = 1.0; }  // as a hit does
+  void flash() { _flash = 1.0; }              // as a hit does
+  void flash_softly() { _soft_flash = 1.0; }  // one that does no harm
   void cover(Cover kind, const engine::Vec3& at) { _cover.start(kind, _parts->cover(_level), at); }
 
   // How far a ship has gone down after `t` of `duration` seconds, relative to where it floated.
@@ -54,9 +55,9 @@ class ShipVisual {
   HullCover _cover;
   int _level = 0;
   bool _closely = true;
-  int _refreshes = -1;  // the ship's, when its record was last looked at
-  Growth _growth;       // of the hull
-  double _flash = 0.0;  // share that is left of it
+  int _refreshes = -1;                     // the ship's, when its record was last looked at
+  Growth _growth;                          // of the hull
+  double _flash = 0.0, _soft_flash = 0.0;  // share that is left of it
 };
 
 }  // namespace kav

@@ -42,6 +42,25 @@ Label& add_centered(engine::Control& parent, std::string_view text, engine::Text
   return label;
 }
 
+std::unique_ptr<engine::Button> make_glass_button(const Kit& kit, std::string_view words, bool primary,
+                                                  std::string name) {
+  const auto box = [&](double lighter) {
+    auto glass = std::make_shared<engine::FlatStyle>(*kit.glass(primary ? Glass::ACTIVE : Glass::USUAL));
+    glass->fill = engine::mixed(glass->fill, engine::with_alpha(C_LIT, glass->fill.a), lighter);
+    glass->set_radius(10.0);
+    glass->content = {22.0f, 6.0f, 22.0f, 6.0f};
+    return glass;
+  };
+  auto look = std::make_shared<engine::Button::Look>();
+  look->boxes = {box(0.0), box(0.2), box(0.1), box(0.0)};
+  look->text = kit.text(SIZE_HEAD, C_TEXT, Face::DISPLAY);
+  look->colors = {primary ? C_CREAM : C_TEXT, C_LIT, C_PARCH, C_DIM};
+  auto button = std::make_unique<engine::Button>(words, std::move(name));
+  button->set_look(std::move(look));
+  button->hand_cursor = true;
+  return button;
+}
+
 engine::Color bar_color(Bar bar) { return bar == Bar::SHIELD ? SHIELD.color : C_GOOD; }
 
 std::string_view weapon_icon(Weapon weapon) { return word(weapon == Weapon::GOLD_RIFLE ? Weapon::RIFLE : weapon); }

@@ -23,6 +23,9 @@ engine::Label& add_caption(engine::Control& row, const Kit& kit, std::string_vie
 engine::Control& add_divider(engine::Control& row);
 // Over a panel's own rim, in white: to be tinted while it flashes.
 engine::Control& add_rim(engine::Control& panel, const Kit& kit, Glass glass);
+// For the few things that can be clicked during a match.
+std::unique_ptr<engine::Button> make_glass_button(const Kit& kit, std::string_view words, bool primary,
+                                                  std::string name);
 engine::Label& add_centered(engine::Control& parent, std::string_view text, engine::TextStyleRef style);
 
 // How a supply looks in the bar that it fills.

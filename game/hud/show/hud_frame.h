@@ -74,6 +74,7 @@ struct HudFrame {
   bool gamepad = false;  // used last; else keys and mouse
   bool chart_open = false;
   float corner_alpha = 1.0f;  // of the readouts in the corners: they step back for the spyglass
+  float taken_above = 0.0f;   // px at the middle of the upper edge that something else needs
 
   // --- what readouts tell each other
   struct Plate {

@@ -39,6 +39,7 @@ Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::Camer
       _battle_marks(_base),
       _sights(_base),
       _hit_numbers(_base),
+      _hit_words(_base),
       _minimap(_root.make<Minimap>(kit, _map_watch.sight())),
       _storm_column(_base),
       _strip(_base),
@@ -69,7 +70,15 @@ void Hud::set_screen(ScreenLayout screen) {
   _toasts.place();
   _tab_screen.place();
   _top.place();
+  if (_online) _online->place();
 }
+
+void Hud::go_online(const OnlineStatus& status, OnlineFlow& online) {
+  _online.emplace(_base, status, online);
+  _online->place();
+}
+
+bool Hud::handle(const engine::InputEvent& event) { return _online && _online->handle(event); }
 
 void Hud::listen(MatchEvents& events, Input& input) {
   _hints.listen(events, input);
@@ -78,6 +87,7 @@ void Hud::listen(MatchEvents& events, Input& input) {
   _battle_marks.listen(events);
   _sights.listen(events);
   _hit_numbers.listen(events);
+  _hit_words.listen(events);
   _strip.listen(events);
   _weapon_bar.listen(events);
   _pill.listen(events, input);
@@ -98,6 +108,7 @@ void Hud::frame(double dt) {
   _battle_marks.frame(_frame);
   _spyglass.frame(_frame);
   _hit_numbers.frame(_frame);
+  _hit_words.frame(_frame);
   _minimap.set_visible(!_frame.chart_open);
   _minimap.modulate.a = _frame.corner_alpha;
   _minimap.map.repaint();
@@ -109,6 +120,7 @@ void Hud::frame(double dt) {
   _kill_feed.frame(_frame);
   _toasts.frame(_frame);
   _tab_screen.frame(_frame);
+  if (_online) _online->frame(_frame);
   _top.frame(_frame);
 }
 
@@ -119,6 +131,7 @@ void Hud::look(double dt) {
   _frame.texts_due = _texts_age >= TEXTS_S;
   if (_frame.texts_due) _texts_age = 0.0;
   _frame.gamepad = _base.input.using_gamepad();
+  _frame.taken_above = taken_above / static_cast<float>(_screen.scale);
   watch_ship();
   watch_storm();
   const double corner_step = dt / CORNER_FADE_S;

@@ -8,10 +8,12 @@
 #include "game/hud/show/battle_marks.h"
 #include "game/hud/show/hints.h"
 #include "game/hud/show/hit_numbers.h"
+#include "game/hud/show/hit_words.h"
 #include "game/hud/show/hud_frame.h"
 #include "game/hud/show/kill_feed.h"
 #include "game/hud/show/map_watch.h"
 #include "game/hud/show/nameplates.h"
+#include "game/hud/show/online_overlay.h"
 #include "game/hud/show/screen_edges.h"
 #include "game/hud/show/sea_map.h"
 #include "game/hud/show/ship_chips.h"
@@ -34,13 +36,17 @@ class Hud {
   ~Hud();
 
   void listen(MatchEvents& events, Input& input);
-  void frame(double dt);  // after the camera's
+  void go_online(const OnlineStatus& status, OnlineFlow& online);  // the match is a server's
+  bool handle(const engine::InputEvent& event);                    // a key that means something here
+  void frame(double dt);                                           // after the camera's
   void set_screen(ScreenLayout screen);
   void set_shown(bool on) { _root.set_visible(on); }
   void tell(std::string_view title, std::string_view line) { _top.tell(title, line); }
   const engine::Control* part(std::string_view name) const { return _root.find(name); }  // none: no such readout
   void open_chart(bool on) { _frame.chart_open = on; }  // over the whole screen, with what the ship carries
   bool chart_open() const { return _frame.chart_open; }
+  void announce(std::string_view title, std::string_view sub, Ribbon tone) { _top.announce(title, sub, tone); }
+  float taken_above = 0.0f;  // px of the canvas at the middle of its upper edge
 
  private:
   void look(double dt);
@@ -63,6 +69,7 @@ class Hud {
   BattleMarks _battle_marks;
   Sights _sights;
   HitNumbers _hit_numbers;
+  HitWords _hit_words;
   Minimap& _minimap;
   StormColumn _storm_column;
   ShipStrip _strip;
@@ -73,6 +80,7 @@ class Hud {
   Toasts _toasts;
   TabScreen _tab_screen;
   TopStack _top;
+  std::optional<OnlineOverlay> _online;
 };
 
 }  // namespace kav

@@ -60,6 +60,7 @@ Sights::Sights(const HudBase& base)
 
 void Sights::listen(MatchEvents& events) {
   events.ship_hit.connect<&Sights::on_hit>(*this);
+  events.lobby_hit.connect<&Sights::on_hit>(*this);
   events.collided.connect<&Sights::on_collided>(*this);
 }
 

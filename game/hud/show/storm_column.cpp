@@ -50,7 +50,7 @@ StormColumn::StormColumn(const HudBase& base)
 void StormColumn::place() { _base.screen.place(_column, {1.0f, 0.0f}, {-HUD_MARGIN - WIDTH, TOP}, {WIDTH, 0.0f}); }
 
 void StormColumn::frame(const HudFrame& frame) {
-  _column.set_visible(!frame.chart_open);
+  _column.set_visible(!frame.chart_open && !_base.match.sim.is_lobby());
   _column.modulate.a = frame.corner_alpha;
   _storm.self_modulate.a = frame.storm.closing ? static_cast<float>(0.85 + 0.15 * wave(frame.now, 0.8)) : 1.0f;
   _arrow->show({.angle = frame.storm.bearing,

@@ -10,7 +10,7 @@ class TopPanel {
  public:
   TopPanel(const HudBase& base, Glass glass, double margin, std::string name);
   virtual ~TopPanel() = default;
-  void place();
+  void place(float from_top);
 
   // Every TEXTS_S: fills the panel with what there is to show, if there is anything.
   virtual bool has_news(const HudFrame& frame) = 0;

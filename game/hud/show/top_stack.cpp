@@ -59,7 +59,8 @@ WatchingChip::WatchingChip(const HudBase& base) : TopPanel(base, Glass::USUAL, 1
 }
 
 bool WatchingChip::has_news(const HudFrame& frame) {
-  if (frame.afloat || frame.followed == frame.player || frame.chart_open) return false;
+  const bool is_online = _base.match.sim.role() == Role::REPLICA;  // there he can do more
+  if (is_online || frame.afloat || frame.followed == frame.player || frame.chart_open) return false;
   write(*_name, "SPECTATING  {}", frame.followed->state.name);
   _key->set_key(key_name(Action::PAUSE, frame.gamepad));
   return true;
@@ -83,10 +84,12 @@ void TopStack::listen(MatchEvents& events) {
 }
 
 void TopStack::place() {
-  for (TopPanel* panel : _panels) panel->place();
+  for (TopPanel* panel : _panels) panel->place(_from_top);
 }
 
 void TopStack::frame(const HudFrame& frame) {
+  const float from_top = std::max(FROM_TOP, frame.taken_above);
+  if (std::exchange(_from_top, from_top) != from_top) place();
   if (frame.texts_due) choose(frame);
   for (TopPanel* panel : _panels) {
     panel->animate(frame);

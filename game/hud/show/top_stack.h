@@ -46,9 +46,12 @@ class TopStack {
   void tell(std::string_view title, std::string_view line) { _banner.show(title, line, Ribbon::GREEN); }
   void place();
   void frame(const HudFrame& frame);
+  void announce(std::string_view title, std::string_view sub, Ribbon tone) { _banner.show(title, sub, tone); }
 
  private:
   void choose(const HudFrame& frame);
+
+  static constexpr float FROM_TOP = 64.0f;
 
   BoardingPanel _boarding;
   HarpoonedPanel _harpooned;
@@ -58,6 +61,7 @@ class TopStack {
   WatchingChip _watching;
   const std::array<TopPanel*, 6> _panels;  // what matters most first
   TopPanel* _shown = nullptr;
+  float _from_top = FROM_TOP;
 };
 
 }  // namespace kav

@@ -23,19 +23,6 @@ constexpr double TAG_ROOM = 180.0;
 constexpr double PLACE_INNER = PLACE_WIDTH - 28.0, WELL_INNER = PLACE_INNER - 14.0, SKULL_WIDTH = 24.0,
                  CHIP_WIDTH = 44.0, TOP_INNER = TOP_WIDTH - 24.0;
 
-std::string_view ending(const PersonalCard& card) {
-  if (card.victory) return "VICTORY!";
-  constexpr std::array<std::string_view, 4> WORDS{"SUNK", "BOARDED", "LOST TO THE STORM", "WRECKED"};  // by Cause
-  return WORDS[index_of(card.how.value_or(Cause::SUNK))];
-}
-
-std::string_view killer_words(const PersonalCard& card) {
-  const Cause how = card.how.value_or(Cause::SUNK);
-  if (how == Cause::STORM) return {};
-  if (!card.killer) return how == Cause::WRECKED ? "Wrecked on the rocks" : "";
-  return how == Cause::BOARDED ? "Boarded by" : how == Cause::WRECKED ? "Rammed by" : "Sunk by";
-}
-
 void add_gap(SG& sg, Control& column, double pt) { column.make<Control>().set_min_size({0.0f, sg.px(pt)}); }
 
 std::string place_text(int place) { return place > 0 ? fmt_int(place) : "—"; }

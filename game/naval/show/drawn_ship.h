@@ -32,6 +32,7 @@ class DrawnShip {
   // `duration` seconds, until it is out of sight. From far away only the hull is drawn.
   void begin_sink(double duration, bool far);
   void recoil(const SlotKey& slot) { _visual.recoil(slot); }
+  void flash_softly() { _visual.flash_softly(); }
   void flash() { _visual.flash(); }                                                                 // as a hit does
   void cover(Cover kind, const engine::Vec3& at = engine::Vec3(0.0f)) { _visual.cover(kind, at); }  // in its frame
   bool sinking() const { return _sink && _sink->t < _sink->duration; }

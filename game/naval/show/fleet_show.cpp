@@ -24,6 +24,7 @@ void FleetShow::listen(MatchEvents& events) {
   events.eliminated.connect<&FleetShow::on_eliminated>(*this);
   events.projectile_spawned.connect(*this, [this](const Shot& shot) { view(shot.ship).recoil(shot.slot); });
   events.ship_hit.connect<&FleetShow::on_hit>(*this);
+  events.lobby_hit.connect(*this, [this](const Hit& hit) { view(hit.target).flash_softly(); });
   events.collided.connect(*this, [this](const Impact& impact) { view(impact.ship).flash(); });
   events.shield_broke.connect(*this, [this](Ship& ship) { view(ship).cover(Cover::BREAK); });
   events.supply_used.connect<&FleetShow::on_supply_used>(*this);

@@ -47,12 +47,14 @@ MatchFx::MatchFx(Fx& fx, const FleetShow& fleet, const Ocean& ocean)
       _collisions(fx, fx_recipes::collision(), 10),
       _upgrades(fx, fx_recipes::upgrade(), 8),
       _shield_hits(fx, fx_recipes::shield_hit(), 12),
-      _shield_breaks(fx, fx_recipes::shield_break(), 4) {}
+      _shield_breaks(fx, fx_recipes::shield_break(), 4),
+      _lobby_hits(fx, fx_recipes::lobby_hit(), 8) {}
 
 void MatchFx::listen(MatchEvents& events) {
   events.projectile_spawned.connect<&MatchFx::on_shot>(*this);
   events.splashed.connect<&MatchFx::on_splashed>(*this);
   events.ship_hit.connect<&MatchFx::on_hit>(*this);
+  events.lobby_hit.connect<&MatchFx::on_lobby_hit>(*this);
   events.shield_broke.connect<&MatchFx::on_shield_broke>(*this);
   events.harpooned.connect<&MatchFx::on_harpooned>(*this);
   events.harpoon_glanced.connect(*this, [this](const Hit& hit) { _sparks.play(hit.pos); });
@@ -78,6 +80,10 @@ void MatchFx::on_hit(const Hit& hit) {
   const Vec3 out = outward(hit.normal), pos = _fleet.drawn_ship(hit.target.id()).drawn(hit.pos);
   if (hit.shield > 0.0) _shield_hits.play(pos + 0.35f * out, out);
   if (hit.hull > 0.0) splinter(pos, out, 0.8 + 0.2 * hit.level);
+}
+
+void MatchFx::on_lobby_hit(const Hit& hit) {
+  _lobby_hits.play(_fleet.drawn_ship(hit.target.id()).drawn(hit.pos) + 0.5f * UP);
 }
 
 void MatchFx::splinter(const Vec3& pos, const Vec3& outward, double flash) {

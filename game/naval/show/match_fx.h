@@ -22,6 +22,7 @@ class MatchFx : public engine::Listener {
   void on_shot(const Shot& shot);
   void on_splashed(const Splash& splash);
   void on_hit(const Hit& hit);
+  void on_lobby_hit(const Hit& hit);
   void on_shield_broke(Ship& ship);
   void on_harpooned(const Harpooned& news);
   void on_collided(const Impact& impact);
@@ -33,7 +34,7 @@ class MatchFx : public engine::Listener {
   const FleetShow& _fleet;
   const Ocean& _ocean;
   FxPool _muzzles, _twangs, _splashes, _hull_hits, _sparks, _deck_hits, _pickups, _level_ups, _sinkings, _collisions,
-      _upgrades, _shield_hits, _shield_breaks;
+      _upgrades, _shield_hits, _shield_breaks, _lobby_hits;
 };
 
 }  // namespace kav

@@ -258,6 +258,36 @@ FxRecipe spark() {
           .radius = 5.0};
 }
 
+FxRecipe lobby_hit() {
+  return {.parts = {{.look = FxLook::FLASH,
+                     .life = 0.28,
+                     .local = true,
+                     .scale = 3.2,
+                     .scale_curve = {{0.0f, 0.35f}, {0.2f, 1.0f}, {1.0f, 0.0f}},
+                     .color = {1.25f, 1.2f, 1.1f},
+                     .nearer = 3.0},
+                    {.look = FxLook::HALO,
+                     .life = 0.45,
+                     .local = true,
+                     .scale = 5.5,
+                     .scale_curve = {{0.0f, 0.2f}, {1.0f, 1.0f}},
+                     .ramp = {{0.0f, {1.0f, 0.97f, 0.9f}}, {0.45f, {0.6f, 0.57f, 0.5f}}, {1.0f, BLACK}}},
+                    {.look = FxLook::SMOKE,
+                     .amount = 5,
+                     .life = 0.9,
+                     .spread = 70.0,
+                     .speed = {1.2, 3.0},
+                     .gravity = {0.0f, 0.8f, 0.0f},
+                     .damping = {2.5, 4.0},
+                     .scale = {1.3, 2.1},
+                     .scale_curve = {{0.0f, 0.4f}, {0.25f, 1.0f}, {1.0f, 1.5f}},
+                     .angle = {-60.0, 60.0},
+                     .ramp = {{0.0f, {1.0f, 0.97f, 0.9f, 0.85f}},
+                              {0.4f, {0.98f, 0.95f, 0.88f, 0.45f}},
+                              {1.0f, {0.95f, 0.92f, 0.86f, 0.0f}}}}},
+          .radius = 6.0};
+}
+
 FxRecipe deck_hit() {
   return {.parts = {{.look = FxLook::FLASH,
                      .life = 0.14,

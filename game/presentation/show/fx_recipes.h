@@ -18,6 +18,7 @@ FxRecipe level_up();   // stars, ring, black smoke, shaft
 FxRecipe sinking();    // boiling water, planks, ring, foam
 FxRecipe collision();  // splinters, dust, spray, flash, ring, planks
 FxRecipe upgrade();    // flash, sparks, halo, glitter, jets, black smoke, flecks
+FxRecipe lobby_hit();  // flash, ring, puff
 FxRecipe chest();      // glow, coins, glitter, dust, shafts, flecks, ring
 
 FxRecipe shield_hit();    // glow, glitter

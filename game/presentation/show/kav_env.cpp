@@ -37,6 +37,8 @@ constexpr double FARTHEST_SIGHT_M = 16500.0;
 constexpr double HAZE_DENSITY = 0.62;
 constexpr double HAZE_CURVE = 0.7;  // below 1 the nearer islands, too, stand apart by their haze
 constexpr Color HAZE_COLOR{0.7f, 0.86f, 0.96f}, STORM_COLOR{0.16f, 0.14f, 0.22f}, LIT_STORM_COLOR{0.62f, 0.6f, 0.78f};
+constexpr double MIST_BEGIN_M = 18.0, MIST_END_M = 578.0;
+constexpr Color MIST_COLOR{0.86f, 0.9f, 0.94f};
 constexpr double BEHIND_VISIBLE_M = 10.0;  // where the storm's fog ends past what the rules let one see
 
 // Haze lies low: it thins for a camera above it.
@@ -197,6 +199,15 @@ void Env::set_fog(double storm, double flash, double focus) {
   fog.sky_affect = lerp(0.12, 1.0, storm);
   fog.sun_scatter = lerp(0.12, 0.0, storm);
   fog.color = mixed(mixed(HAZE_COLOR, STORM_COLOR, storm), LIT_STORM_COLOR, 0.6 * flash * storm);
+  if (mist <= 0.0) return;
+  const auto toward = [&](double& value, double in_mist) { value = lerp(value, in_mist, mist); };
+  toward(fog.begin, MIST_BEGIN_M);
+  toward(fog.end, MIST_END_M);
+  toward(fog.density, 0.86);
+  toward(fog.curve, 1.0);
+  toward(fog.aerial, 0.0);
+  toward(fog.sky_affect, 0.55);
+  fog.color = mixed(fog.color, MIST_COLOR, mist);
 }
 
 void Env::set_sky(double storm) {

@@ -31,6 +31,7 @@ class Env {
     engine::Vec3 pos{0.0f};
     double hull_length = 18.0;
   };
+  double mist = 0.0;  // of a launch, 0 to 1
   // `storm` is the storm's factor at the camera, 0 to 1.
   void frame(double dt, double storm, const std::optional<Followed>& followed);
 

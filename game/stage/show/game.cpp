@@ -142,6 +142,15 @@ void Game::set_quality(std::string_view setting) {
   apply_quality();
 }
 
+QualityProfile Game::quality() const {
+  constexpr int RESTING_FPS = 30;
+  QualityProfile now = _flow.now() == Flow::RESULTS ? _quality.backdrop() : _quality.profile();
+  const OnlineState online = _machine.online.status().state;
+  const bool rests = online == OnlineState::LOADING || online == OnlineState::SPECTATE;
+  if (rests && _machine.device.mobile) now.max_fps = std::min(now.max_fps, RESTING_FPS);  // to spare its battery
+  return now;
+}
+
 void Game::apply_quality() {
   const QualityProfile profile = quality();
   _scale.reset(profile.render_scale);
@@ -163,8 +172,11 @@ void Game::handle(const engine::InputEvent& event) {
   using Kind = engine::InputEvent::Kind;
   if (event.kind == Kind::CLOSE) return quit();
   const bool used = _menus.layer.handle(event) || _ui.handle(event);
-  if (event.kind == Kind::FOCUS_LOST || event.kind == Kind::HIDDEN) return on_focus_lost();
-  if (event.kind == Kind::FOCUS_GAINED) _away = false;
+  if (event.kind == Kind::FOCUS_LOST || event.kind == Kind::HIDDEN) return on_left(event.kind == Kind::HIDDEN);
+  if (event.kind == Kind::FOCUS_GAINED || event.kind == Kind::SHOWN) {
+    _away = false;
+    _machine.online.back();
+  }
   if (used) return;
   if (handle_key(event)) return;
   if (show()) show()->handle(event);
@@ -223,8 +235,11 @@ void Game::keep_pace(double dt) {
     show()->scene().render_scale = _scale.scale();
   }
   const double scale = show() ? show()->scene().render_scale : 1.0;
-  _perf_pill.frame(1000.0 * dt, processor_ms, {_quality.tier(), scale, drawing},
+  const OnlineStatus& online = _machine.online.status();
+  _perf_pill.frame(1000.0 * dt, processor_ms,
+                   {_quality.tier(), scale, drawing, online.state == OnlineState::TITLE ? nullptr : &online},
                    _flow.paused() || _flow.now() == Flow::RESULTS);
+  if (show()) show()->hud().taken_above = _perf_pill.lower_edge();
 }
 
 void Game::draw() {
@@ -236,8 +251,10 @@ void Game::draw() {
 
 // --- flow and pause ---------------------------------------------------------------------------------------
 
-void Game::on_focus_lost() {
+void Game::on_left(bool hidden) {
   if (_options.test_run) return;
+  // His crew takes the helm. On a desktop he may still look on.
+  if (_machine.device.mobile) _machine.online.away(hidden ? "background" : "focus");
   _away = true;
   if (_flow.now() < Flow::HARBOUR || _flow.now() > Flow::PLAYING) return;
   show()->input().release_all();

@@ -50,9 +50,9 @@ class Game final : public engine::Listener {
   void draw();
 
   void listen_to_menus();
-  void on_focus_lost();
+  void on_left(bool hidden);  // the window lost the focus, or can't even be seen
   void on_flow_changed();
-  QualityProfile quality() const { return _flow.now() == Flow::RESULTS ? _quality.backdrop() : _quality.profile(); }
+  QualityProfile quality() const;
   void apply_quality();
   void apply(const MenuSettings& settings);
   void give_settings();  // to the match

@@ -23,6 +23,7 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
     : _match(match),
       _ocean(_scene, assets.sea, quality.ocean),
       _env(_scene, assets.air, quality.env),
+      _mist(_scene, assets.air),
       _islands(_scene, _match.world, assets.islands, assets.loot, quality.islands),
       _storm(_scene, _match.storm, assets.air, _env, engine::Random(match.setup.seed)),
       _loot(_scene, _match.loot, _ocean, assets.loot),
@@ -86,6 +87,7 @@ void MatchShow::apply_quality(const QualityProfile& quality) {
 }
 
 void MatchShow::handle(const engine::InputEvent& event) {
+  if (_camera.controls_enabled && _hud.handle(event)) return;  // and this may be gone
   _input.handle(event);
   _camera.handle(event);
 }
@@ -111,6 +113,8 @@ void MatchShow::frame(double dt, double since_step) {
   _upgrades.frame(dt);
   _bow_spray.frame();
   const Ship& followed = _camera.ship();
+  _mist.frame(dt, followed.position());
+  _env.mist = _mist.strength();
   _fx.particles().keep_in_sight(followed.position() + engine::Vec3(0, 4, 0), 0.5 * followed.hull_length());
   _fx.frame(dt);
   _islands.frame();

@@ -22,6 +22,7 @@
 #include "game/naval/show/upgrade_bursts.h"
 #include "game/presentation/show/kav_env.h"
 #include "game/presentation/show/kav_ocean.h"
+#include "game/presentation/show/launch_mist.h"
 #include "game/stage/show/quality.h"
 #include "game/world/show/island_show.h"
 #include "game/world/show/storm_show.h"
@@ -57,6 +58,7 @@ class MatchShow {
   Hud& hud() { return _hud; }
   engine::Signal<const engine::Vec3&>& lightning() { return _storm.lightning; }  // where it strikes
   Fx& fx() { return _fx; }
+  void begin_in_mist() { _mist.rise(); }
 
   void handle(const engine::InputEvent& event);  // what nobody in front of the match has used
 
@@ -77,6 +79,7 @@ class MatchShow {
   // In the order in which they are built.
   Ocean _ocean;
   Env _env;
+  LaunchMist _mist;
   IslandShow _islands;
   StormShow _storm;
   LootShow _loot;

@@ -1,5 +1,7 @@
 #include "game/stage/show/online_play.h"
 
+#include "engine/text.h"
+
 namespace kav {
 namespace {
 
@@ -32,18 +34,52 @@ Flow flow_at(OnlineState state) {
 
 }  // namespace
 
-OnlinePlay::OnlinePlay(const Stage& stage, OnlineFlow& online) : _stage(stage), _online(online) {
+OnlinePlay::OnlinePlay(const Stage& stage, OnlineFlow& online)
+    : _stage(stage), _online(online), _news_told(online.status().notice.number) {
   _stage.flow.pause_stops_match = false;
+  if (stage.audio) _ticks.emplace(*stage.audio);
   _online.match_ends.connect(*this, [this] { _shown.reset(); });
+  // Once its pictures are gone nobody may take the match to be on, not even for the rest of a frame.
+  _online.changed.connect(*this, [this] {
+    if (!_online.match()) _stage.flow.set(flow_at(_online.status().state));
+  });
 }
 
 void OnlinePlay::run(double) {
-  if (_online.match() && !_shown) _shown = std::make_unique<ShownMatch>(_stage, *_online.match());
+  if (_online.match() && !_shown) show_match();
   const OnlineStatus& status = _online.status();
+  const bool begins = status.state == OnlineState::COUNTDOWN && _stage.flow.now() != Flow::COUNTDOWN;
   _stage.flow.set(flow_at(status.state));
+  if (_ticks) _ticks->frame(status);
+  if (begins) _shown->show.begin_in_mist();
+  if (_shown) tell_news();
   if (status.state == OnlineState::RESULTS && std::exchange(_ships_told, status.match.table.size()) == 0 &&
       _ships_told > 0) {
     _stage.flow.changed.emit();
+  }
+}
+
+void OnlinePlay::show_match() {
+  _shown = std::make_unique<ShownMatch>(_stage, *_online.match());
+  _shown->show.hud().go_online(_online.status(), _online);
+  _has_begun = false;
+}
+
+void OnlinePlay::tell_news() {
+  const OnlineStatus& status = _online.status();
+  Hud& hud = _shown->show.hud();
+  if (std::exchange(_news_told, status.notice.number) != status.notice.number) {
+    constexpr std::size_t LOUD = 22;  // longer ones would be hard to read in capitals
+    const std::string& text = status.notice.text;
+    hud.announce(text.size() > LOUD ? text : engine::raised(text), status.notice.detail,
+                 text.starts_with("Match cancelled") ? Ribbon::RED : Ribbon::GREEN);
+  }
+  // Once the last words of the countdown are gone; whoever comes later knows it.
+  constexpr double FIRST_WORDS_S = 2.0, TOO_LATE_S = 10.0;
+  const double time = _shown->played.match.sim.match_time();
+  if (status.state != OnlineState::PLAYING || time < FIRST_WORDS_S || std::exchange(_has_begun, true)) return;
+  if (time < TOO_LATE_S) {
+    hud.announce(fmt::format("{} SHIPS", status.match.ships), "Last one afloat wins", Ribbon::GREEN);
   }
 }
 

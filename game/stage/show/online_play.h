@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/online/online_flow.h"
+#include "game/stage/show/harbour_ticks.h"
 #include "game/stage/show/play.h"
 
 namespace kav {
@@ -23,11 +24,17 @@ class OnlinePlay final : public Play, public engine::Listener {
   void run(double dt) override;
 
  private:
+  void show_match();
+  void tell_news();
+
   static constexpr double LOADING_SHARE = 0.6;  // nobody knows how far the others are
 
   const Stage _stage;
   OnlineFlow& _online;
+  std::optional<HarbourTicks> _ticks;  // none: nothing is heard
   std::unique_ptr<ShownMatch> _shown;
+  bool _has_begun = false;      // the match on the screen
+  int _news_told;               // the number of the last
   std::size_t _ships_told = 0;  // in the results on the screen
 };
 

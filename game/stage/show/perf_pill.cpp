@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/show/ui/ui.h"
+#include "game/online/online_status.h"
 
 namespace kav {
 namespace {
@@ -22,6 +23,13 @@ engine::StyleRef pill_style() {
   return style;
 }
 
+std::string link_text(const OnlineStatus& status) {
+  const auto& link = status.link;
+  const std::string ping = link.ping_ms ? fmt::format("{:.0f}", *link.ping_ms) : "—";
+  return fmt::format("\nNET {} ms  ·  down {:.1f} up {:.1f} KB/s  ·  loss {:.1f} %  ·  buf {:.0f} ms  ·  {:.1f} MB",
+                     ping, link.down_kbs, link.up_kbs, link.loss_pct, link.delay_ms, link.match_mb);
+}
+
 double per_second(double ms) { return ms > 0.0 ? 1000.0 / ms : 0.0; }
 
 }  // namespace
@@ -39,6 +47,11 @@ void PerfPill::set_shown(bool on) {
   _words.set_text("measuring…");
   _count = 0;
   _text_in_ms = TEXT_EVERY_MS;
+}
+
+float PerfPill::lower_edge() const {
+  constexpr float GAP = 8.0f;
+  return shown() ? MARGIN + _panel.min_size().y + GAP : 0.0f;
 }
 
 void PerfPill::frame(double frame_ms, double processor_ms, const Facts& facts, bool in_corner) {
@@ -67,10 +80,11 @@ std::string PerfPill::perf_text(const Facts& facts) const {
   const double count = std::max<double>(static_cast<double>(times.size()), 1.0), mean = sum / count;
   std::ranges::sort(times);
   const double slow = times.empty() ? 0.0 : times[std::min(times.size() - 1, times.size() * 99 / 100)];
-  return fmt::format(
+  const std::string text = fmt::format(
       "{:.0f} fps  ·  1% low {:.0f}  ·  {:.1f} ms  ·  cpu {:.1f} ms\n{} ×{:.2f}  ·  {} draws  ·  {:.2f} M prims",
       per_second(mean), per_second(slow), mean, processor / count, name(facts.tier), facts.scale,
       facts.drawing.draw_calls, static_cast<double>(facts.drawing.triangles) / 1e6);
+  return facts.online ? text + link_text(*facts.online) : text;
 }
 
 }  // namespace kav

@@ -1,4 +1,5 @@
-// How fast the game runs, in two lines at the top of the screen, for a player who asks for it.
+// How fast the game runs, in two lines at the top of the screen, for a player who asks for it. Online a third one tells
+// of the link.
 #pragma once
 
 #include <array>
@@ -9,17 +10,21 @@
 
 namespace kav {
 
+struct OnlineStatus;
+
 class PerfPill {
  public:
   PerfPill(engine::Ui& ui, const Kit& kit);
 
   void set_shown(bool on);
   bool shown() const { return _panel.visible(); }
+  float lower_edge() const;  // px of the canvas that it needs; 0 while it is hidden
 
   struct Facts {
     Tier tier = Tier::HIGH;
     double scale = 1.0;  // of the world's picture
     const engine::FrameFigures& drawing;
+    const OnlineStatus* online = nullptr;  // none: he plays alone
   };
   void frame(double frame_ms, double processor_ms, const Facts& facts, bool in_corner);
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "game/presentation/show/launch_mist.h"
+
 namespace kav {
 namespace {
 
@@ -35,6 +37,34 @@ TEST_F(EnvTest, FogClosesInWithTheStorm) {
   EXPECT_DOUBLE_EQ(scene.fog.begin, 206.0) << "from the bow of a long ship";
   env.frame(0.0, 1.0, std::nullopt);
   EXPECT_DOUBLE_EQ(scene.fog.begin, 42.0);
+}
+
+TEST_F(EnvTest, AMatchBeginsInMistThatLifts) {
+  LaunchMist mist(scene, AirTextures());
+  const auto sheets = [&] {
+    return std::ranges::count_if(scene.root.children(),
+                                 [](const auto& node) { return node->name == "LaunchMist" && node->visible; });
+  };
+  const auto after = [&](double dt) {
+    mist.frame(dt, Vec3(0.0f));
+    env.mist = mist.strength();
+    env.frame(0.0, 0.0, ship(42.0));
+    return mist.strength();
+  };
+  EXPECT_EQ(after(1.0), 0.0);
+  EXPECT_EQ(sheets(), 0);
+  mist.rise();
+  EXPECT_EQ(after(0.35), 1.0);
+  EXPECT_EQ(scene.fog.begin, 18.0);
+  EXPECT_EQ(scene.fog.end, 578.0);
+  EXPECT_EQ(sheets(), 3);
+  EXPECT_NEAR(after(1.125), 0.5, 1e-9);
+  EXPECT_EQ(sheets(), 3);
+  after(0.5);
+  EXPECT_EQ(sheets(), 2) << "the uppermost has gone";
+  EXPECT_EQ(after(0.7), 0.0);
+  EXPECT_EQ(sheets(), 0);
+  EXPECT_NEAR(scene.fog.end, 15000.0, 0.1);
 }
 
 TEST_F(EnvTest, HazeThinsForAHighCameraAndEndsWithItsSight) {

@@ -20,6 +20,26 @@ struct OnlinePlayTest : StartedGame {
       game->frame(STEP);
     }
   }
+  Sim& sea_of_server() {
+    for (Room* room : server->lobby().rooms()) {
+      if (!room->is_harbour) return room->match->sim;
+    }
+    throw std::logic_error("no match is on");
+  }
+  const engine::Control& hud() { return *game->menus().ui.layer(10).find("HUD"); }
+  // Presses a button of the HUD, and lets go of it there or somewhere else.
+  void click(std::string_view name, bool there = true) {
+    const engine::Control& button = *hud().find(name);
+    ASSERT_TRUE(button.shown()) << name;
+    const engine::Vec2 at = button.canvas_rect().center() * static_cast<float>(game->menus().ui.stretch());
+    const engine::Vec2 end = there ? at : at - engine::Vec2(0.0f, 300.0f);
+    using Kind = engine::InputEvent::Kind;
+    display.events = {{.kind = Kind::MOUSE_MOTION, .pos = at},
+                      {.kind = Kind::MOUSE_BUTTON, .down = true, .pos = at},
+                      {.kind = Kind::MOUSE_MOTION, .pos = end},
+                      {.kind = Kind::MOUSE_BUTTON, .down = false, .pos = end}};
+    pass(STEP);
+  }
   void pass_until(Flow flow) {
     for (int i = 0; i < 900 && game->flow() != flow; ++i) pass(STEP);
     ASSERT_EQ(game->flow(), flow);
@@ -56,6 +76,68 @@ TEST_F(OnlinePlayTest, AMatchOnAServerGoesOnBehindThePause) {
   EXPECT_EQ(game->flow(), Flow::TITLE);
   EXPECT_EQ(online.status().state, OnlineState::TITLE);
   EXPECT_EQ(game->shown(), nullptr);
+}
+
+TEST_F(OnlinePlayTest, WhoeverLostHisShipWatchesOthersAndGoesBackToTheHarbour) {
+  game->sail("Ann", Mode::QUICK);
+  pass_until(Flow::HARBOUR);
+  pass(1.0);
+  press(engine::Key::ENTER);
+  EXPECT_FALSE(online.status().can.start_now) << "it is on its way";
+  pass_until(Flow::COUNTDOWN);
+  EXPECT_GT(game->show()->scene().fog.density, 0.8) << "in mist";
+  pass_until(Flow::PLAYING);
+  pass(2.5);
+  const engine::Control& banner = *hud().find("C3_Banner");
+  EXPECT_TRUE(banner.shown());
+  pass(4.5);
+  EXPECT_FALSE(banner.shown());
+
+  Sim &there = sea_of_server(), &here = sim();
+  there.referee.eliminate(there.ships()[here.player()->id()], &there.ships()[5], Cause::SUNK);
+  pass_until(Flow::DEAD);
+  pass(4.0);
+  EXPECT_FALSE(display.captured) << "there are buttons";
+  const auto watched = [&] { return here.view.focus_ship()->id(); };
+  EXPECT_EQ(watched(), 5);
+  press(engine::Key::D);
+  EXPECT_EQ(watched(), 6);
+  click("Net_spec_prev");
+  EXPECT_EQ(watched(), 5);
+  click("Net_spec_prev", false);
+  EXPECT_EQ(watched(), 5) << "he let go of it elsewhere";
+  press(engine::Key::ESCAPE);
+  press(engine::Key::D);
+  EXPECT_EQ(watched(), 5) << "behind the pause";
+  press(engine::Key::ESCAPE);
+  click("Net_spec_harbour");
+  EXPECT_EQ(game->flow(), Flow::JOINING);
+  pass_until(Flow::HARBOUR);
+}
+
+TEST_F(OnlinePlayTest, APhoneTellsThatItsPlayerIsAway) {
+  game.emplace(parse_args({"--kav-quality=low"}), *assets, *menu_assets,
+               Machine{display, renderer, clock, online, platform, {.mobile = true}});
+  game->sail("Ann", Mode::QUICK);
+  pass_until(Flow::HARBOUR);
+  pass(1.0);
+  online.start_now();
+  pass_until(Flow::PLAYING);
+  pass(1.0);
+  const auto his_crew_sails = [&] {
+    const Sim& sea = sea_of_server();
+    return sea.seats.has_caretaker(sea.ships()[sim().player()->id()]);
+  };
+  EXPECT_FALSE(his_crew_sails());
+  send(engine::InputEvent::Kind::HIDDEN);
+  for (int i = 0; i < 30; ++i) {  // in which his program stands still
+    clock.advance(STEP);
+    server->pass();
+  }
+  EXPECT_TRUE(his_crew_sails()) << "at once";
+  send(engine::InputEvent::Kind::SHOWN);
+  pass(1.0);
+  EXPECT_FALSE(his_crew_sails());
 }
 
 }  // namespace

@@ -1,0 +1,90 @@
+#include "game/hud/show/online_overlay.h"
+
+#include "game/hud/show/hud_controls.h"
+#include "game/online/online_flow.h"
+
+namespace kav {
+
+using engine::Vec2;
+
+OnlineOverlay::OnlineOverlay(const HudBase& base, const OnlineStatus& status, OnlineFlow& online)
+    : _base(base),
+      _status(status),
+      _online(online),
+      _layer(base.root.make<engine::Control>("NetLayer")),
+      _top(_layer.make<engine::Column>(10.0)),
+      _harbour(base, _top),
+      _card(base, _top),
+      _warning(base, _top),
+      _ping(base, _layer),
+      _watch(base, _layer) {
+  _layer.fill_parent();
+  _harbour.start->pressed.connect(*this, [this] { _online.start_now(); });
+  _watch.previous->pressed.connect(*this, [this] { _online.watch(Request::PREVIOUS_SHIP); });
+  _watch.killer->pressed.connect(*this, [this] { _online.watch(Request::KILLER); });
+  _watch.next->pressed.connect(*this, [this] { _online.watch(Request::NEXT_SHIP); });
+  // These end the match, and this overlay with it.
+  _harbour.leave->pressed.connect(*this, [this] { _online.quit(); });
+  _watch.harbour->pressed.connect(*this, [this] { _online.back_to_harbour(); });
+}
+
+void OnlineOverlay::place() {
+  _base.screen.place(_top, {0.5f, 0.0f}, {0.0f, _from_top}, Vec2(0.0f), {0.0f, 1.0f});
+  _ping.place();
+  _watch.place();
+}
+
+void OnlineOverlay::frame(HudFrame& frame) {
+  _layer.set_visible(!frame.chart_open);
+  const bool is_news = std::exchange(_state, _status.state) != _status.state;
+  if (is_news || frame.texts_due) show(frame);
+
+  // His loss stands in the middle of the view until he watches others.
+  constexpr float FROM_TOP = 16.0f, LOSS_FROM_TOP = 220.0f, GAP = 8.0f;
+  const bool is_lost_now = _status.state == OnlineState::DEAD;
+  const float from_top = std::max(is_lost_now ? LOSS_FROM_TOP : FROM_TOP, frame.taken_above);
+  if (std::exchange(_from_top, from_top) != from_top) place();
+  const float height = _top.min_size().y;
+  if (height > 0.0f && !is_lost_now) frame.taken_above = from_top + height + GAP;
+}
+
+void OnlineOverlay::show(const HudFrame& frame) {
+  const bool watches = _status.state == OnlineState::SPECTATE;
+  _harbour.set_visible(_status.state == OnlineState::HARBOUR);
+  if (_status.state == OnlineState::HARBOUR) _harbour.show(_status, frame.gamepad);
+  const bool is_lost = (watches || _status.state == OnlineState::DEAD) && _status.match.card;
+  _card.set_visible(is_lost);
+  if (is_lost) _card.show(*_status.match.card, watches);
+  _watch.set_visible(watches);
+  if (watches) _watch.show(_status, frame.gamepad);
+  _warning.show(_status);
+  _ping.show(_status);
+}
+
+bool OnlineOverlay::handle(const engine::InputEvent& event) {
+  using engine::Key, engine::PadButton;
+  using Kind = engine::InputEvent::Kind;
+  if (!event.down || event.repeat) return false;
+  const bool by_key = event.kind == Kind::KEY, by_pad = event.kind == Kind::PAD_BUTTON;
+  const auto is = [&](Key key, Key other, PadButton button) {
+    return by_key ? event.key == key || event.key == other : by_pad && event.pad_button == button;
+  };
+  if (_status.can.start_now && by_key && event.key == Key::ENTER) {
+    _online.start_now();
+  } else if (!_status.can.watch) {
+    return false;
+  } else if (is(Key::A, Key::LEFT, PadButton::LEFT_SHOULDER)) {
+    _online.watch(Request::PREVIOUS_SHIP);
+  } else if (is(Key::D, Key::RIGHT, PadButton::RIGHT_SHOULDER)) {
+    _online.watch(Request::NEXT_SHIP);
+  } else if (is(Key::K, Key::K, PadButton::NORTH)) {
+    _online.watch(Request::KILLER);
+  } else if (is(Key::H, Key::H, PadButton::EAST)) {
+    _online.back_to_harbour();
+  } else {
+    return false;
+  }
+  return true;
+}
+
+}  // namespace kav

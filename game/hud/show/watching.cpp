@@ -1,0 +1,80 @@
+#include "game/hud/show/watching.h"
+
+#include "game/hud/show/hud_controls.h"
+#include "game/online/online_status.h"
+#include "game/ui_kits/show/formats.h"
+
+namespace kav {
+
+using engine::Lie, engine::Vec2;
+
+// --- PlacementCard
+
+PlacementCard::PlacementCard(const HudBase& base, engine::Control& parent)
+    : _kit(base.kit), _panel(parent.make<engine::Panel>(base.kit.glass(Glass::STRONG, 16.0), "Net_Placement")) {
+  _panel.set_lie(Lie::CENTER, Lie::FILL);
+  auto& column = _panel.make<engine::Column>(4.0);
+  _title = &add_centered(column, "", nullptr);
+  _killer = &add_centered(column, "", _kit.text(SIZE_HEAD, engine::rgb(0xffd0c4)));
+  _stats = &add_centered(column, "", _kit.text(26, C_PARCH));
+}
+
+void PlacementCard::show(const PersonalCard& card, bool compact) {
+  if (card.total > 0) {
+    write(*_title, "{} — #{} of {}", ending(card), card.place, card.total);
+  } else {
+    write(*_title, "{} — #{}", ending(card), card.place);
+  }
+  _title->set_style(_kit.text(compact ? SIZE_NUMBER : 56, C_TEXT, Face::DISPLAY));
+
+  if (card.how == Cause::STORM) {
+    _killer->set_text("The storm took your ship");
+  } else if (card.killer) {
+    write(*_killer, "{} {}", killer_words(card), card.killer->name);
+  } else {
+    _killer->set_text(killer_words(card));
+  }
+  _killer->set_visible(!_killer->text().empty());
+
+  _stats->set_visible(!compact);
+  if (compact) return;
+  write(*_stats, "{} kill{} · {} afloat · {} items · best ship Lv {}", card.eliminations,
+        card.eliminations == 1 ? "" : "s", fmt_time(card.time_s), card.items, clamp_level(card.best_level));
+}
+
+// --- WatchBar
+
+WatchBar::WatchBar(const HudBase& base, engine::Control& parent)
+    : _base(base), _panel(parent.make<engine::Panel>(base.kit.glass(Glass::STRONG, 12.0), "Net_Spectate")) {
+  const Kit& kit = base.kit;
+  auto& column = _panel.make<engine::Column>(8.0);
+  _name = &add_centered(column, "", kit.text(32, C_TEXT, Face::DISPLAY));
+  auto& row = column.make<engine::Row>(12.0);
+  row.set_align(Lie::CENTER);
+  const auto add = [&](std::string_view words, std::string name, bool primary = false) {
+    return &row.add(make_glass_button(kit, words, primary, std::move(name)));
+  };
+  previous = add("‹ PREV", "Net_spec_prev");
+  killer = add("KILLER", "Net_spec_killer");
+  next = add("NEXT ›", "Net_spec_next");
+  harbour = add("BACK TO HARBOUR", "Net_spec_harbour", true);
+  _keys = &add_centered(column, "", kit.text(MIN_TEXT, C_ROPE));
+}
+
+void WatchBar::place() { _base.screen.place(_panel, {0.5f, 1.0f}, {0.0f, -HUD_MARGIN}, Vec2(0.0f), {0.0f, -1.0f}); }
+
+void WatchBar::show(const OnlineStatus& status, bool gamepad) {
+  constexpr double LEAST_HEIGHT = 56.0, THUMB_PT = 48.0;
+  const Ship* const watched = _base.match.sim.ship_by_id(status.match.watched);
+  write(*_name, "SPECTATING{}{}", watched ? "  " : "", watched ? watched->state.name : "");
+  killer->modulate.a = status.match.killer >= 0 ? 1.0f : 0.45f;  // then it leads to the next one
+  const ScreenLayout& screen = _base.screen;
+  const bool has_keys = screen.kind == ScreenLayout::Kind::DESKTOP;
+  const double height = has_keys ? LEAST_HEIGHT : std::max(LEAST_HEIGHT, THUMB_PT * screen.point / screen.scale);
+  for (engine::Button* button : {previous, killer, next, harbour}) button->set_min_size({0.0f, height});
+  _keys->set_visible(has_keys);
+  _keys->set_text(gamepad ? "LB / RB switch · Y killer · B back to harbour"
+                          : "A / D switch · K killer · H back to harbour");
+}
+
+}  // namespace kav
