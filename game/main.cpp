@@ -44,11 +44,12 @@ int main(int argc, char** argv) {
   const auto online_setup = [&](std::string_view input) {
     return kav::online_setup(options, files, engine::system_name(), input);
   };
-  if (options.account_probe) {
-    engine::SystemStreams streams;
-    const kav::OnlinePrefs prefs("", online_setup("").servers);
-    return kav::run_account_probe(options, files, prefs.server(), {network, streams, clock});
-  }
+  engine::SystemStreams streams;
+  const kav::OnlinePrefs prefs("", online_setup("").servers);
+  if (options.account_probe) return kav::run_account_probe(options, files, prefs.server(), {network, streams, clock});
+  kav::Account account({network, streams, clock}, kav::account_setup(options, files, prefs.server()));
+  account.open();
+
   const auto [width, height] = kav::window_size(options);
   const auto opened = engine::SdlDisplay::open({.width = width, .height = height, .mobile_gl = options.mobile});
   const bool pictured = !options.shots.empty();
@@ -57,7 +58,7 @@ int main(int argc, char** argv) {
     if (engine::tell_on_screen(opened.error()) || pictured) return 1;
   }
   if (!opened || !((*opened)->has_window() || pictured)) {
-    if (options.online) return kav::run_online(options, online_setup("mouse"), models, network, clock);
+    if (options.online) return kav::run_online(options, online_setup("mouse"), models, network, clock, &account);
     engine::log("[kav] There is no display, so the match runs on its own. With --kav-shots=FOLDER it takes pictures.");
     return kav::run_headless(options, models, clock);
   }
@@ -81,7 +82,7 @@ int main(int argc, char** argv) {
   kav::MenuAssets menu_assets(files, fonts);
   engine::Mixer mixer;
   const auto speaker = watched ? engine::SdlSpeaker::open(mixer) : nullptr;
-  kav::OnlineFlow online(network, clock, models, online_setup(device.mobile ? "touch" : "mouse"));
+  kav::OnlineFlow online(network, clock, models, online_setup(device.mobile ? "touch" : "mouse"), &account);
   kav::Game game(options, assets, menu_assets,
                  {*display, renderer, clock, online, platform, device, watched, speaker ? &mixer : nullptr});
   const int code = game.run();

@@ -3,26 +3,28 @@
 namespace kav {
 namespace {
 
-constexpr std::int64_t PATIENCE_MS = 24000;  // in all, until there is a room
-constexpr std::int64_t SILENCE_MS = 5000;    // in one attempt
+constexpr std::int64_t PATIENCE_MS = 24000;        // in all, until there is a room
+constexpr std::int64_t PARTY_PATIENCE_MS = 60000;  // which has to be one for all of them
+constexpr std::int64_t SILENCE_MS = 5000;          // in one attempt
 constexpr std::array<std::int64_t, Approach::MOST_ATTEMPTS - 1> BETWEEN_MS{500, 1000, 2000};
 constexpr std::int64_t OTHER_PORTS_MS = 1000;  // for them to answer after the first
 
 }  // namespace
 
 Approach::Approach(engine::Network& network, const engine::Clock& clock, const Build& build, ServerAddress server,
-                   Mode mode)
+                   Mode mode, bool waits_for_others)
     : _network(network),
       _clock(clock),
       _build(build),
       _server(std::move(server)),
       _mode(mode),
       _start_ms(clock.millis()),
+      _patience_ms(waits_for_others ? PARTY_PATIENCE_MS : PATIENCE_MS),
       _phase_ms(_start_ms) {}
 
 std::optional<std::uint16_t> Approach::frame() {
   const std::int64_t now = _clock.millis();
-  if (now - _start_ms >= PATIENCE_MS) _phase = Phase::HOPELESS;
+  if (now - _start_ms >= _patience_ms) _phase = Phase::HOPELESS;
   if (_phase == Phase::WAITING && now >= _phase_ms) {
     ++_attempt;
     _phase = Phase::ASKING;
@@ -69,6 +71,12 @@ void Approach::failed() {
     _phase = Phase::WAITING;
     _phase_ms = _clock.millis() + BETWEEN_MS[_attempt - 1];
   }
+}
+
+void Approach::again_in(std::int64_t ms) {
+  --_attempt;
+  _phase = Phase::WAITING;
+  _phase_ms = _clock.millis() + ms;
 }
 
 }  // namespace kav

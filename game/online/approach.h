@@ -10,12 +10,14 @@ class Approach {
  public:
   static constexpr int MOST_ATTEMPTS = 4;
 
-  Approach(engine::Network& network, const engine::Clock& clock, const Build& build, ServerAddress server, Mode mode);
+  Approach(engine::Network& network, const engine::Clock& clock, const Build& build, ServerAddress server, Mode mode,
+           bool waits_for_others = false);
 
   // The port to connect to, once in each attempt that finds one.
   std::optional<std::uint16_t> frame();
   void let_in() { _phase = Phase::IN; }  // and from now on he waits for a room
   void failed();                         // this attempt
+  void again_in(std::int64_t ms);        // the same attempt, which hadn't all it takes
 
   int attempt() const { return _attempt + (_phase == Phase::WAITING); }  // from 1, the one that comes next counts
   bool is_hopeless() const { return _phase == Phase::HOPELESS; }
@@ -30,7 +32,7 @@ class Approach {
   const Build _build;
   const ServerAddress _server;
   const Mode _mode;
-  const std::int64_t _start_ms;
+  const std::int64_t _start_ms, _patience_ms;
 
   Phase _phase = Phase::WAITING;
   std::int64_t _phase_ms;  // until when it waits; in other phases, since when they are on

@@ -53,7 +53,7 @@ OnlineError unreachable(std::string_view host) {
 }
 
 OnlineError refused(const AuthReply& reply, const Build& own) {
-  if (reply.reason != "update") return sent_away({reply.reason, ""});
+  if (reply.reason != "update") return sent_away({reply.reason, reply.text});
   if (is_older(reply, own)) {
     return {Reason::OLDER, "The server is older than your game", "The server is being updated. Try again soon."};
   }

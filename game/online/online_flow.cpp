@@ -13,12 +13,17 @@ constexpr double BAD_LINK_S = 16.0, LONGEST_FRAME_S = 0.5;
 constexpr std::int64_t LAST_WORD_MS = 250;  // for it to arrive, before the link is closed
 constexpr std::int64_t ROOM_MS = 3000;      // in which a server has a room for whoever is in
 constexpr std::int64_t ADDRESS_EVERY_MS = 1000;
+constexpr std::int64_t FIRST_TICKETS_MS = 3000, MORE_TICKETS_MS = 1500;  // until they have come
+constexpr std::int64_t EARLY_MS = 1100;  // for a server that has just started, to take tickets of that second
+constexpr std::int64_t GUEST_MS = 300;
 constexpr int FRAMES_BEFORE_BUILDING = 2;  // or nobody would see what takes so long
 
 constexpr std::array<std::string_view, 10> FIRST_WORDS{"Salty", "Barnacle", "One-Eyed", "Mad",   "Red",
                                                        "Black", "Stormy",   "Crimson",  "Lucky", "Iron"};
 constexpr std::array<std::string_view, 10> LAST_WORDS{"Pete",    "Molly", "Jack",   "Anne",   "Flint",
                                                       "Quellin", "Vosk",  "Silver", "Ostrel", "Nell"};
+
+constexpr std::string_view GUEST = "Guest · stats not saved";
 
 std::string_view short_name(Mode mode) { return mode == Mode::BR ? "Battle Royale" : "Quick"; }
 
@@ -42,13 +47,15 @@ std::string new_captain_name(const engine::Clock& clock) {
   return fmt::format("{} {}", first, pick(LAST_WORDS));
 }
 
-OnlineFlow::OnlineFlow(engine::Network& network, const engine::Clock& clock, const Models& models, Setup setup)
+OnlineFlow::OnlineFlow(engine::Network& network, const engine::Clock& clock, const Models& models, Setup setup,
+                       Account* account)
     : prefs(setup.prefs_path, setup.servers),
       _network(network),
       _clock(clock),
       _models(models),
       _setup(std::move(setup)),
       _frame_us(clock.micros()),
+      _account(account),
       _recorder(recorder()),
       _link(network, clock, _setup.build, _recorder ? static_cast<ServerLink::User&>(*_recorder) : _session,
             _setup.sure_start),
@@ -61,6 +68,7 @@ OnlineFlow::OnlineFlow(engine::Network& network, const engine::Clock& clock, con
   _session.lobby_state.connect<&OnlineFlow::on_lobby_state>(*this);
   _session.results.connect<&OnlineFlow::on_results>(*this);
   _session.notice.connect<&OnlineFlow::on_notice>(*this);
+  if (_account) _account->party_launch.connect<&OnlineFlow::on_party_launch>(*this);
   const auto& [recording, speed, skip_s] = _setup.replay;
   if (!recording.empty()) _replay = std::make_unique<SessionReplay>(recording, clock, speed, skip_s, _session);
 }
@@ -75,6 +83,7 @@ std::unique_ptr<SessionRecorder> OnlineFlow::recorder() {
 void OnlineFlow::frame() {
   const double dt = _clock.ms_since(_frame_us) / 1000.0;
   _frame_us = _clock.micros();
+  if (_account) run_account();
   _session.poll();
   if (_leave_ms && _clock.millis() >= *_leave_ms) {
     _leave_ms.reset();
@@ -160,17 +169,21 @@ void OnlineFlow::read_harbour() {
 // --- the way to a server -------------------------------------------------------------------------------------------
 
 void OnlineFlow::play(std::string_view name, Mode mode) {
+  set_out(name, mode);
+  join();
+}
+
+void OnlineFlow::set_out(std::string_view name, Mode mode) {
   _status.mode = mode == Mode::BR ? Mode::BR : Mode::QUICK;
   prefs.joined(sanitize_name(name, new_captain_name(_clock)), _status.mode);
   leave_server();
-  join();
 }
 
 void OnlineFlow::retry() {
   if (_status.can.retry) join();
 }
 
-void OnlineFlow::join() {
+void OnlineFlow::join(const PartyLaunch* launch) {
   stop_travelling();
   _leave_ms.reset();
   end_match();
@@ -178,16 +191,25 @@ void OnlineFlow::join() {
   if (!server) return set_error({OnlineError::Reason::UNREACHABLE, "Can't reach the server", server.error(), ""});
   _server = *server;
 
-  const SavedSeat* const ship = ship_at(_server);
+  const SavedSeat* const ship = launch ? nullptr : ship_at(_server);
   const bool is_his = ship && ship->mode == _status.mode;
   _token = is_his ? ship->token : "";
   if (is_his) _server.ports = {ship->port};
+  _pass = {.is_wanted = !is_his && uses_account()};
+  if (launch) {
+    _pass.launch = launch->code;
+    _pass.tickets = launch->tickets;
+  }
   if (_replay) {
     _session.start(*_replay, "", 0, {});
   } else {
-    _approach.emplace(_network, _clock, _setup.build, _server, _status.mode);
+    _approach.emplace(_network, _clock, _setup.build, _server, _status.mode, launch != nullptr);
   }
-  _status.joining = {is_his ? OnlineGoal::SHIP : OnlineGoal::HARBOUR, is_his ? "Rejoining…" : "Joining…", ""};
+  const bool has_others = launch && launch->size >= 2;
+  _status.joining = {is_his       ? OnlineGoal::SHIP
+                     : has_others ? OnlineGoal::PARTY
+                                  : OnlineGoal::HARBOUR,
+                     is_his ? "Rejoining…" : "Joining…", ""};
   set_state(OnlineState::JOINING);
 }
 
@@ -199,6 +221,7 @@ const SavedSeat* OnlineFlow::ship_at(const ServerAddress& server) const {
 }
 
 void OnlineFlow::stop_travelling() {
+  _pass.until.reset();
   _approach.reset();
   _queue_ms.reset();
   _lost.reset();
@@ -227,7 +250,19 @@ void OnlineFlow::travel() {
 void OnlineFlow::connect(std::uint16_t port) {
   _server.ports = {port};
   _queue_ms.reset();
-  _session.start(_link, _server.host, port, request());
+  AuthRequest request = this->request();
+  if (_pass.is_wanted) {
+    if (_pass.tickets.empty()) {
+      _session.end();  // or an earlier attempt might still come through
+      _pass.until = _clock.millis() + (_pass.had_tickets ? MORE_TICKETS_MS : FIRST_TICKETS_MS);
+      _pass.asked = 0;
+      return;
+    }
+    _pass.had_tickets = true;
+    request.ticket = std::move(_pass.tickets.back());
+    _pass.tickets.pop_back();
+  }
+  _session.start(_link, _server.host, port, request);
 }
 
 AuthRequest OnlineFlow::request() const {
@@ -242,13 +277,21 @@ void OnlineFlow::on_answered(const AuthReply& reply) {
   if (!is_on()) return;
   const auto server_ip = _link.server_ip();
   _own_ip = server_ip ? _network.own_ip(*server_ip) : std::nullopt;
+  if (!reply.ok && reply.reason == "ticket" && _approach && _pass.is_wanted) return refuse_ticket(reply.why);
   if (!reply.ok) return set_error(refused(reply, _setup.build));
   if (_session.state() == LinkState::LOST) return lose_seat(reply);
   if (std::exchange(_boot, reply.boot()) != _boot) _last_match = -1;
   if (!_approach) return;  // he is back in his room
   _approach->let_in();
   const bool is_back = !reply.rejoin.empty();
-  if (!_token.empty() && !is_back) lose_ship("Your last match is over");
+  if (!_token.empty() && !is_back) {
+    lose_ship("Your last match is over");
+    if (uses_account()) return join();  // this time with a ticket
+  }
+  if (_pass.is_wanted && reply.acct != "ok") {
+    if (!_pass.launch.empty()) return lose_party();
+    if (reply.acct == "guest") tell(GUEST);
+  }
   _queue_ms = _clock.millis() + (is_back ? ROOM_MS : 0);
 }
 
@@ -257,6 +300,130 @@ void OnlineFlow::lose_ship(std::string_view why) {
   _seats.forget();
   _status.joining = {OnlineGoal::HARBOUR, "Joining…", ""};
   tell(why);
+}
+
+// --- his account ---------------------------------------------------------------------------------------------------
+
+// Accounts belong to the game's own server, or to the one that was named along with their service.
+bool OnlineFlow::uses_account() const {
+  using From = ServerChoice::From;
+  if (!_account || _account->state().link == AccountLink::OFF || !_account->state().has_captain()) return false;
+  const From from = prefs.server().from;
+  return from == From::BUILD || from == From::OPTION;
+}
+
+void OnlineFlow::run_account() {
+  _account->poll();
+  report_seat();
+  const std::string newcomer = _party.frame(_account->state());
+  if (!newcomer.empty() && _status.state == OnlineState::HARBOUR && !_harbour.locked && uses_account()) {
+    _gather_note = fmt::format("{} joined the party", newcomer);
+    _session.send({.kind = Request::Kind::LEAVE, .mode = "gather"});
+  }
+  if (_pass.until) wait_for_tickets();
+  read_gains();
+}
+
+void OnlineFlow::read_gains() {
+  auto& gains = _status.match.gains;
+  if (_match_uid.empty() || gains || !is_in_match()) return;
+  const auto& added = _account->state().added;
+  const auto its = std::ranges::find(added, _match_uid, &MatchGains::match);
+  if (its == added.end()) return;
+  gains = *its;
+  const std::size_t badges = gains->unlocked.size();
+  if (badges == 0 || _status.state == OnlineState::RESULTS) return;  // which show them
+  tell(badges == 1 ? fmt::format("Achievement: {}", gains->unlocked[0].title) : fmt::format("{} achievements", badges));
+}
+
+void OnlineFlow::report_seat() {
+  const SavedSeat* const ship = _setup.may_come_back ? _seats.ship() : nullptr;
+  _account->set_rejoin(ship ? std::optional(ship->mode) : std::nullopt);
+}
+
+void OnlineFlow::set_busy(bool in_a_match) {
+  if (std::exchange(_is_busy, in_a_match) != in_a_match && _account) _account->set_busy(in_a_match);
+}
+
+void OnlineFlow::wait_for_tickets() {
+  const AccountState& account = _account->state();
+  if (_clock.millis() >= *_pass.until) return lack_tickets("timeout");
+  if (_pass.asked != 0) return;
+  if (!account.is_signed_in) {
+    if (account.link != AccountLink::CONNECTING) lack_tickets("down");
+    return;
+  }
+  if (_pass.launch.empty() && _party.is_in(account)) return go_to_party();
+  const int asked = _pass.asked = ++_requests;
+  const auto answered = [this, asked](const auto& answer) {
+    if (_pass.until && _pass.asked == asked) on_tickets(answer);
+  };
+  _pass.launch.empty() ? _account->ask(*this, ask::Tickets{_status.mode}, answered)
+                       : _account->ask(*this, ask::PartyTickets{_pass.launch}, answered);
+}
+
+void OnlineFlow::on_tickets(const AccountAnswer<ask::Tickets::Reply>& answer) {
+  if (!answer || answer->tickets.empty()) return lack_tickets(answer ? "" : answer.error().err);
+  _pass.tickets = answer->tickets;
+  _pass.until.reset();
+  _approach->again_in(0);
+}
+
+void OnlineFlow::lack_tickets(std::string_view why) {
+  if (!_pass.launch.empty()) return lose_party();
+  if (!_pass.had_tickets) {
+    if (why == "at_sea") return go_ashore("Your ship is still at sea");
+    if (why == "rate") return go_ashore("Slow down a moment");
+    if (why == "not_leader" || _party.is_in(_account->state())) return go_to_party();
+  }
+  go_on_as_guest(0);
+}
+
+// By the server. Those that came with it are no better.
+void OnlineFlow::refuse_ticket(std::string_view why) {
+  if (std::exchange(_pass.is_refused, true)) return _pass.launch.empty() ? go_on_as_guest(GUEST_MS) : lose_party();
+  _pass.tickets.clear();
+  _approach->again_in(why == "early" ? EARLY_MS : 0);
+}
+
+void OnlineFlow::go_on_as_guest(std::int64_t in_ms) {
+  if (_party.has_others(_account->state())) return go_to_party();
+  _pass = {};
+  tell(GUEST);
+  _approach->again_in(in_ms);
+}
+
+void OnlineFlow::lose_party() { set_error({OnlineError::Reason::REFUSED, "Can't reach your party", "", ""}); }
+
+void OnlineFlow::on_party_launch(const PartyLaunch& launch) {
+  const OnlineState state = _status.state;
+  _party.remember(launch, _account->state());
+  const bool is_at_sea = state >= OnlineState::LOADING && state <= OnlineState::PLAYING;
+  if (!uses_account() || _is_busy || is_at_sea) return;
+  if (is_on() && _pass.launch == launch.code) {
+    if (_pass.until && !launch.tickets.empty()) on_tickets(ask::Tickets::Reply{launch.tickets});
+    return;
+  }
+  if (launch.tickets.empty() && _seats.ship()) return;  // which he may want back first
+  if (!launch.tickets.empty()) _seats.forget();
+  follow(launch);
+}
+
+void OnlineFlow::follow(const PartyLaunch& launch) {
+  set_out(prefs.remembered().name, launch.mode);
+  join(&launch);
+}
+
+// Where it is bound for, or else to the title, where it gathers.
+void OnlineFlow::go_to_party() {
+  if (const auto launch = _party.launch()) return follow(*launch);
+  go_ashore(_account->state().is_signed_in ? "" : "Can't reach the server");
+}
+
+void OnlineFlow::go_ashore(std::string_view why) {
+  if (!why.empty()) tell(why);
+  _seats.forget();
+  quit();
 }
 
 // --- the link ------------------------------------------------------------------------------------------------------
@@ -306,6 +473,10 @@ void OnlineFlow::on_kicked(const Kicked& news) {
   if (!is_on()) return;
   if (news.reason == "results_over") {
     if (has_results()) keep_results();
+  } else if (news.reason == "gather") {
+    go_ashore(std::exchange(_gather_note, ""));
+  } else if (news.reason == "party_gone") {
+    go_ashore(news.text);
   } else if (news.reason == "rejoin" && _status.state == OnlineState::JOINING) {
     lose_ship(news.text);
     _queue_ms = _clock.millis();
@@ -347,6 +518,11 @@ void OnlineFlow::quit() {
   leave_server();
   stop_travelling();
   end_match();
+  _pass = {};
+  if (_account && _status.state != OnlineState::TITLE) {
+    report_seat();  // first, since a ship given up just now is one that he won't be called back to
+    _account->set_busy(false);
+  }
   _status = {.mode = _status.mode, .notice = _status.notice};
   set_state(OnlineState::TITLE);
 }
@@ -362,6 +538,7 @@ void OnlineFlow::leave_server() {
 
 void OnlineFlow::back_to_harbour() {
   if (!_status.can.back_to_harbour) return;
+  if (uses_account() && _party.is_in(_account->state())) return go_ashore("");
   if (_status.match.is_offline) return join();
   _seats.forget();
   _session.send({.kind = Request::Kind::BACK_TO_LOBBY, .mode = std::string(word(_status.mode))});
@@ -418,6 +595,8 @@ void OnlineFlow::enter(const RoomJoined& room) {
   const bool is_same = _match && room.room_id == _room.room_id && room.your_id == _room.your_id;
   _room = room;
   if (is_same) return;  // only his link was new
+  _gather_note.clear();
+  _match_uid.clear();
   end_match();
   _status.match = {.ships = room.cap, .my_ship = room.your_id};
   if (room.kind == RoomKind::MATCH) {
@@ -460,6 +639,7 @@ void OnlineFlow::on_results(const Results& news) {
   if (!is_in_match() || news.room_id != _room.room_id) return;
   _seats.forget();
   _status.match.card = news.personal;
+  _match_uid = news.match_uid;
   for (auto* other : {&_status.match.card->killer, &_status.match.card->winner}) {
     if (*other) (*other)->name = sanitize_name((*other)->name, "Captain");
   }

@@ -5,6 +5,7 @@
 // match that belongs to all that is match(); whoever shows it lets go of it when match_ends.
 #pragma once
 
+#include "game/account/account.h"
 #include "game/net/client_transport.h"
 #include "game/net/session_recording.h"
 #include "game/online/approach.h"
@@ -12,6 +13,7 @@
 #include "game/online/lost_link.h"
 #include "game/online/online_match.h"
 #include "game/online/online_prefs.h"
+#include "game/online/party_watch.h"
 #include "game/online/saved_seat.h"
 
 namespace kav {
@@ -34,9 +36,11 @@ class OnlineFlow final : public engine::Listener {
       double speed = 1.0, skip_s = 0.0;
     } replay;
   };
-  OnlineFlow(engine::Network& network, const engine::Clock& clock, const Models& models, Setup setup);
+  // Without an account he is a guest wherever there are accounts.
+  OnlineFlow(engine::Network& network, const engine::Clock& clock, const Models& models, Setup setup,
+             Account* account = nullptr);
 
-  void frame();  // the link, the match and the status, by the time that has passed
+  void frame();  // the account, the link, the match and the status, by the time that has passed
   const OnlineStatus& status() const { return _status; }
   engine::Signal<> changed;  // another state, or another error
 
@@ -49,7 +53,8 @@ class OnlineFlow final : public engine::Listener {
   void quit();                                  // to the title. A ship that he has is given up
   void back_to_harbour();                       // out of a match
   void start_now();
-  void watch(int ship);  // by its number, or as in Request: the next, the one before, whoever sank him
+  void watch(int ship);            // by its number, or as in Request: the next, the one before, whoever sank him
+  void set_busy(bool in_a_match);  // against bots, out of which no party calls him
 
   // --- what his phone tells
   void away(std::string_view why);  // "focus" or "background": he can't see the game
@@ -69,7 +74,8 @@ class OnlineFlow final : public engine::Listener {
   void read_harbour();
 
   // --- the way to a server, and the link
-  void join();
+  void set_out(std::string_view name, Mode mode);
+  void join(const PartyLaunch* launch = nullptr);
   const SavedSeat* ship_at(const ServerAddress& server) const;
   void travel();
   void stop_travelling();
@@ -78,6 +84,30 @@ class OnlineFlow final : public engine::Listener {
   void on_answered(const AuthReply& reply);
   void lose_ship(std::string_view why);
   void leave_server();
+
+  // --- his account
+  struct Pass {
+    bool is_wanted = false;            // the server is to know him by his account
+    std::vector<std::string> tickets;  // one for each attempt
+    bool had_tickets = false, is_refused = false;
+    std::string launch;                 // of his party, that he follows; "": none
+    std::optional<std::int64_t> until;  // when he waits for tickets no longer; none: he doesn't
+    int asked = 0;                      // the request that he waits for; 0: none yet
+  };
+  bool uses_account() const;
+  void run_account();
+  void report_seat();
+  void read_gains();
+  void wait_for_tickets();
+  void on_tickets(const AccountAnswer<ask::Tickets::Reply>& answer);
+  void lack_tickets(std::string_view why);
+  void refuse_ticket(std::string_view why);
+  void go_on_as_guest(std::int64_t in_ms);
+  void lose_party();
+  void on_party_launch(const PartyLaunch& launch);
+  void follow(const PartyLaunch& launch);
+  void go_to_party();
+  void go_ashore(std::string_view why);
 
   void on_link_changed(LinkState link);
   void on_kicked(const Kicked& news);
@@ -113,7 +143,13 @@ class OnlineFlow final : public engine::Listener {
 
   ServerAddress _server;  // with the one port that he is on
   std::string _token;     // of the ship to which he comes back
-  std::string _boot;      // of the server's program
+  Account* const _account;
+  PartyWatch _party{_clock};
+  Pass _pass;
+  int _requests = 0;  // for tickets, so far
+  bool _is_busy = false;
+  std::string _gather_note;  // why his party goes back ashore
+  std::string _boot;         // of the server's program
   ClientSession _session{_clock};
   std::unique_ptr<SessionRecorder> _recorder;
   ClientTransport _link;
@@ -130,9 +166,10 @@ class OnlineFlow final : public engine::Listener {
   SeatKeeper _seats;
 
   std::unique_ptr<OnlineMatch> _match;
-  RoomJoined _room;      // of it
-  LobbyState _harbour;   // as it was told last
-  int _last_match = -1;  // a room
+  RoomJoined _room;        // of it
+  LobbyState _harbour;     // as it was told last
+  int _last_match = -1;    // a room
+  std::string _match_uid;  // as his account calls it; "": not known
   int _frames_to_build = 0;
 };
 

@@ -9,10 +9,10 @@
 namespace kav {
 
 int run_online(const LaunchOptions& options, OnlineFlow::Setup setup, const Models& models, engine::Network& network,
-               const engine::Clock& clock) {
+               const engine::Clock& clock, Account* account) {
   LaunchOptions for_one = options;
   for_one.online_cycles = std::max(1, options.online_cycles);
-  OnlineFlow flow(network, clock, models, std::move(setup));
+  OnlineFlow flow(network, clock, models, std::move(setup), account);
   OnlineAutomation automation(for_one, flow, clock);
   const std::int64_t start = clock.micros();
   const auto has_time = [&] {

@@ -7,6 +7,6 @@ namespace kav {
 
 // Joins and plays as the options ask for, one match at least, in real time. Returns the program's exit code.
 int run_online(const LaunchOptions& options, OnlineFlow::Setup setup, const Models& models, engine::Network& network,
-               const engine::Clock& clock);
+               const engine::Clock& clock, Account* account);
 
 }  // namespace kav

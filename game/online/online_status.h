@@ -4,6 +4,7 @@
 // they come from, and none of them is a format.
 #pragma once
 
+#include "game/account/career.h"
 #include "game/net/room_messages.h"
 #include "game/online/client_session.h"
 
@@ -29,6 +30,7 @@ enum class OnlineGoal {
   HARBOUR,
   SHIP,  // his own, which sails without him
   BACK,  // to a harbour, out of a match
+  PARTY,
 };
 
 // Why there is nothing to play, in words for a card.
@@ -82,6 +84,7 @@ struct OnlineStatus {
     int watched = -1;                  // −1: none but his own
     std::optional<PersonalCard> card;  // once his ship is lost or the match is over
     std::vector<ResultsRow> table;     // once it is over
+    std::optional<MatchGains> gains;   // once his account has them
     bool is_offline = false;           // the results stay, the server doesn't
   } match;
 

@@ -1,8 +1,8 @@
 #include <fstream>
 
 #include "engine/log.h"
+#include "game/online/online_flow.h"
 #include "game/server/server.h"
-#include "tests/game/server/small_fleet.h"
 #include "tests/service/town.h"
 
 namespace kav::service {
@@ -31,30 +31,48 @@ class Evening : public Town {
   void pass(double seconds) {
     for (double t = 0.0; t < seconds; t += STEP) {
       clock.advance(STEP);
-      service->poll();
+      if (service_answers) service->poll();
       for (Player& player : players) player.account.poll();
-      for (Sailor& sailor : sailors) {
-        sailor.transport.poll();
-        if (sailor.reply) sailor.send_input();
-        sailor.transport.flush();
-      }
+      for (auto& [player, flow] : flows) flow->frame();
       server->pass();
       gate->write();
     }
   }
-  Sailor& join(const AuthRequest& request) {
-    Sailor& sailor = sailors.emplace_back(network, clock);
-    sailor.transport.connect("::1", 24600, request, false);
-    pass(0.3);
-    secrets.push_back(request.ticket);
-    secrets.push_back(sailor.reply->token);
-    return sailor;
-  }
-  Room& room_of(const Sailor& sailor) {
-    for (Room* const room : server->lobby().rooms()) {
-      if (room->id == sailor.room.room_id) return *room;
+  // How long it takes to get there; infinitely long if it takes more than a minute.
+  double time_to(const OnlineFlow& flow, OnlineState state) {
+    for (double t = 0.0; t < 60.0; t += STEP) {
+      if (flow.status().state == state) return t;
+      pass(STEP / 2.0);
     }
-    throw std::runtime_error("he is nowhere");
+    return engine::INF;
+  }
+  // His program, started anew.
+  OnlineFlow& start_flow(Player& player) {
+    auto& flow = flows[&player];
+    flow.reset();
+    flow = std::make_unique<OnlineFlow>(
+        network, clock, models, OnlineFlow::Setup{.seat_path = seat_path(player), .servers = {.option = "[::1]:24600"}},
+        &player.account);
+    return *flow;
+  }
+  std::string seat_path(const Player& player) const {
+    return fmt::format("{}/seat-{}.json", folder, player.state().me.name);
+  }
+  void form_party(Player& leader, const std::vector<Player*>& others) {
+    for (Player* const other : others) {
+      befriend(leader, *other);
+      invite(leader, *other);
+    }
+  }
+  void invite(Player& leader, Player& other) {
+    EXPECT_EQ(refusal(leader, ask::InviteToParty{other.state().me.name}), "");
+    EXPECT_EQ(refusal(other, ask::JoinParty{leader.state().me.name}), "");
+  }
+  Room& sea() {
+    for (Room* const room : server->lobby().rooms()) {
+      if (!room->is_harbour) return *room;
+    }
+    throw std::runtime_error("no match is on");
   }
 
   // The key that a device has in its file.
@@ -69,19 +87,17 @@ class Evening : public Town {
   const Models models{engine::Value()};
   std::optional<AccountGate> gate;
   std::unique_ptr<Server> server;
-  std::deque<Sailor> sailors;
+  std::map<const Player*, std::unique_ptr<OnlineFlow>> flows;
+  bool service_answers = true;
   std::string log;
   std::vector<std::string> secrets;
 };
 
 TEST_F(Evening, OfThreeWhoSailTogether) {
   Player &anne = captain("Anne", "anne.cfg"), &mary = captain("Mary", "mary.cfg"), &jack = captain("Jack", "jack.cfg");
-  for (Player* const friend_of_hers : {&mary, &jack}) {
-    EXPECT_EQ(ask(anne, ask::AddFriend{friend_of_hers->state().me.code})->state, "sent");
-    EXPECT_EQ(refusal(*friend_of_hers, ask::AcceptFriend{"Anne"}), "");
-    EXPECT_EQ(refusal(anne, ask::InviteToParty{friend_of_hers->state().me.name}), "");
-    EXPECT_EQ(refusal(*friend_of_hers, ask::JoinParty{"Anne"}), "");
-  }
+  const std::array captains{&anne, &mary, &jack};
+  for (Player* const player : captains) start_flow(*player);
+  form_party(anne, {&mary, &jack});
   for (int i = 0; i < 9; ++i) {  // other evenings
     report(MatchReport{fmt::format("m{}", i), Mode::BR, 100, {{"1", 50, true}, {"2", 40, true}, {"3", 30, true}}});
   }
@@ -89,45 +105,43 @@ TEST_F(Evening, OfThreeWhoSailTogether) {
   // They set sail, and meet in one harbour.
   pass(1.5);
   ASSERT_TRUE(ask(anne, ask::SailParty{Mode::BR}));
-  std::map<Player*, Sailor*> at_sea;
-  for (Player* const player : {&anne, &mary, &jack}) {
-    at_sea[player] = &join({.ticket = player->launches.at(0).tickets.at(0)});
-    EXPECT_EQ(at_sea[player]->reply->name, player->state().me.name);
-    at_sea[player]->transport.send({.kind = Request::Kind::QUEUE});
+  for (Player* const player : captains) {
+    const OnlineFlow& flow = *flows[player];
+    EXPECT_EQ(flow.status().joining.goal, OnlineGoal::PARTY);
+    ASSERT_LT(time_to(flow, OnlineState::HARBOUR), 3.0);
+    EXPECT_EQ(flow.status().notice.text, "Party aboard: 3 captains");
+    for (const std::string& ticket : player->launches.at(0).tickets) secrets.push_back(ticket);
   }
-  pass(0.5);
-  EXPECT_EQ(at_sea[&jack]->room.notice, "Party aboard: 3 captains");
-  at_sea[&anne]->transport.send({.kind = Request::Kind::START_NOW});
-  for (int i = 0; i < 60 && at_sea[&anne]->go.start_step < 0; ++i) pass(1.0);
+  pass(1.0);
+  flows[&anne]->start_now();
+  ASSERT_LT(time_to(*flows[&anne], OnlineState::PLAYING), 60.0);
   pass(5.0);
-  Room& room = room_of(*at_sea[&anne]);
-  ASSERT_EQ(room.state, Room::State::PLAYING);
+  Room& room = sea();
   EXPECT_EQ(anne.state().friends[0].state, Friend::State::SEA);
+  for (Player* const player : captains) secrets.push_back(SeatKeeper(seat_path(*player), clock).ship()->token);
 
   // One drops, and comes back to her ship.
-  const int ship = at_sea[&mary]->room.your_id;
-  const std::string token = at_sea[&mary]->reply->token;
-  at_sea[&mary]->transport.close();
+  const int ship = flows[&mary]->status().match.my_ship;
   streams.cut();
+  OnlineFlow& back = start_flow(mary);
   pass(3.0);
   EXPECT_TRUE(mary.state().is_signed_in);
-  const Sailor& back = join({.token = token});
-  EXPECT_EQ(back.reply->rejoin, "seat");
-  EXPECT_EQ(back.reply->name, "Mary");
-  EXPECT_EQ(back.room.your_id, ship);
+  EXPECT_EQ(back.status().ship_at_sea, Mode::BR);
+  back.play("", Mode::BR);
+  ASSERT_LT(time_to(back, OnlineState::PLAYING), 3.0);
+  EXPECT_EQ(back.status().notice.text, "Back on board");
+  EXPECT_EQ(back.status().match.my_ship, ship);
 
   // Anne sinks everybody, and the match counts for all three.
   std::vector<Ship>& ships = room.match->sim.ships();
-  Ship& hers = ships[static_cast<std::size_t>(at_sea[&anne]->room.your_id)];
+  Ship& hers = ships[static_cast<std::size_t>(flows[&anne]->status().match.my_ship)];
   for (Ship& other : ships) {
     if (&other != &hers) room.match->sim.referee.eliminate(other, &hers, Cause::SUNK);
   }
   pass(3.0);
-  const Results& results = at_sea[&anne]->results.back();
-  EXPECT_TRUE(results.recorded);
-  for (Player* const player : {&anne, &mary, &jack}) {
+  for (Player* const player : captains) {
     ASSERT_FALSE(player->state().added.empty());
-    EXPECT_EQ(player->state().added.back().match, results.match_uid);
+    EXPECT_EQ(flows[player]->status().match.gains, player->state().added.back());
   }
   EXPECT_GT(anne.state().added.back().rating->now, anne.state().added.back().rating->before);
   EXPECT_EQ(ask(jack, ask::GetBoard{Ranking::SUNK})->rows.at(0).name, "Anne");
@@ -156,6 +170,68 @@ TEST_F(Evening, OfThreeWhoSailTogether) {
   for (const std::string& secret : secrets) {
     if (!secret.empty()) EXPECT_EQ(in_the_open.find(secret), std::string::npos) << secret;
   }
+}
+
+TEST_F(Evening, ACaptainJoinsWithATicketOrElseAsAGuest) {
+  OnlineFlow& flow = start_flow(captain("Anne"));
+  flow.play("", Mode::BR);
+  const double early_s = time_to(flow, OnlineState::HARBOUR);
+  EXPECT_GT(early_s, 1.1) << "the server has started within this second";
+  EXPECT_LT(early_s, 1.8);
+  EXPECT_EQ(flow.status().notice.text, "") << "she is no guest";
+  EXPECT_EQ(flow.status().joining.text, "Joining…") << "it was one attempt";
+
+  flow.quit();
+  pass(1.0);
+  service_answers = false;
+  flow.play("", Mode::BR);
+  EXPECT_NEAR(time_to(flow, OnlineState::HARBOUR), 3.1, 0.15);
+  EXPECT_EQ(flow.status().notice.text, "Guest · stats not saved");
+
+  OnlineFlow& nobody = start_flow(player());
+  nobody.play("", Mode::BR);
+  EXPECT_LT(time_to(nobody, OnlineState::HARBOUR), 0.3);
+  EXPECT_EQ(nobody.status().notice.text, "") << "who has nothing to lose";
+}
+
+TEST_F(Evening, ALaunchIsRememberedAndAPartyHeld) {
+  Player &anne = captain("Anne"), &mary = captain("Mary"), &jack = captain("Jack");
+  form_party(anne, {&mary});
+  OnlineFlow &hers = start_flow(anne), &marys = start_flow(mary);
+  pass(1.5);
+  marys.set_busy(true);
+  ASSERT_TRUE(ask(anne, ask::SailParty{Mode::BR}));
+  ASSERT_LT(time_to(hers, OnlineState::HARBOUR), 11.0) << "so long the others wait for Mary";
+  EXPECT_EQ(marys.status().state, OnlineState::TITLE) << "she fights bots";
+  marys.set_busy(false);
+  marys.play("", Mode::BR);
+  ASSERT_LT(time_to(marys, OnlineState::HARBOUR), 2.0);
+
+  // Somebody joins them, so all go back to where they gather.
+  befriend(anne, jack);
+  invite(anne, jack);
+  pass(1.0);
+  for (const OnlineFlow* const flow : {&hers, &marys}) {
+    EXPECT_EQ(flow->status().state, OnlineState::TITLE);
+    EXPECT_EQ(flow->status().notice.text, "Jack joined the party");
+  }
+
+  pass(90.0);
+  marys.play("", Mode::BR);
+  pass(1.0);
+  EXPECT_EQ(marys.status().state, OnlineState::TITLE) << "that launch is too old";
+
+  service.reset();
+  streams.cut();
+  service_answers = false;
+  pass(110.0);
+  marys.play("", Mode::BR);
+  pass(5.0);
+  EXPECT_EQ(marys.status().state, OnlineState::TITLE);
+  EXPECT_EQ(marys.status().notice.text, "Can't reach the server");
+  pass(10.0);
+  marys.play("", Mode::BR);
+  EXPECT_LT(time_to(marys, OnlineState::HARBOUR), 4.0) << "her party is forgotten";
 }
 
 }  // namespace

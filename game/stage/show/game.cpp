@@ -207,7 +207,12 @@ bool Game::go_back() {
 
 void Game::run_play(double dt) {
   const std::int64_t start = _machine.clock.micros();
-  _machine.online.frame();
+  OnlineFlow& online = _machine.online;
+  online.set_busy(_play && online.status().state == OnlineState::TITLE);
+  online.frame();
+  if (!_play && online.status().state != OnlineState::TITLE) {  // his party has called him
+    _play = std::make_unique<OnlinePlay>(_stage, online);
+  }
   if (!_play) return;
   _play->run(dt);
   if (_flow.now() == Flow::TITLE) return _play.reset();
