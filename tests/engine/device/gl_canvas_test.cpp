@@ -149,6 +149,9 @@ TEST_F(GlCanvasTest, MasksShowOnlyWhatWasPutIntoThem) {
   expect_near(seen(4, 6), {255, 128, 64});
   expect_near(seen(6, 7), {255, 128, 64});
   for (const auto& [x, y] : {std::pair{3, 6}, {4, 5}, {7, 7}, {6, 8}}) expect_near(seen(x, y), {0, 0, 0});
+  for (const int row : {2, 14, 28}) page->put(letter, 20, row);
+  draw();
+  for (const int row : {2, 14, 28}) expect_near(seen(20, row), {255, 128, 64});
 }
 
 TEST_F(GlCanvasTest, ProgramsKnowTheThingThatTheyPaintAndTheScreen) {
@@ -183,7 +186,9 @@ TEST_F(GlCanvasTest, LiesOverTheWholeWindowAndTheSceneCanBeHadWithoutIt) {
   const Seen sky = seen();
   EXPECT_GT(sky[0], 100);
   const int right = WIDTH - 4, top = 3;
-  canvas.draw_rect({{WIDTH - 8, 0}, {8, 8}}, {0.0f, 0.0f, 1.0f, 1.0f});
+  Canvas part;
+  part.draw_rect(ALL, {0.0f, 0.0f, 1.0f, 1.0f});
+  canvas.list.append(part.list, {}, {}, Rect{{WIDTH - 8, 0}, {8, 8}});
   for (const bool in_time : {false, true}) {
     renderer.reset();  // which lets go of its frames
     renderer = std::make_unique<GlRenderer>(files, *display, in_time);

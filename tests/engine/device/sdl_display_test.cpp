@@ -60,6 +60,21 @@ TEST_F(SdlDisplayTest, PadAxesReachOneAtBothEnds) {
   }
 }
 
+TEST_F(SdlDisplayTest, APadCountsFromWhenItIsPluggedIn) {
+  SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");  // nobody looks at this window
+  const int place = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, 6, 15, 0);
+  ASSERT_GE(place, 0) << SDL_GetError();
+  display->poll();
+  SDL_Joystick* const pad = SDL_JoystickOpen(place);
+  SDL_JoystickSetVirtualButton(pad, SDL_CONTROLLER_BUTTON_X, 1);
+  const auto events = display->poll();
+  ASSERT_EQ(events.size(), 1u);
+  EXPECT_EQ(events[0].pad_button, PadButton::WEST);
+  EXPECT_TRUE(events[0].down);
+  SDL_JoystickClose(pad);
+  SDL_JoystickDetachVirtual(place);
+}
+
 TEST_F(SdlDisplayTest, ACapturedMousePointsNowhere) {
   SDL_Event press{};
   press.type = SDL_MOUSEBUTTONDOWN;

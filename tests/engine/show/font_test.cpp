@@ -100,6 +100,7 @@ TEST_F(FontTest, PagesThatNobodyDrawsGo) {
   const std::weak_ptr<Texture> first = *font->letters("A", 100, 0, 1.0)[0].page;
   for (int size = 200; size < 300 && !first.expired(); ++size) font->letters("MWQBRDHG", size, 0, 1.0);
   EXPECT_TRUE(first.expired());
+  EXPECT_GT((*font->letters("A", 100, 0, 1.0)[0].page)->width(), 0) << "and its letters come to a new one";
 }
 
 TEST_F(FontTest, TextsHaveTheirOutlineAndTheirShadowBehindThem) {

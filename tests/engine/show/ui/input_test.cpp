@@ -216,6 +216,10 @@ TEST_F(InputTest, ListsScrollByWheelDragAndFocus) {
   ui.frame(0.0);
   EXPECT_EQ(area.value(), 100.0);
   EXPECT_EQ(ui.at({50, 50}), nullptr) << "what is cut off";
+  for (int i = 0; i < 3; ++i) key(Key::UP);
+  EXPECT_EQ(focus(), "a");
+  ui.frame(0.0);
+  EXPECT_EQ(area.value(), 0.0);
   area.scroll_to(30.0);
   click({50, 101});
   EXPECT_EQ(log, "aa") << "it stays where it is, though not all of it is seen";
