@@ -314,8 +314,110 @@ void build_shop(SG& sg, Control& screen) {
   buying.make<SgHuntChip>(sg, hunt_place(words, 37, "The Hunt"));
 }
 
-constexpr std::array PAGES{GalleryPage{"KIT", build_kit}, GalleryPage{"DIALOG", build_dialog},
-                           GalleryPage{"SHOP", build_shop}};
+Column& scrolled(SG& sg, Control& screen) {
+  auto& scroll = screen.make<SgScroll>(sg, SgScroll::Look{.bleed = {6, 6, 6, 6}}, "Scroll");
+  const engine::Rect page = sg.generic_page();
+  scroll.place(page.pos, page.size);
+  return scroll.area().make<Column>(sg.whole(12.0));
+}
+
+// A friend in each state that one can be in.
+void build_friends(SG& sg, Control& screen) {
+  struct Friend {
+    std::string_view section, name, glyph, status;
+    engine::Color color;
+    std::vector<std::pair<std::string_view, ButtonKind>> buttons;
+  };
+  const std::array friends{
+      Friend{"REQUESTS", CAPTAINS[9], "", "", SG::DIM, {{"ACCEPT", ButtonKind::FOAM}, {"NO", ButtonKind::ROW}}},
+      Friend{"REQUESTS",
+             CAPTAINS[12],
+             "",
+             "invites you",
+             SG::CREAM,
+             {{"JOIN", ButtonKind::FOAM}, {"NO", ButtonKind::ROW}}},
+      Friend{"REQUESTS", CAPTAINS[10], "", "sent", SG::DIM, {{"CANCEL", ButtonKind::ROW}}},
+      Friend{"ONLINE", CAPTAINS[1], "flag", "in your party", SG::CREAM, {{"KICK", ButtonKind::DANGER}}},
+      Friend{"ONLINE", CAPTAINS[3], "anchor", "in harbour", SG::HARBOUR, {{"INVITE", ButtonKind::ROW}}},
+      Friend{"ONLINE", CAPTAINS[5], "ship", "at sea", SG::SEA, {}},
+      Friend{"OFFLINE", CAPTAINS[14], "", "", SG::FAINT, {}},
+      Friend{"BLOCKED", CAPTAINS[11], "", "", SG::FAINT, {{"UNBLOCK", ButtonKind::ROW}}},
+  };
+  auto& column = scrolled(sg, screen);
+  std::string_view section;
+  for (const Friend& one : friends) {
+    if (std::exchange(section, one.section) != one.section) column.make<SgPill>(sg, one.section);
+    const bool away = one.color == SG::FAINT;
+    auto& tile = column.make<SgCardButton>(
+        sg, CardLook{.quiet = away, .sheen = false, .weight = 0.7, .pad = {7, 0, 3, 0}, .size = {0.0f, 54.0f}});
+    auto& row = tile.body().make<Row>(sg.whole(8.0));
+    row.make<SgPorthole>(sg, 34.0, PortholeLook{.text = one.name, .cream = one.glyph == "flag"});
+    auto& words = row.make<Column>();
+    words.set_expand(1.0, 0.0);
+    words.set_align(Lie::CENTER);
+    words.make<SgLabel>(sg, one.name, TextRole::NAME, away ? SG::FAINT : SG::TXT);
+    if (!one.status.empty()) {
+      auto& line = words.make<Row>(sg.whole(4.0));
+      if (!one.glyph.empty()) line.make<SgGlyph>(sg, one.glyph, 12.0, one.color);
+      line.make<SgLabel>(sg, one.status, TextRole::WORD, one.color);
+    }
+    for (const auto& [word, kind] : one.buttons) row.make<SgButton>(sg, word, ButtonLook{.kind = kind});
+  }
+}
+
+void build_touch(SG& sg, Control& screen) {
+  struct Setting {
+    std::string_view label;
+    std::vector<SgTabs::Tab> choices;
+    int chosen;
+  };
+  const std::array settings{Setting{"Layout", {{"Right-handed"}, {"Left-handed"}}, 0},
+                            Setting{"Button size", {{"S"}, {"M"}, {"L"}}, 1},
+                            Setting{"Aim assist", {{"Off"}, {"Standard"}, {"Strong"}}, 1},
+                            Setting{"Haptics", {{"Off"}, {"Light"}, {"Full"}}, 2},
+                            Setting{"Helm", {{"Floating"}, {"Fixed"}}, 0},
+                            Setting{"Spyglass", {{"Toggle"}, {"Hold"}}, 0},
+                            Setting{"Stage labels", {{"Auto"}, {"Always"}, {"Never"}}, 0},
+                            Setting{"Camera auto-recentre", {{"Off"}, {"5 s"}, {"8 s"}}, 1}};
+  auto& card = scrolled(sg, screen).make<SgCard>(sg);
+  auto& column = card.body().make<Column>(sg.whole(4.0));
+  for (const Setting& setting : settings) {
+    auto& row = column.make<Row>(sg.whole(10.0));
+    row.make<SgLabel>(sg, setting.label, TextRole::NAME).set_expand(1.0, 0.0);
+    row.make<SgTabs>(sg, setting.choices, setting.chosen, SgTabs::Look{.small = true});
+  }
+}
+
+// What the shop tells of a season's time and its hunt, and looks in their light.
+void build_season(SG& sg, Control& screen) {
+  SgShopArt art(sg);
+  auto& column = scrolled(sg, screen);
+  const auto night_shelf = [&](std::string_view title) -> Flow& {
+    auto& card = column.make<SgCard>(sg, night_look({}, NightTheme::KRAKEN));
+    auto& inside = card.body().make<Column>(sg.whole(10.0));
+    inside.make<SgLabel>(sg, title, TextRole::LAB, SG::LAB);
+    return flow(sg, inside, 14.0);
+  };
+  auto& tags = night_shelf("Time tags");
+  for (const std::int64_t left : {1728000, 604799, 172800, 172799, 86399, 3599, 59, 0}) {
+    tags.make<SgTimeTag>(sg, fmt_left(left, "2026-11-30"));
+  }
+  auto& hunt = night_shelf("Hunt");
+  std::string words;
+  for (const int wins : {0, 7, 20}) hunt.make<SgHuntChip>(sg, hunt_progress(words, wins, 20));
+  hunt.make<SgHuntChip>(sg, hunt_place(words, 37));
+  hunt.make<SgHuntChip>(sg, hunt_place(words, 37, "The Hunt"));
+
+  auto& windows = night_shelf("Door windows");
+  for (const NightTheme theme : {NightTheme::KRAKEN, NightTheme::DAVY_JONES, NightTheme::CLASSIC}) {
+    windows.make<SgDoorWindow>(sg, art, sg.sprites.get("ship_l3", 256.0), theme)
+        .set_min_size(glm::round(Vec2(sg.px(theme == NightTheme::KRAKEN ? 232.0 : 123.0), sg.px(123.0))));
+  }
+}
+
+constexpr std::array PAGES{GalleryPage{"KIT", build_kit},         GalleryPage{"DIALOG", build_dialog},
+                           GalleryPage{"FRIENDS", build_friends}, GalleryPage{"TOUCH", build_touch},
+                           GalleryPage{"SHOP", build_shop},       GalleryPage{"SEASON", build_season}};
 
 }  // namespace
 
