@@ -46,8 +46,12 @@ int main(int argc, char** argv) {
   };
   engine::SystemStreams streams;
   const kav::OnlinePrefs prefs("", online_setup("").servers);
-  if (options.account_probe) return kav::run_account_probe(options, files, prefs.server(), {network, streams, clock});
   kav::Account account({network, streams, clock}, kav::account_setup(options, files, prefs.server()));
+  if (options.account_probe) {
+    const bool deletes = *options.account_probe == "delete";
+    const int code = kav::run_account_probe(account, clock, deletes);
+    if (deletes || !options.online) return code;  // or else its captain sails
+  }
   account.open();
 
   const auto [width, height] = kav::window_size(options);

@@ -30,15 +30,13 @@ Account::Setup account_setup(const LaunchOptions& options, const engine::Files& 
   } else if (server.from == ServerChoice::From::BUILD && server.address) {
     service = built_in_service(files, server.address->host);
   }
-  return {std::move(service), account_path(options, !address.empty()), build.id};
+  const std::string path =
+      options.account_probe ? engine::user_path("kav_account_probe.cfg") : account_path(options, !address.empty());
+  return {std::move(service), path, build.id};
 }
 
-int run_account_probe(const LaunchOptions& options, const engine::Files& files, const ServerChoice& server,
-                      const Dial::Ways& ways) {
-  Account::Setup setup = account_setup(options, files, server);
-  setup.path = engine::user_path("kav_account_probe.cfg");
-  Account account(ways, std::move(setup));
-  AccountProbe probe(account, ways.clock, options.account_probe == "delete");
+int run_account_probe(Account& account, const engine::Clock& clock, bool deletes) {
+  AccountProbe probe(account, clock, deletes);
   for (;;) {
     account.poll();
     if (const auto code = probe.poll()) return *code;

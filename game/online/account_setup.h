@@ -12,7 +12,6 @@ Account::Setup account_setup(const LaunchOptions& options, const engine::Files& 
 
 // Whether the service can be reached and a captain made there, or deleted again, on a device of its own. Tells how it
 // went and returns the program's exit code.
-int run_account_probe(const LaunchOptions& options, const engine::Files& files, const ServerChoice& server,
-                      const Dial::Ways& ways);
+int run_account_probe(Account& account, const engine::Clock& clock, bool deletes);
 
 }  // namespace kav
