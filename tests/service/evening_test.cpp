@@ -15,7 +15,16 @@ class Evening : public Town {
     engine::set_log_level(engine::LogLevel::DETAILS);
     engine::set_log_sink([this](engine::LogTo, std::string_view line) { (log += line) += '\n'; });
     std::filesystem::create_directories(folder + "/inputs");
-    gate.emplace(folder + "/" + std::string(TICKET_KEY), "a-build", clock);
+    open_server(TICKET_KEY);
+  }
+  ~Evening() override {
+    engine::set_log_sink({});
+    engine::set_log_level(engine::LogLevel::NEWS);
+  }
+
+  void open_server(std::string_view key) {
+    server.reset();
+    gate.emplace(folder + "/" + std::string(key), "a-build", clock);
     server = Server::open(network, clock, models,
                           {.port = 24600,
                            .max_captains = 20,
@@ -23,11 +32,6 @@ class Evening : public Town {
                            .replication = {.input_logs = folder + "/inputs"}})
                  .value();
   }
-  ~Evening() override {
-    engine::set_log_sink({});
-    engine::set_log_level(engine::LogLevel::NEWS);
-  }
-
   void pass(double seconds) {
     for (double t = 0.0; t < seconds; t += STEP) {
       clock.advance(STEP);
@@ -186,6 +190,18 @@ TEST_F(Evening, ACaptainJoinsWithATicketOrElseAsAGuest) {
   service_answers = false;
   flow.play("", Mode::BR);
   EXPECT_NEAR(time_to(flow, OnlineState::HARBOUR), 3.1, 0.15);
+  EXPECT_EQ(flow.status().notice.text, "Guest · stats not saved");
+
+  flow.quit();
+  service_answers = true;
+  std::ofstream(folder + "/other.key") << std::string(64, 'a');
+  std::filesystem::permissions(folder + "/other.key", std::filesystem::perms::owner_read);
+  open_server("other.key");
+  pass(3.0);
+  const int notices = flow.status().notice.number;
+  flow.play("", Mode::BR);
+  EXPECT_LT(time_to(flow, OnlineState::HARBOUR), 2.0) << "after two tickets that mean nothing here";
+  EXPECT_EQ(flow.status().notice.number, notices + 1);
   EXPECT_EQ(flow.status().notice.text, "Guest · stats not saved");
 
   OnlineFlow& nobody = start_flow(player());
