@@ -1,6 +1,10 @@
 #include "game/naval/kav_models.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
 
 #include "engine/files.h"
 
@@ -25,6 +29,14 @@ TEST(Models, WithoutAManifestEverythingFollowsFromTheLength) {
   EXPECT_FALSE(models.has("hull"));
   EXPECT_EQ(models.muzzle("cannon", 2), Vec3(0.0f, 0.75f, 0.8f));
   EXPECT_EQ(models.muzzle("harpoon", 2), Vec3(0.0f, 1.2f, 1.2f));
+}
+
+TEST(Models, AGameWithoutHullsDoesNotStart) {
+  const std::filesystem::path folder = fmt::format("{}kav_models_{}", testing::TempDir(), getpid());
+  std::filesystem::create_directories(folder / "kav/models");
+  std::ofstream(folder / Models::PATH) << "{}";
+  EXPECT_FALSE(Models::load(engine::Files(folder)));
+  std::filesystem::remove_all(folder);
 }
 
 TEST(Models, AnEntryServesForTheLevelsThatHaveNone) {

@@ -1,6 +1,7 @@
 #include "game/hud/show/hints.h"
 
 #include <filesystem>
+#include <fstream>
 
 #include "tests/game/hud/show/bridge.h"
 
@@ -59,6 +60,13 @@ TEST_F(HintsTest, AKeyThatWasUsedOftenNeedsNoReminderInTheNextMatch) {
   Bridge next(Mode::PRACTICE, path);
   EXPECT_FALSE(reminds(next, "LMB"));
   EXPECT_TRUE(reminds(next, "W / S"));
+}
+
+TEST_F(HintsTest, ABookCountsOnFromAnyNumber) {
+  std::ofstream(path) << "[hints]\nmatches=9223372036854775807\nloots=-5\n";
+  for (int i = 0; i < 2; ++i) HintBook(path).add("matches");
+  EXPECT_GT(HintBook(path).count("matches"), 1000);
+  EXPECT_EQ(HintBook(path).count("loots"), 0);
 }
 
 TEST_F(HintsTest, ABookKeepsWhatOthersWroteMeanwhile) {

@@ -180,6 +180,13 @@ struct BusyClock final : engine::Clock {
   mutable std::int64_t now = 0;
 };
 
+TEST_F(GameTest, ARunCanStayOnTheLoadingScreen) {
+  start({"--kav-state=loading"});
+  run(2.0);
+  EXPECT_EQ(game->flow(), Flow::LOADING);
+  EXPECT_EQ(game->menus().current_screen(), ScreenKey::LOADING);
+}
+
 TEST_F(GameTest, AnUnwatchedFastForwardCanBeEnded) {
   const BusyClock busy;
   for (const bool by_option : {true, false}) {
