@@ -14,7 +14,8 @@ namespace {
 constexpr double OVERSCAN = 1.06;                 // leaves room for the drift
 constexpr Vec2 DRIFT{0.015f, 0.01f};              // of the picture, once around…
 constexpr double DRIFT_SECONDS = 40.0;            // …in this time
-constexpr double COME_SECONDS = 0.35;             // of a still over another
+constexpr double COME_SECONDS = 0.35;             // of a still over another…
+constexpr double LONGEST_STEP = 0.05;             // …which isn't cut short by the time that loading it takes
 constexpr int HALVINGS = 6, FROSTED_WIDTH = 640;  // blur a frame
 
 Image frosted(const Image& frame) {
@@ -43,18 +44,11 @@ void SgBackdrop::show(std::string_view still, double zoom, double align) {
   _zoom = std::max(zoom, 1.0);
   _align = engine::clamp(align, 0.0, 1.0);
   if (still != _still) {
-    if (ui()) _leaving = _view;
+    _leaving = ui() && ui()->tweens.motion ? _view : View();
     _still = still;
     const engine::TextureRef picture = _sg.load_picture(fmt::format("bg_{}.jpg", still));
     set_picture(picture, picture ? as_texture(frosted(picture->image())) : nullptr);
-    if (_leaving.picture) {
-      _come = 0.0;
-      ui()->tweens.start(*this).count("come", 0.0, 1.0, COME_SECONDS, engine::Curve::LINEAR, [this](double come) {
-        _come = come;
-        if (come >= 1.0) _leaving = {};
-        repaint();
-      });
-    }
+    _come = 0.0;
   }
   look_through();
 }
@@ -86,6 +80,11 @@ void SgBackdrop::set_picture(engine::TextureRef picture, const engine::TextureRe
 }
 
 void SgBackdrop::frame(double dt) {
+  if (_leaving.picture) {
+    _come += std::min(dt, LONGEST_STEP) / COME_SECONDS;
+    if (_come >= 1.0) _leaving = {};
+    repaint();
+  }
   if (_still.empty() || !_view.picture || !ui() || !ui()->tweens.motion) return;
   _time += dt;
   look_through();

@@ -16,7 +16,7 @@ class SgBackdrop final : public engine::Control {
   void show(std::string_view still, double zoom = 1.0, double align = 0.5);
   void show(engine::Image frame);
   void clear();           // lets go of the picture: flat glass over whatever lies behind
-  void frame(double dt);  // a still drifts slowly
+  void frame(double dt);  // a still comes, and drifts slowly
 
  protected:
   void draw(engine::Canvas& canvas) override;
@@ -33,7 +33,7 @@ class SgBackdrop final : public engine::Control {
   SG& _sg;
   std::string _still;
   View _view, _leaving;  // the second lies behind while the first comes
-  double _come = 1.0;    // so far, 0 to 1
+  double _come = 1.0;    // so far; 1 is all of it
   double _zoom = 1.0, _align = 0.5, _time = 0.0;
 };
 

@@ -310,6 +310,7 @@ TEST_F(SgTest, GlassShowsABlurredFrameBehindIt) {
 TEST_F(SgTest, AStillComesOverTheOneBeforeWhichThenLeavesTheMemory) {
   auto& backdrop = page.make<SgBackdrop>(sg);
   const auto frame = [&](double seconds) {
+    backdrop.frame(seconds);
     ui.frame(seconds);
     std::vector<const engine::Texture*> shown;
     for (const auto& batch : ui.drawing().batches) {
@@ -321,11 +322,10 @@ TEST_F(SgTest, AStillComesOverTheOneBeforeWhichThenLeavesTheMemory) {
   const auto first = frame(0.0);
   ASSERT_EQ(first.size(), 1u);
   backdrop.show("island");
-  frame(0.0);
-  const auto both = frame(0.1);
+  const auto both = frame(3.0);  // loading takes long on an old machine
   ASSERT_EQ(both.size(), 2u);
   EXPECT_EQ(both.front(), first.front());
-  frame(0.5);
+  for (int i = 0; i < 10; ++i) frame(0.05);
   EXPECT_EQ(frame(0.0), std::vector{both.back()});
 }
 
