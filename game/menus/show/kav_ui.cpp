@@ -80,7 +80,8 @@ void MenuLayer::show(ScreenKey key) {
   Entry& next = entry(key);
   const bool comes_anew = &next != top();
   if (comes_anew) {
-    hide_all();
+    while (!_stack.empty()) pop();  // the backdrop stays, for the next to come over it
+    _guard.set_visible(false);
     next.focus.clear();
     push(next);
   } else {
