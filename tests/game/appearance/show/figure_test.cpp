@@ -31,6 +31,19 @@ TEST(Figures, RestOnTheDeckWhateverTheyDo) {
   }
 }
 
+TEST(Figures, HaveEachLimbOnItsOwnSide) {
+  for (const Clip clip : {Clip::IDLE, Clip::STEER, Clip::RUN, Clip::SLASH, Clip::CHEER}) {
+    const Posture posture = posture_of(pose_at(clip, 0.0));
+    const auto at = [&](Bone bone) { return posture[static_cast<std::size_t>(bone)].joint; };
+    for (const auto& [left, right] : {std::pair(Bone::ARM_L, Bone::ARM_R), {Bone::LEG_L, Bone::LEG_R}}) {
+      EXPECT_GT(at(left).x, at(right).x + 0.2f) << static_cast<int>(clip);
+      EXPECT_NEAR(at(left).y, at(right).y, 0.35f);
+    }
+    EXPECT_GT(at(Bone::HEAD).y, at(Bone::ARM_L).y);
+    EXPECT_GT(at(Bone::ARM_L).y, at(Bone::LEG_L).y);
+  }
+}
+
 TEST(Figures, LoopsHaveNoSeamAndActsEndWhereTheyBegin) {
   for (std::size_t c = 0; c < CLIPS; ++c) {
     const auto clip = static_cast<Clip>(c);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/show/color.h"
 #include "tests/game/naval/show/shown_sea.h"
 
 namespace kav {
@@ -33,6 +34,20 @@ TEST(LootBeams, StandOverTheNearestAndOverCratesBeforeOthers) {
   EXPECT_EQ(beams.drawn()[0].transform[3].x, away.x + 400.0f);
   EXPECT_EQ(column(), 0.0f);
   EXPECT_GT(beams.drawn()[0].transform[2].z, 0.0f) << "the light at its foot";
+}
+
+TEST(LootBeams, HaveTheColourOfTheBestThatIsThere) {
+  const engine::Vec2 away{9000.0f, 0.0f};
+  for (int level = 1; level <= MAX_LEVEL; ++level) {
+    ShownSea sea(1);
+    LootBeams beams(sea.scene, sea.sim, sea.loot);
+    sea.loot.spawn_drops(away, std::vector{Items::make(ItemType::SPYGLASS, level, level)});
+    sea.scene.camera.pos = engine::on_sea(away + engine::Vec2(90.0f, 0.0f), 10.0f);
+    beams.frame(0.1);
+    ASSERT_EQ(beams.drawn().size(), 1u);
+    const engine::Vec3 wanted(engine::linear(level_color(level)));
+    EXPECT_LT(glm::distance(engine::Vec3(beams.drawn()[0].extra), wanted), 1e-3f) << level;
+  }
 }
 
 }  // namespace

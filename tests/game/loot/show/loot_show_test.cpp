@@ -82,6 +82,7 @@ TEST(CacheShow, LootedChestsOpenAndVanishAndHutsStayOpen) {
       const auto away = [&](const InstancesNode::Instance& part) { return glm::distance(place_of(part), anchor.pos); };
       const auto part = std::ranges::min_element(sea.drawn(chest ? "Lids" : "Doors"), {}, away);
       EXPECT_LT(away(*part), 4.0f);
+      EXPECT_GE(part->transform[2].y, -1e-3f) << "upward, if at all";
       const float turn = glm::dot(Vec3(part->transform[2]), engine::on_sea(anchor.facing));
       return engine::degrees(std::acos(engine::clamp(turn, -1.0f, 1.0f)));
     };

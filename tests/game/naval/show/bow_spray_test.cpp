@@ -33,5 +33,22 @@ TEST(BowSpray, TheNearestFastShipsHaveIt) {
   EXPECT_TRUE(spraying().empty());
 }
 
+TEST(BowSpray, FliesToBothSidesOfTheBow) {
+  ShownSea sea(1);
+  BowSpray spray(sea.fx, sea.scene, sea.sim, sea.fleet, no_models());
+  Ship& ship = *sea.sim.player();
+  sea.place(ship, {0.0f, 0.0f}, 0.0);  // heads toward +z
+  ship.speed = at_level(SHIP_LEVELS, 1).speed_full;
+  for (int i = 0; i < 40; ++i) {
+    spray.frame();
+    sea.frame(STEP);
+  }
+  const auto& drops = sea.sprites();
+  ASSERT_GT(drops.size(), 20u);
+  const auto port = std::ranges::count_if(drops, [](const auto& drop) { return drop.transform[3].x > 0.0f; });
+  EXPECT_NEAR(static_cast<double>(port) / static_cast<double>(drops.size()), 0.5, 0.2);
+  for (const auto& drop : drops) EXPECT_GT(drop.transform[3].z, -1.0f);
+}
+
 }  // namespace
 }  // namespace kav

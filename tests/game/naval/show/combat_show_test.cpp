@@ -30,6 +30,9 @@ TEST(CombatShow, BallsFlyOnBetweenSteps) {
   ASSERT_EQ(balls.instances.size(), 1u);
   const Vec3 expected = ball.pos + ball.vel * 0.02f - Vec3(0.0f, 0.5 * CANNON.gravity * 0.02 * 0.02, 0.0f);
   EXPECT_LT(glm::distance(Vec3(balls.instances[0].transform[3]), expected), 1e-4f);
+  const engine::Mat4& trail = node(sea, "BallTrails").instances.at(0).transform;
+  EXPECT_LT(glm::distance(Vec3(trail[3] + trail[2]), expected), 1e-4f) << "behind it";
+  EXPECT_GT(glm::dot(Vec3(trail[2]), ball.vel), 0.0f);
 
   sea.scene.camera.pos = ship.position() + Vec3(0, 0, 1500);
   sea.frame(0.01);

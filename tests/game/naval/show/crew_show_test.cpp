@@ -32,6 +32,10 @@ struct Crews : ShownSea {
       show.frame(STEP);
     }
   }
+  const auto& people() const {  // a node for each kind of them
+    const auto& nodes = scene.root.children();
+    return (*std::ranges::find(nodes, "People", [](const auto& child) { return child->name; }))->children();
+  }
   // How far the captain is from the middle of his ship, across it.
   double aside(const Ship& ship) const {
     const Vec3 at = show.crew(ship).fighter(0).over_head;
@@ -82,9 +86,7 @@ TEST(CrewShow, TheCaptainLooksThroughHisSpyglassWithThePlayer) {
   sea.own.state.spyglass = sea.foe.state.spyglass = 2;
   const auto looking = [&] {
     int count = 0;
-    const auto& nodes = sea.scene.root.children();
-    const auto people = std::ranges::find(nodes, "People", [](const auto& child) { return child->name; });
-    for (const auto& kind : (*people)->children()) {
+    for (const auto& kind : sea.people()) {
       for (const auto& person : static_cast<const engine::InstancesNode&>(*kind).instances) {
         count += static_cast<int>(person.extra.w) >> static_cast<int>(Piece::GLASS_IN_HAND) & 1;
       }
@@ -108,6 +110,13 @@ TEST(CrewShow, ADeckBattleIsFoughtToItsEndInSight) {
   sea.boarding.start(sea.own, sea.foe);
   sea.fight(1.3);
   EXPECT_GT(sea.aside(sea.own), 0.8) << "at the rail before the first blow";
+
+  for (const auto& kind : sea.people()) {
+    for (const auto& person : static_cast<const engine::InstancesNode&>(*kind).instances) {
+      const float to_foe = person.transform[3].x < 0.5f * sea.view(sea.foe).pos2().x ? 1.0f : -1.0f;
+      EXPECT_GT(to_foe * person.transform[2].x, 0.5f) << "each looks at the other ship";
+    }
+  }
 
   const engine::Mat4 plank = sea.instances("Gangplanks").at(0).transform;
   for (const float end : {0.08f, 0.92f}) {  // of its length

@@ -152,6 +152,30 @@ TEST(FleetShow, SailsMakeWayForADeckBattleUntilItsEndHasBeenSeen) {
   EXPECT_EQ(thinned(foe), 0.0f);
 }
 
+TEST(FleetShow, AShipUnderWayFillsItsSailsAndLeavesFoamBehind) {
+  ShownSea sea(1);
+  Ship& ship = *sea.sim.player();
+  sea.place(ship, {0.0f, 0.0f});
+  const auto sails = [&] { return hull_of(sea, ship).extra.x; };
+  sea.frame(STEP, 1);
+  const float slack = sails();
+  ship.speed = at_level(SHIP_LEVELS, 1).speed_full;
+  for (int i = 0; i < 60; ++i) {
+    ship.shift(ship.heading() * static_cast<float>(ship.speed * STEP));
+    sea.frame(STEP, 1);
+  }
+  EXPECT_GT(sails(), 1.5f * slack);
+  const auto ahead = [&](const engine::Vec4& pos) {  // of the ship's middle, on its keel
+    return glm::dot(Vec2(pos) - sea.view(ship).pos2(), ship.heading());
+  };
+  const auto& ribbons = sea.instances("Wakes");
+  ASSERT_FALSE(ribbons.empty());
+  for (const auto& ribbon : ribbons) EXPECT_LT(ahead(ribbon.transform[3]), -0.3 * ship.hull_length());
+  const engine::Mat4& around = sea.instances("HullFoam").back().transform;
+  EXPECT_LT(ahead(around[0]), -0.3 * ship.hull_length()) << "from the stern";
+  EXPECT_GT(ahead(around[3]), 0.3 * ship.hull_length()) << "to the bow";
+}
+
 TEST(FleetShow, HullsFlashWhenSomethingStrikesThem) {
   ShownSea sea(3);
   Ship &first = sea.sim.ships()[0], &second = sea.sim.ships()[1], &third = sea.sim.ships()[2];

@@ -45,6 +45,37 @@ TEST(MatchFx, ShowsEachThingThatHappensNearEnoughToBeSeen) {
   }
 }
 
+TEST(MatchFx, WhatIsThrownFliesAwayFromWhereItWasStruck) {
+  ShownSea sea(2);
+  Ship &ship = *sea.sim.player(), &enemy = sea.sim.ships()[1];
+  sea.place(ship, {0.0f, 0.0f});
+  sea.place(enemy, {40.0f, 0.0f});
+  sea.scene.camera.pos = {20.0f, 10.0f, 90.0f};
+  // From `pos` to the middle of all that is there a moment later.
+  const auto drift = [&](const char* layer, const Vec3& pos, const std::function<void()>& happening) {
+    sea.frame(20.0);
+    sea.frame(0.0);
+    happening();
+    sea.frame(0.1);
+    const auto& things = sea.instances(layer);
+    EXPECT_FALSE(things.empty()) << layer;
+    Vec3 sum(0.0f);
+    for (const auto& thing : things) sum += Vec3(thing.transform[3]) - pos;
+    return sum / static_cast<float>(things.size());
+  };
+  for (const float side : {1.0f, -1.0f}) {
+    const Projectile ball{.pos = Vec3(3.0f * side, 3.0f, 0.0f), .vel = {60.0f * side, 0, 0}};
+    const Vec3 smoke = drift("FxSprites", ball.pos, [&] { sea.events.projectile_spawned.emit({ship, {}, ball}); });
+    EXPECT_GT(side * smoke.x, 0.5f) << "out of the barrel";
+    const Hit hit{.target = enemy, .pos = {40.0f + 3.0f * side, 2, 0}, .normal = {side, 0, 0}, .hull = 9.0};
+    EXPECT_GT(side * drift("FxChips", hit.pos, [&] { sea.events.ship_hit.emit(hit); }).x, 0.3f) << "off the hull";
+  }
+  const Projectile ball;
+  const Vec3 water = drift("FxSprites", {10, 0, 20}, [&] { sea.events.splashed.emit({ball, {10, 0, 20}}); });
+  EXPECT_GT(water.y, 0.3f);
+  EXPECT_LT(glm::length(engine::flat(water)), 1.0f);
+}
+
 TEST(MatchFx, ARamIsShownOnceAndABlowOnceForWhatItStrikes) {
   ShownSea sea(2);
   Ship &first = sea.sim.ships()[0], &second = sea.sim.ships()[1];

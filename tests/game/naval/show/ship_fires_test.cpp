@@ -8,6 +8,7 @@
 namespace kav {
 namespace {
 
+using engine::Vec2;
 using engine::Vec3;
 
 struct BurningSea : ShownSea {
@@ -56,6 +57,28 @@ TEST(ShipFires, AreNotSeenFromTooFarAway) {
   EXPECT_EQ(sea.burning_after(0.25), 1);
   sea.place(sea.sim.ships()[1], {0.0f, 1101.0f});
   EXPECT_EQ(sea.burning_after(0.25), 0);
+}
+
+TEST(ShipFires, SailWithTheirShip) {
+  BurningSea sea(1);
+  Ship& ship = *sea.sim.player();
+  sea.burn(0, 0.2);
+  for (const Vec2& pos : {Vec2(0.0f), Vec2(300.0f, 0.0f)}) {
+    sea.place(ship, pos);
+    for (int i = 0; i < 60; ++i) {
+      sea.fires.frame(STEP);
+      sea.frame(STEP);
+    }
+    int flames = 0;
+    for (const auto& sprite : sea.sprites()) {
+      if (sprite.extra.y != static_cast<float>(FxLook::FLAME)) continue;
+      const Vec3 at(sprite.transform[3]);
+      EXPECT_LT(engine::distance(engine::flat(at), pos), ship.hull_length());
+      EXPECT_GT(at.y, 0.0f);
+      ++flames;
+    }
+    EXPECT_GT(flames, 10);
+  }
 }
 
 TEST(ShipFires, BurnUntilTheDeckIsUnderWater) {

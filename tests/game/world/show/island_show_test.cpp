@@ -56,6 +56,20 @@ TEST(IslandShow, NothingStandsOnACacheOrBetweenItAndTheSea) {
   }
 }
 
+TEST(IslandShow, WhatStandsOnAnIslandTouchesItsGround) {
+  const World world(Mode::QUICK, engine::Random(3));
+  engine::Scene scene;
+  const IslandShow islands(scene, world, IslandTextures(), LootMeshes());
+  for (const InstancesNode* batch : batches_of(scene)) {
+    if (is_among(batch->name, {"Terrain", "Jungle", "Treetops"})) continue;  // leaves stand on trunks
+    for (const InstancesNode::Instance& thing : batch->instances) {
+      const Vec3 pos(thing.transform[3]);
+      ASSERT_NEAR(pos.y, world.height_at(engine::flat(pos)), 1.0) << batch->name;
+      ASSERT_GT(thing.transform[1].y, 0.0f) << batch->name << " stand on their feet";
+    }
+  }
+}
+
 // Ships come up to the circle.
 TEST(IslandShow, NoRockReachesBeyondItsIslandsCircle) {
   const World world(Mode::QUICK, engine::Random(5));
