@@ -1,7 +1,7 @@
 // Looks at a drawn sailor.
 #include <gtest/gtest.h>
 
-#include <glm/gtc/matrix_transform.hpp>
+#include <numeric>
 
 #include "engine/device/gl_renderer.h"
 #include "engine/device/sdl_display.h"
@@ -32,6 +32,11 @@ TEST(PeoplePicture, ASailorIsWholeAndWearsHisCrewsColour) {
     return renderer.picture();
   };
   const engine::Image foe = draw(false), own = draw(true);
+  const auto brightness = [](const engine::Image& picture) {
+    return std::accumulate(picture.rgba.begin(), picture.rgba.end(), 0.0);
+  };
+  scene.sun.toward.z = -scene.sun.toward.z;
+  EXPECT_GT(brightness(own), 1.02 * brightness(draw(true))) << "the sun is behind him";
   people.clear();
   renderer.draw(scene);
   const engine::Image nobody = renderer.picture();

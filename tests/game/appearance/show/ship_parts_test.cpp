@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/files.h"
 
 namespace kav {
@@ -59,6 +61,22 @@ TEST(ShipParts, HullsKeepToTheManifestsSizes) {
     EXPECT_NEAR(box.low.y, -hull.draft, 0.05) << level;
     EXPECT_NEAR(box.high.x - box.low.x, hull.overall_beam, 0.1 * hull.overall_beam) << level;
   }
+}
+
+// From far away the stripes on its sails tell how strong a ship is.
+TEST(ShipParts, EachLevelHasStripesOfItsOwn) {
+  const ShipParts parts(manifest());
+  std::set<std::array<float, 3>> stripes;
+  for (int level = 1; level <= MAX_LEVEL; ++level) {
+    for (const engine::Surface& surface : parts.hull(level)->surfaces()) {
+      for (const engine::Params::Entry& entry : surface.material->params.entries()) {
+        if (entry.name != "stripe") continue;
+        const auto& color = std::get<engine::Color>(entry.data);
+        stripes.insert({color.r, color.g, color.b});
+      }
+    }
+  }
+  EXPECT_EQ(stripes.size(), static_cast<std::size_t>(MAX_LEVEL));
 }
 
 TEST(ShipParts, TrianglesFaceTheWayTheirLightFalls) {

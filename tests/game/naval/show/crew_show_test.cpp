@@ -32,9 +32,13 @@ struct Crews : ShownSea {
       show.frame(STEP);
     }
   }
-  const auto& people() const {  // a node for each kind of them
+  std::vector<engine::InstancesNode::Instance> figures() const {
+    std::vector<engine::InstancesNode::Instance> all;
     const auto& nodes = scene.root.children();
-    return (*std::ranges::find(nodes, "People", [](const auto& child) { return child->name; }))->children();
+    for (const auto& kind :
+         (*std::ranges::find(nodes, "People", [](const auto& child) { return child->name; }))->children())
+      std::ranges::copy(static_cast<const engine::InstancesNode&>(*kind).instances, std::back_inserter(all));
+    return all;
   }
   // How far the captain is from the middle of his ship, across it.
   double aside(const Ship& ship) const {
@@ -85,13 +89,9 @@ TEST(CrewShow, TheCaptainLooksThroughHisSpyglassWithThePlayer) {
   Crews sea;
   sea.own.state.spyglass = sea.foe.state.spyglass = 2;
   const auto looking = [&] {
-    int count = 0;
-    for (const auto& kind : sea.people()) {
-      for (const auto& person : static_cast<const engine::InstancesNode&>(*kind).instances) {
-        count += static_cast<int>(person.extra.w) >> static_cast<int>(Piece::GLASS_IN_HAND) & 1;
-      }
-    }
-    return count;
+    return std::ranges::count_if(sea.figures(), [](const auto& person) {
+      return static_cast<int>(person.extra.w) >> static_cast<int>(Piece::GLASS_IN_HAND) & 1;
+    });
   };
   sea.look(0.1);
   EXPECT_EQ(looking(), 0);
@@ -111,11 +111,10 @@ TEST(CrewShow, ADeckBattleIsFoughtToItsEndInSight) {
   sea.fight(1.3);
   EXPECT_GT(sea.aside(sea.own), 0.8) << "at the rail before the first blow";
 
-  for (const auto& kind : sea.people()) {
-    for (const auto& person : static_cast<const engine::InstancesNode&>(*kind).instances) {
-      const float to_foe = person.transform[3].x < 0.5f * sea.view(sea.foe).pos2().x ? 1.0f : -1.0f;
-      EXPECT_GT(to_foe * person.transform[2].x, 0.5f) << "each looks at the other ship";
-    }
+  for (const auto& person : sea.figures()) {
+    const bool own = person.transform[3].x < 0.5f * sea.view(sea.foe).pos2().x;
+    EXPECT_GT((own ? 1.0f : -1.0f) * person.transform[2].x, 0.5f) << "each looks at the other ship";
+    EXPECT_EQ((static_cast<int>(person.extra.w) >> 12 & 3) != 0, own) << "in his crew's colour";
   }
 
   const engine::Mat4 plank = sea.instances("Gangplanks").at(0).transform;
@@ -157,7 +156,12 @@ TEST(CrewShow, ADeckBattleIsFoughtToItsEndInSight) {
   }
   EXPECT_GE(standing, 1u);
   EXPECT_FALSE(sea.show.crew(sea.own).fighter(0).stands) << "their captain has fallen, too";
-  EXPECT_EQ(sea.show.people(), 8u) << "the fallen lie where they fell";
+  const ClipInfo& fall = clip_info(Clip::FALL);
+  const auto lying = std::ranges::count_if(sea.figures(), [&](const auto& person) {
+    return person.extra.x >= static_cast<float>(fall.first_row) &&
+           person.extra.x < static_cast<float>(fall.first_row + fall.rows);
+  });
+  EXPECT_EQ(static_cast<std::size_t>(lying), 8 - standing) << "the fallen lie where they fell";
 
   sea.fight(8.0);
   EXPECT_FALSE(sea.boarding.is_active(sea.own));

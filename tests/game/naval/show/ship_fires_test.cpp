@@ -81,6 +81,27 @@ TEST(ShipFires, SailWithTheirShip) {
   }
 }
 
+TEST(ShipFires, SmokeBlackOverShipsThatAreNearlyLost) {
+  BurningSea sea(2);
+  const auto brightness = [&](double hull) {  // of the smoke
+    sea.burn(1, hull);
+    for (int i = 0; i < 60; ++i) {
+      sea.fires.frame(STEP);
+      sea.frame(STEP);
+    }
+    float sum = 0.0f, count = 0.0f;
+    for (const auto& sprite : sea.sprites()) {
+      if (sprite.extra.y != static_cast<float>(FxLook::SMOKE)) continue;
+      sum += glm::length(Vec3(sprite.transform[2]));
+      ++count;
+    }
+    EXPECT_GT(count, 10.0f);
+    return sum / count;
+  };
+  const float pale = brightness(0.45);
+  EXPECT_LT(brightness(0.05), 0.5f * pale);
+}
+
 TEST(ShipFires, BurnUntilTheDeckIsUnderWater) {
   BurningSea sea(2);
   Ship& ship = sea.sim.ships()[1];
