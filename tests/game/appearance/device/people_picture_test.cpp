@@ -12,12 +12,14 @@ namespace {
 
 using engine::Vec3;
 
-TEST(PeoplePicture, ASailorIsWholeAndWearsHisCrewsColour) {
+// `in_time`: as a machine without a graphics card draws him.
+void look_at_a_sailor(bool in_time) {
+  SCOPED_TRACE(in_time);
   constexpr int SIDE = 120;
   auto display = engine::SdlDisplay::open({.width = SIDE, .height = SIDE, .offscreen = true, .mobile_gl = true});
   if (!display) GTEST_SKIP() << display.error();
   const engine::Files files;
-  engine::GlRenderer renderer(files, **display);
+  engine::GlRenderer renderer(files, **display, in_time);
   engine::Scene scene;
   scene.sun.toward = engine::normalized(Vec3(0.2f, 0.5f, 1.0f));
   scene.camera = {.pos = {0.0f, 1.0f, 6.0f}, .fov_deg = 30.0};  // 1.6 m to each side of his middle
@@ -65,6 +67,11 @@ TEST(PeoplePicture, ASailorIsWholeAndWearsHisCrewsColour) {
   EXPECT_GT(covered, 1300);
   EXPECT_GT(red, 200);
   EXPECT_GT(green, 200);
+}
+
+TEST(PeoplePicture, ASailorIsWholeAndWearsHisCrewsColour) {
+  look_at_a_sailor(false);
+  look_at_a_sailor(true);
 }
 
 }  // namespace
