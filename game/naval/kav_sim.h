@@ -62,7 +62,6 @@ class Sim {
   // --- on a replica: what its server tells (kav_sim_replica.cpp)
   void replica_tick(double match_time);  // in place of pass_time() and tick(), once the ships are where they should be
   // Where the server hasn't told of a ship yet: no other ship is in its way, but islands are.
-  void net_sail(Ship& ship, double dt);
   void net_place(Ship& ship, const engine::Vec2& pos, double yaw, double way, const engine::Vec2& drift);
   void net_set_alive_count(int ships) { _told_alive = ships; }
   void net_set_ship(Ship& ship, int level, double hull, double shield, bool is_news);  // no news: it comes in sight

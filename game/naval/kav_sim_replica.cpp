@@ -15,11 +15,6 @@ void Sim::replica_tick(double match_time) {
   view.update();
 }
 
-void Sim::net_sail(Ship& ship, double dt) {
-  ship.tick(dt);
-  _collisions.keep_off_islands(ship);
-}
-
 void Sim::net_place(Ship& ship, const engine::Vec2& pos, double yaw, double way, const engine::Vec2& drift) {
   ship.apply_net_pose(pos, yaw, way, drift);
   _collisions.keep_off_islands(ship);

@@ -243,7 +243,7 @@ SailingPose ShownFleet::own_pose(Ship& ship) {
     const wire::Helm& helm = _helm[static_cast<std::size_t>(std::max(0.0, std::ceil(left - 1.0)))];
     ship.throttle = helm.throttle;
     ship.rudder = helm.rudder;
-    _match.sim.net_sail(ship, std::min(left, 1.0) * STEP);
+    ship.tick(std::min(left, 1.0) * STEP);
   }
   SailingPose pose{ship.pos2(), ship.yaw(), ship.speed,
                    ship.velocity() - ship.heading() * static_cast<float>(ship.speed)};

@@ -136,13 +136,82 @@ TEST_F(OnlineMatches, TheOwnShipAnswersAtOnceAndTurnsEvenly) {
     for (int i = 0; i < 30 * 15; ++i) sail(0.0);
     const double first = sail(-1.0);
     EXPECT_GT(first, engine::radians(0.5));
-    for (int i = 0; i < 30; ++i) sail(-1.0);
+    EXPECT_LT(first, engine::radians(1.0)) << "and doesn't leap into the turn";
+    for (int i = 0; i < 30; ++i) ASSERT_GT(sail(-1.0), engine::radians(0.3));
     for (double turn = sail(-1.0); ship.yaw() > 0.0;) {  // half a circle
       const double next = sail(-1.0);
       ASSERT_NEAR(next / turn, 1.0, 0.1);
       turn = next;
     }
   }
+}
+
+TEST_F(OnlineMatches, TheOwnShipWaitsForTheStart) {
+  Voyage voyage(SmallServer::row(1, 0.0), no_models(), "latency_ms=50");
+  voyage.room.state = Room::State::COUNTDOWN;
+  voyage.room.start_step = 200;
+  OnlinePlayer& ann = voyage.sign_on();
+  voyage.sail(1.0);
+  ann.online->orders().steer(3, 1.0);
+  for (; voyage.room.step < 200; voyage.step()) {
+    if (ann.online->timeline().helm_step() > 199.0) continue;  // his helm arrives in time for the first step
+    ASSERT_LT(glm::length(ann.ship(0).pos2()), 0.01);
+    ASSERT_NEAR(ann.ship(0).yaw(), 0.0, 1e-3);
+  }
+  voyage.room.state = Room::State::PLAYING;
+  voyage.sail(1.0);
+  EXPECT_LT(ann.ship(0).yaw(), -0.1);
+}
+
+// Two ships with all sails up run aground, his own and another.
+TEST_F(OnlineMatches, NoShipIsShownAshore) {
+  auto match = std::make_unique<Match>(MatchSetup{Mode::BR, 11, 2, Role::SERVER}, no_models());
+  match->bots.reset();
+  const IslandInfo& island = match->world.islands()[0];
+  const auto off = static_cast<float>(island.radius + 60.0);
+  Voyage voyage(std::move(match), no_models(), "latency_ms=125,loss=0.05");
+  voyage.ship(0).teleport(island.pos - engine::Vec2(0.0f, off), 0.0);
+  voyage.ship(1).teleport(island.pos + engine::Vec2(0.0f, off), engine::PI);
+  OnlinePlayer& ann = voyage.sign_on();
+  ann.online->orders().steer(3, 0.0);
+  for (int i = 0; i < 30 * 30; ++i) {
+    voyage.ship(1).throttle = 3;
+    voyage.step();
+    for (const int id : {0, 1}) {
+      for (const engine::Vec2& circle : ann.ship(id).keel_circles()) {
+        ASSERT_LT(glm::length(voyage.match().world.collide_circle(circle, ann.ship(id).radius())), 0.3) << id;
+      }
+    }
+  }
+  EXPECT_GT(ann.ship(0).speed, 5.0);
+}
+
+TEST_F(OnlineMatches, HisShotsLeaveHisOwnGunsAndHitsStrikeHisHull) {
+  Voyage voyage(SmallServer::row(1, 0.0), no_models(), "latency_ms=125");
+  voyage.ship(0).state.cannons_port = {{}, {}};
+  OnlinePlayer& ann = voyage.sign_on();
+  const Ship& ship = ann.ship(0);
+  int shots = 0;
+  ann.match().events.projectile_spawned.connect(ann, [&](const Shot& shot) {
+    ++shots;
+    const engine::Vec3 gun = ship.to_world(ship.mount_local(shot.slot).position);
+    EXPECT_LT(engine::distance(engine::flat(gun), engine::flat(shot.projectile.pos)), 1.0);
+    EXPECT_GT(glm::dot(ship.port_beam(), engine::flat(shot.projectile.vel)), 10.0) << "to where he aims";
+  });
+  ann.online->orders().steer(3, 0.3);
+  voyage.sail(10.0);
+  const engine::Vec2 aim = ship.pos2() + ship.port_beam() * 80.0f;
+  EXPECT_EQ(ann.online->orders().fire(Side::PORT, {.point = engine::on_sea(aim)}), OrderRefusal::NONE);
+  voyage.sail(1.5);
+  EXPECT_EQ(shots, 2);
+
+  std::optional<engine::Vec3> struck;
+  ann.match().events.ship_hit.connect(ann, [&](const Hit& hit) { struck = hit.pos - ship.position(); });
+  Ship& real = voyage.ship(0);
+  voyage.match().events.ship_hit.emit({.target = real, .pos = real.position()});
+  voyage.sail(1.5);
+  ASSERT_TRUE(struck);
+  EXPECT_LT(glm::length(*struck), 1.0);
 }
 
 // Zigzag courses near and far, on links that lose a twentieth of all there is.
@@ -286,6 +355,22 @@ TEST_F(OnlineMatches, WhoeverIsBackSeesAndHearsWhatHappensNow) {
     EXPECT_EQ(losses, 2);
     EXPECT_EQ(ann.session.state(), LinkState::LIVE);
   }
+}
+
+TEST_F(OnlineMatches, HeLearnsThatHisShipWasLostWhileHeWasAway) {
+  Voyage voyage(SmallServer::row(4, 40.0), no_models());
+  OnlinePlayer& ann = voyage.sign_on();
+  std::vector<int> lost;
+  ann.match().events.eliminated.connect(ann, [&](const Elimination& news) { lost.push_back(news.victim.id()); });
+  voyage.sail(1.0);
+  voyage.weather.cut(true);
+  voyage.sail(1.0);
+  for (const int id : {0, 3}) voyage.match().sim.referee.eliminate(voyage.ship(id), &voyage.ship(1), Cause::SUNK);
+  voyage.sail(15.0);
+  voyage.weather.cut(false);
+  voyage.sail(10.0);
+  EXPECT_EQ(lost, std::vector{0}) << "that of the other is no news any more";
+  EXPECT_FALSE(ann.ship(3).afloat());
 }
 
 TEST_F(OnlineMatches, AnotherAddressCostsAFewSeconds) {

@@ -45,6 +45,19 @@ TEST_F(Orders, ReachTheShipOnTheServer) {
   EXPECT_EQ(orders.cut(true), OrderRefusal::NO_LINES);
 }
 
+TEST_F(Orders, CutHisShipFree) {
+  voyage.ship(1).teleport({0.0f, -30.0f}, 0.0);
+  voyage.ship(1).state.harpoons = {{}};
+  voyage.match().combat.fire_harpoon(voyage.ship(1), voyage.ship(0));
+  voyage.sail(2.0);
+  ASSERT_TRUE(ann.match().combat.held(ann.ship(0)));
+  EXPECT_EQ(orders.cut(true), OrderRefusal::NONE);
+  voyage.sail(0.3);
+  EXPECT_TRUE(voyage.ship(0).cutting);
+  voyage.sail(10.0);
+  EXPECT_FALSE(ann.match().combat.held(ann.ship(0)));
+}
+
 TEST_F(Orders, CallOffWhatIsInUse) {
   ShipState& s = voyage.ship(0).state;
   s.supplies[index_of(Supply::REPAIR_BIG)] = 1;

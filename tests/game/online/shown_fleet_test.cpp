@@ -58,6 +58,7 @@ TEST_F(Fleet, ASnapshotThatKnowsLessTakesNothingBack) {
 TEST_F(Fleet, TheOwnShipIsToldInFull) {
   know(0, record(0.0, 300.0, {.port = {2}, .crew_guns = {3}}));
   wire::OwnShip own{.pos = {1.0f, 2.0f}, .captain_hp = 55.0, .crew_hp = {0.0, 20.0}, .eliminations = 4};
+  own.loot_progress = 0.5;
   own.port_reload = {7.5};
   read(100, {0}, own);
   const ShipState& s = ships[0].state;
@@ -67,6 +68,7 @@ TEST_F(Fleet, TheOwnShipIsToldInFull) {
   EXPECT_EQ(s.crew[0].hp, 0.0) << "the fallen keep their places until the battle is over";
   EXPECT_EQ(s.crew[1], (Fighter{20.0, Weapon::RIFLE}));
   EXPECT_EQ(s.eliminations, 4);
+  EXPECT_NEAR(sea.loot.progress_of(ships[0]), 0.5, 1e-6);
   EXPECT_EQ(fleet.told_in_full(), 0);
   fleet.move();
   EXPECT_EQ(ships[0].pos2(), engine::Vec2(1.0f, 2.0f));
