@@ -10,6 +10,7 @@ namespace {
 
 constexpr std::uint64_t JUMP_SEED = 7;
 constexpr double JUMP_PLACE = 0.4;      // of the player in a jump to the results: a share of all ships
+constexpr double MOMENT_S = 1.0;        // after something online has changed, until it can be seen
 constexpr double RUN_AHEAD_MS = 140.0;  // in a frame, so that the window still answers
 
 void begin_boarding(LocalPlay& play) {
@@ -52,7 +53,10 @@ std::unique_ptr<Play> Automation::jump(const Stage& stage) {
 
 void Automation::frame(double dt) {
   _real_s += dt;
-  if (_online) _online->frame();
+  if (!_online) return;
+  _online->frame();
+  const OnlineState state = _machine.online.status().state;
+  if (std::exchange(_online_state, state) != state) _shots.hurry(_real_s + MOMENT_S);
 }
 
 // While nobody watches, time stands still until it is done. A server's match can't be ahead of it.

@@ -32,6 +32,7 @@ class Automation {
   const Machine& _machine;
   const bool _logs;
   std::optional<OnlineAutomation> _online;
+  OnlineState _online_state = OnlineState::TITLE;
   double _real_s = 0.0;
   double _ahead_until;    // match time; none at 0 or below
   double _ahead_s = 0.0;  // spent on it

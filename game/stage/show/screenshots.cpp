@@ -32,6 +32,10 @@ void Screenshots::plan_next(double real_s) {
   _times.erase(_times.begin());
 }
 
+void Screenshots::hurry(double real_s) {
+  if (_every_s < engine::INF && !all_taken()) _next_s = std::min(_next_s, real_s);
+}
+
 void Screenshots::take(const engine::Image& picture, double real_s, std::string_view tag, std::string_view moment) {
   plan_next(real_s);
   if (picture.empty()) return;

@@ -13,6 +13,7 @@ class Screenshots {
   bool due(double real_s) const { return real_s >= _next_s; }
   bool all_taken() const { return _next_s == engine::INF; }  // or none can be
   int saved() const { return _saved; }
+  void hurry(double real_s);  // the next one then, if it would be later; not with times of the player's own
   // Saves a picture that is due as kav_NUMBER_TAG.png. `moment` tells the log what it shows.
   void take(const engine::Image& picture, double real_s, std::string_view tag, std::string_view moment);
 

@@ -1,6 +1,7 @@
 #include "game/stage/show/online_play.h"
 
 #include "game/server/server.h"
+#include "tests/game/hud/show/bridge.h"
 #include "tests/game/stage/show/started_game.h"
 
 namespace kav {
@@ -17,14 +18,15 @@ struct OnlinePlayTest : StartedGame {
     for (int i = 0; i < std::lround(seconds / STEP); ++i) {
       clock.advance(STEP);
       server->pass();
+      if (other) other->frame();
       game->frame(STEP);
     }
   }
   Sim& sea_of_server() {
     for (Room* room : server->lobby().rooms()) {
-      if (!room->is_harbour) return room->match->sim;
+      if (!std::ranges::empty(room->captains())) return room->match->sim;
     }
-    throw std::logic_error("no match is on");
+    throw std::logic_error("nobody is there");
   }
   const engine::Control& hud() { return *game->menus().ui.layer(10).find("HUD"); }
   // Presses a button of the HUD, and lets go of it there or somewhere else.
@@ -46,6 +48,7 @@ struct OnlinePlayTest : StartedGame {
   }
 
   std::unique_ptr<Server> server;
+  std::optional<OnlineFlow> other;  // another captain
 };
 
 TEST_F(OnlinePlayTest, AMatchOnAServerGoesOnBehindThePause) {
@@ -113,6 +116,40 @@ TEST_F(OnlinePlayTest, WhoeverLostHisShipWatchesOthersAndGoesBackToTheHarbour) {
   click("Net_spec_harbour");
   EXPECT_EQ(game->flow(), Flow::JOINING);
   pass_until(Flow::HARBOUR);
+}
+
+TEST_F(OnlinePlayTest, CaptainsMeetUnderTheirNames) {
+  other.emplace(network, clock, *models, OnlineFlow::Setup{.servers = {.option = "::1"}});
+  game->sail("Ann", Mode::QUICK);
+  const auto read = [&](std::string_view readout) { return Bridge::words(*hud().find(readout)); };
+  const auto meet = [&] {
+    Sim& sea = sea_of_server();
+    const engine::Vec2 ahead = engine::flat(game->show()->scene().camera.forward) * 60.0f;
+    sea.ships()[other->status().match.my_ship].teleport(sim().player()->pos2() + ahead, 0.0);
+    pass(1.5);
+  };
+  pass_until(Flow::HARBOUR);
+  other->play("Bo", Mode::QUICK);
+  pass(1.0);
+  meet();
+  EXPECT_EQ(read("C11_Nameplates"), "Bo  60 m");
+  EXPECT_TRUE(read("Net_Harbour").starts_with("CAPTAINS 2 / 30")) << read("Net_Harbour");
+
+  online.start_now();
+  pass_until(Flow::PLAYING);
+  meet();
+  EXPECT_EQ(read("C11_Nameplates"), "Bo  60 m");
+
+  online.back_to_harbour();
+  other->back_to_harbour();
+  pass_until(Flow::HARBOUR);
+  pass(4.0);
+  meet();
+  EXPECT_EQ(read("C11_Nameplates"), "Bo  60 m");
+  other->quit();
+  pass(2.0);
+  EXPECT_EQ(read("C11_Nameplates"), "");
+  EXPECT_TRUE(read("Net_Harbour").starts_with("CAPTAINS 1 / 30")) << read("Net_Harbour");
 }
 
 TEST_F(OnlinePlayTest, APhoneTellsThatItsPlayerIsAway) {
