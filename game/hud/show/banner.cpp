@@ -9,7 +9,7 @@ namespace {
 
 using engine::Lie, engine::Vec2;
 
-constexpr double SHOWS_S = 2.75, WAITS_S = 4.0;
+constexpr double WAITS_S = 4.0;
 constexpr double LEGEND_GAP_S = 20.0;
 constexpr Vec2 SIZE{640.0f, 88.0f};
 constexpr float ENDS = 50.0f;  // px of the ribbon on both sides that bear no words
@@ -88,9 +88,10 @@ void Banner::on_won(Ship& winner) {
   if (&winner == _base.match.sim.player()) show("LAST SHIP AFLOAT!", "Victory", Ribbon::GREEN);
 }
 
-void Banner::show(std::string_view title, std::string_view sub, Ribbon tone) {
+void Banner::show(std::string_view title, std::string_view sub, Ribbon tone, double seconds) {
   _seen = _seen && busy();
   _age = 0.0;
+  _seconds = seconds;
   _tone = tone;
   _ribbon->repaint();
   _title->set_text(title);
@@ -99,7 +100,7 @@ void Banner::show(std::string_view title, std::string_view sub, Ribbon tone) {
   _sub->set_text(sub);
 }
 
-bool Banner::busy() const { return _age < (_seen ? SHOWS_S : WAITS_S); }
+bool Banner::busy() const { return _age < (_seen ? _seconds : WAITS_S); }
 
 // Asked only when nothing more important takes its place.
 bool Banner::has_news(const HudFrame& frame) {

@@ -10,7 +10,8 @@ class Banner final : public TopPanel, public engine::Listener {
   explicit Banner(const HudBase& base);
   void listen(MatchEvents& events);
 
-  void show(std::string_view title, std::string_view sub, Ribbon tone);  // at its next chance; the newest counts
+  // At its next chance; the newest counts.
+  void show(std::string_view title, std::string_view sub, Ribbon tone, double seconds = 2.75);
   bool has_news(const HudFrame& frame) override;
   void animate(const HudFrame& frame) override { _age += frame.dt; }
 
@@ -27,6 +28,7 @@ class Banner final : public TopPanel, public engine::Listener {
   engine::Panel* _sub_pill;
   engine::Label* _sub;
   Ribbon _tone = Ribbon::RED;
+  double _seconds = 0.0;             // that it stays
   bool _seen = false;                // else it waits for its place
   double _age = engine::INF;         // seconds, since it was seen or since it waits
   double _legend_at = -engine::INF;  // match seconds: the last time that it told of a rival's rise

@@ -46,7 +46,10 @@ class TopStack {
   void tell(std::string_view title, std::string_view line) { _banner.show(title, line, Ribbon::GREEN); }
   void place();
   void frame(const HudFrame& frame);
-  void announce(std::string_view title, std::string_view sub, Ribbon tone) { _banner.show(title, sub, tone); }
+  void announce(std::string_view title, std::string_view sub, Ribbon tone) {
+    constexpr double SECONDS = 4.0;  // nobody expects it
+    _banner.show(title, sub, tone, SECONDS);
+  }
 
  private:
   void choose(const HudFrame& frame);

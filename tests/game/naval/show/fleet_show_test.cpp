@@ -194,6 +194,9 @@ TEST(FleetShow, HullsFlashWhenSomethingStrikesThem) {
   sea.events.ship_hit.emit({.target = third, .hull = 10.0});
   sea.events.ship_hit.emit({.target = first, .shield = 10.0});
   EXPECT_EQ(flashing(), (std::array{false, false, true}));
+  sea.events.lobby_hit.emit({.target = second});
+  sea.frame(0.01);
+  EXPECT_LT(hull_of(sea, second).extra.w, -0.5f) << "softly, for it does no harm";
 }
 
 TEST(FleetShow, TheFollowedShipKeepsItsGunsHoweverFarTheCameraIs) {

@@ -16,7 +16,7 @@ TEST(MatchFx, ShowsEachThingThatHappensNearEnoughToBeSeen) {
   const Projectile ball{.pos = pos, .vel = {60, 0, 0}};
   const HarpoonLine line;
   const LootEntity crate{.kind = LootKind::CRATE, .pos = pos};
-  const std::array<std::function<void()>, 9> happenings{
+  const std::array<std::function<void()>, 10> happenings{
       [&] {
         sea.events.projectile_spawned.emit({ship, {}, ball});
       },
@@ -25,6 +25,7 @@ TEST(MatchFx, ShowsEachThingThatHappensNearEnoughToBeSeen) {
       },
       [&] { sea.events.ship_hit.emit({.target = enemy, .attacker = &ship, .pos = pos, .hull = 1.0}); },
       [&] { sea.events.harpooned.emit({.victim = enemy, .attacker = ship, .line = line, .pos = pos, .normal = {}}); },
+      [&] { sea.events.lobby_hit.emit({.target = enemy, .attacker = &ship, .pos = pos}); },
       [&] { sea.events.harpoon_glanced.emit({.target = enemy, .attacker = &ship, .pos = pos}); },
       [&] { sea.events.collided.emit({.ship = ship, .other = nullptr, .speed = 5.0, .pos = pos}); },
       [&] { sea.match_fx.level_up(ship); },

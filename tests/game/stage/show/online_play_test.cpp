@@ -73,6 +73,9 @@ TEST_F(OnlinePlayTest, AMatchOnAServerGoesOnBehindThePause) {
   EXPECT_EQ(game->show()->input().current_feedback(), "Can't use supplies in a deck battle") << "the server says why";
   send(engine::InputEvent::Kind::FOCUS_LOST);
   EXPECT_FALSE(game->paused()) << "nobody waits for him";
+  server->lobby().close(60.0);
+  pass(0.5);
+  EXPECT_EQ(Bridge::words(*hud().find("C3_Banner")), "The server closes in 60 s");
 
   game->go_to_title();
   pass(1.0);
@@ -106,6 +109,12 @@ TEST_F(OnlinePlayTest, WhoeverLostHisShipWatchesOthersAndGoesBackToTheHarbour) {
   press(engine::Key::D);
   EXPECT_EQ(watched(), 6);
   click("Net_spec_prev");
+  EXPECT_EQ(watched(), 5);
+  click("Net_spec_next");
+  press(engine::Key::A);
+  press(engine::Key::A);
+  EXPECT_EQ(watched(), 4);
+  press(engine::Key::K);
   EXPECT_EQ(watched(), 5);
   click("Net_spec_prev", false);
   EXPECT_EQ(watched(), 5) << "he let go of it elsewhere";
@@ -153,28 +162,30 @@ TEST_F(OnlinePlayTest, CaptainsMeetUnderTheirNames) {
 }
 
 TEST_F(OnlinePlayTest, APhoneTellsThatItsPlayerIsAway) {
-  game.emplace(parse_args({"--kav-quality=low"}), *assets, *menu_assets,
-               Machine{display, renderer, clock, online, platform, {.mobile = true}});
-  game->sail("Ann", Mode::QUICK);
-  pass_until(Flow::HARBOUR);
-  pass(1.0);
-  online.start_now();
-  pass_until(Flow::PLAYING);
-  pass(1.0);
   const auto his_crew_sails = [&] {
     const Sim& sea = sea_of_server();
     return sea.seats.has_caretaker(sea.ships()[sim().player()->id()]);
   };
-  EXPECT_FALSE(his_crew_sails());
-  send(engine::InputEvent::Kind::HIDDEN);
-  for (int i = 0; i < 30; ++i) {  // in which his program stands still
-    clock.advance(STEP);
-    server->pass();
+  for (const bool mobile : {true, false}) {
+    game.emplace(parse_args({"--kav-quality=low"}), *assets, *menu_assets,
+                 Machine{display, renderer, clock, online, platform, {.mobile = mobile}});
+    game->sail("Ann", Mode::QUICK);
+    pass_until(Flow::HARBOUR);
+    pass(1.0);
+    online.start_now();
+    pass_until(Flow::PLAYING);
+    pass(1.0);
+    EXPECT_FALSE(his_crew_sails());
+    send(engine::InputEvent::Kind::HIDDEN);
+    for (int i = 0; i < 30; ++i) {  // in which his program stands still
+      clock.advance(STEP);
+      server->pass();
+    }
+    EXPECT_EQ(his_crew_sails(), mobile) << "a desktop's player may still look on";
+    send(engine::InputEvent::Kind::SHOWN);
+    pass(1.0);
+    EXPECT_FALSE(his_crew_sails());
   }
-  EXPECT_TRUE(his_crew_sails()) << "at once";
-  send(engine::InputEvent::Kind::SHOWN);
-  pass(1.0);
-  EXPECT_FALSE(his_crew_sails());
 }
 
 }  // namespace
