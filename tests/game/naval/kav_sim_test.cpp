@@ -151,7 +151,7 @@ TEST(Sim, ShipsThatALineTiesDoNotRam) {
   sea.run(1.0);
   ASSERT_TRUE(sea.combat.linked(sea.ship(1), sea.ship(2)));
   sea.events.collided.connect([](const Impact&) { FAIL(); });
-  for (int i = 0; i < 90; ++i) {  // without combat, or the line would hold them apart
+  for (int i = 0; i < 120; ++i) {  // without combat, or the line would hold them apart
     sea.ship(1).speed = sea.ship(2).speed = 5.0;
     sea.sim.pass_time(STEP);
     sea.sim.tick(STEP);
@@ -202,12 +202,27 @@ TEST(Sim, AShipThatRunsAgroundIsHurtOnceWhileItStaysThere) {
 TEST(Sim, ALockedShipIsNeitherPushedNorRammed) {
   OpenSea sea;
   sea.ship(1).teleport({0.0f, 0.0f}, 0.0);
-  sea.ship(2).teleport({2.0f, 0.0f}, 0.0);
+  sea.ship(2).teleport({0.0f, -40.0f}, 0.0);
   sea.ship(1).locked = true;
   sea.events.collided.connect([](const Impact&) { FAIL(); });
-  for (int i = 0; i < 60; ++i) sea.sim.tick(STEP);
+  for (int i = 0; i < 240; ++i) {
+    sea.ship(2).speed = 5.0;
+    sea.sim.tick(STEP);
+  }
   EXPECT_EQ(sea.ship(1).pos2(), engine::Vec2(0.0f));
-  EXPECT_GT(engine::distance(sea.ship(1).pos2(), sea.ship(2).pos2()), 4.0);
+  EXPECT_LT(engine::distance(sea.ship(1).pos2(), sea.ship(2).pos2()), 22.0) << "they have met";
+}
+
+TEST(Sim, AHarpoonOutlivesTheShipThatFiredIt) {
+  OpenSea sea;
+  sea.ship(1).state.harpoons = {{}};
+  sea.ship(1).teleport({0.0f, 0.0f}, 0.0);
+  sea.ship(2).teleport({0.0f, 50.0f}, 0.0);
+  ASSERT_TRUE(sea.combat.fire_harpoon(sea.ship(1), sea.ship(2)));
+  sea.run(0.1);
+  sea.sim.referee.eliminate(sea.ship(1), nullptr, Cause::SUNK);
+  sea.run(3.0);
+  EXPECT_FALSE(sea.combat.linked(sea.ship(1), sea.ship(2)));
 }
 
 TEST(Sim, TheMapEndsHalfAShipFromItsRim) {
