@@ -178,6 +178,7 @@ void ClientSession::enter(const engine::Value& value, engine::Signal<const RoomJ
   if (!_room || _room->room_id != room->room_id) {
     _meter.begin_room();
     _has_snapshot = false;
+    _uplink.helm = {};  // another ship, which lies still
   }
   _room = std::move(room);
   _heard_ms = _clock.millis();  // its snapshots come from now on

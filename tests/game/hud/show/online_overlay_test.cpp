@@ -150,6 +150,13 @@ TEST(OnlineOverlay, HitsInTheHarbourAreSeenByWhoeverIsNear) {
   EXPECT_EQ(words(bridge.enemy, third, 170.0), "") << "too far away";
   EXPECT_EQ(words(bridge.enemy, ship), "");
   EXPECT_EQ(words(ship, bridge.enemy), "");
+
+  const auto marks = [&] { return bridge.shown.ui.layer(10).find<Crosshair>("P6_Crosshair")->frame({}, 0.0); };
+  bridge.look(2.0);
+  marks();
+  EXPECT_FALSE(marks());
+  bridge.sea.events.lobby_hit.emit({.target = bridge.enemy, .attacker = &ship, .pos = bridge.enemy.position()});
+  EXPECT_TRUE(marks()) << "his own show on the crosshair";
 }
 
 TEST(OnlineOverlay, WhatStandsAtTheTopMakesRoom) {

@@ -84,28 +84,44 @@ TEST_F(OnlinePlayTest, AMatchOnAServerGoesOnBehindThePause) {
   EXPECT_EQ(game->shown(), nullptr);
 }
 
+TEST_F(OnlinePlayTest, AMatchBeginsInMistWithItsFirstWords) {
+  game->sail("Ann", Mode::QUICK);
+  for (int match = 0; match < 2; ++match) {
+    pass_until(Flow::HARBOUR);
+    pass(1.0);
+    EXPECT_EQ(sim().player()->throttle, 0) << "whatever he did before";
+    press(engine::Key::W);
+    press(engine::Key::ENTER);
+    EXPECT_FALSE(online.status().can.start_now) << "it is on its way";
+    pass_until(Flow::COUNTDOWN);
+    EXPECT_GT(game->show()->scene().fog.density, 0.8);
+    pass_until(Flow::PLAYING);
+    pass(1.0);
+    EXPECT_EQ(sim().player()->throttle, 0);
+    pass(1.5);
+    EXPECT_EQ(Bridge::words(*hud().find("C3_Banner")), "30 SHIPS | Last one afloat wins");
+    pass(4.5);
+    EXPECT_EQ(Bridge::words(*hud().find("C3_Banner")), "");
+    online.back_to_harbour();
+  }
+}
+
 TEST_F(OnlinePlayTest, WhoeverLostHisShipWatchesOthersAndGoesBackToTheHarbour) {
   game->sail("Ann", Mode::QUICK);
-  pass_until(Flow::HARBOUR);
-  pass(1.0);
-  press(engine::Key::ENTER);
-  EXPECT_FALSE(online.status().can.start_now) << "it is on its way";
-  pass_until(Flow::COUNTDOWN);
-  EXPECT_GT(game->show()->scene().fog.density, 0.8) << "in mist";
-  pass_until(Flow::PLAYING);
-  pass(2.5);
-  const engine::Control& banner = *hud().find("C3_Banner");
-  EXPECT_TRUE(banner.shown());
-  pass(4.5);
-  EXPECT_FALSE(banner.shown());
-
-  Sim &there = sea_of_server(), &here = sim();
-  there.referee.eliminate(there.ships()[here.player()->id()], &there.ships()[5], Cause::SUNK);
-  pass_until(Flow::DEAD);
-  pass(4.0);
+  const auto watched = [&] { return sim().view.focus_ship()->id(); };
+  const auto sink = [&] {
+    pass_until(Flow::HARBOUR);
+    pass(1.0);
+    online.start_now();
+    pass_until(Flow::PLAYING);
+    Sim& there = sea_of_server();
+    there.referee.eliminate(there.ships()[sim().player()->id()], &there.ships()[5], Cause::SUNK);
+    pass_until(Flow::DEAD);
+    pass(4.0);
+    EXPECT_EQ(watched(), 5);
+  };
+  sink();
   EXPECT_FALSE(display.captured) << "there are buttons";
-  const auto watched = [&] { return here.view.focus_ship()->id(); };
-  EXPECT_EQ(watched(), 5);
   press(engine::Key::D);
   EXPECT_EQ(watched(), 6);
   click("Net_spec_prev");
@@ -124,7 +140,9 @@ TEST_F(OnlinePlayTest, WhoeverLostHisShipWatchesOthersAndGoesBackToTheHarbour) {
   press(engine::Key::ESCAPE);
   click("Net_spec_harbour");
   EXPECT_EQ(game->flow(), Flow::JOINING);
-  pass_until(Flow::HARBOUR);
+  sink();
+  press(engine::Key::H);
+  EXPECT_EQ(game->flow(), Flow::JOINING);
 }
 
 TEST_F(OnlinePlayTest, CaptainsMeetUnderTheirNames) {
@@ -161,6 +179,32 @@ TEST_F(OnlinePlayTest, CaptainsMeetUnderTheirNames) {
   EXPECT_TRUE(read("Net_Harbour").starts_with("CAPTAINS 1 / 30")) << read("Net_Harbour");
 }
 
+TEST_F(OnlinePlayTest, TheHarbourIsHeardBeforeItSails) {
+  engine::Mixer ears;
+  mixer = &ears;
+  game.emplace(parse_args({"--kav-quality=low"}), *assets, *menu_assets,
+               Machine{display, renderer, clock, online, platform, {}, true, mixer});
+  game->sail("Ann", Mode::QUICK);
+  pass_until(Flow::HARBOUR);
+  ears.set_bus(engine::Bus::MUSIC, -80.0);
+  ears.set_bus(engine::Bus::AMBIENCE, -80.0);
+  std::vector<float> stereo(2 * engine::Mixer::RATE / 30);
+  const auto loudest = [&] {
+    double most = 0.0;
+    for (int i = 0; i < 30; ++i) {
+      pass(STEP);
+      ears.mix(stereo);
+      for (const float sample : stereo) most = std::max(most, std::abs(static_cast<double>(sample)));
+    }
+    return most;
+  };
+  loudest();
+  const double calm = loudest();
+  online.start_now();
+  loudest();
+  EXPECT_GT(loudest(), 2.0 * calm + 0.01);
+}
+
 TEST_F(OnlinePlayTest, APhoneTellsThatItsPlayerIsAway) {
   const auto his_crew_sails = [&] {
     const Sim& sea = sea_of_server();
@@ -171,8 +215,17 @@ TEST_F(OnlinePlayTest, APhoneTellsThatItsPlayerIsAway) {
                  Machine{display, renderer, clock, online, platform, {.mobile = mobile}});
     game->sail("Ann", Mode::QUICK);
     pass_until(Flow::HARBOUR);
+    if (mobile) {  // which has buttons for want of keys
+      game->show()->hud().set_screen({.kind = ScreenLayout::Kind::PHONE});
+      pass(0.2);
+      click("Net_leave");
+      EXPECT_EQ(game->flow(), Flow::TITLE);
+      game->sail("Ann", Mode::QUICK);
+      pass_until(Flow::HARBOUR);
+      game->show()->hud().set_screen({.kind = ScreenLayout::Kind::PHONE});
+    }
     pass(1.0);
-    online.start_now();
+    mobile ? click("Net_start") : online.start_now();
     pass_until(Flow::PLAYING);
     pass(1.0);
     EXPECT_FALSE(his_crew_sails());
