@@ -135,7 +135,7 @@ Identity new_identity(const std::string& name) {
   X509_set_version(x509, X509_VERSION_3);
   std::array<std::uint8_t, 8> number;
   RAND_bytes(number.data(), number.size());
-  number[0] &= 0x7F;  // it has a sign
+  number[0] = (number[0] & 0x3F) | 0x40;  // it has a sign, and readers refuse a number that begins with zeros
   ASN1_STRING_set(X509_get_serialNumber(x509), number.data(), number.size());
   ASN1_TIME_set_string_X509(X509_getm_notBefore(x509), "20200101000000Z");  // machines with a slow clock, too
   ASN1_TIME_set_string_X509(X509_getm_notAfter(x509), "21200101000000Z");

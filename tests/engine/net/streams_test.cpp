@@ -78,6 +78,10 @@ TEST(Streams, EndWhereNobodyListens) {
   until([&] { return stream->poll() == State::ENDED; });
 }
 
+TEST(Identities, CanAllBeUsed) {
+  for (int i = 0; i < 500; ++i) ASSERT_TRUE(Tls::server(new_identity("the-service"))) << i;
+}
+
 class TlsStreams : public testing::Test {
  protected:
   // What becomes of a client that trusts this certificate and wants this name.
