@@ -40,6 +40,7 @@ TEST(ServerEvents, TellTheCaptainWhatHeGotAndWhatWasRefused) {
   Sea sea(Mode::QUICK, 3, World(map_with(Mode::QUICK, {})), Role::REPLICA);
   std::vector<std::string> told;
   sea.events.looted.connect([&](const Looted& news) { told.push_back(fmt::format("got {}", news.items.size())); });
+  sea.events.leveled_up.connect([&](Ship&, int level) { told.push_back(fmt::format("level {}", level)); });
   sea.events.supply_full.connect(
       [&](const LootEntity& barrel, Ship&) { told.emplace_back(word(barrel.items[0].type)); });
   sea.events.supply_refused.connect(
@@ -49,14 +50,15 @@ TEST(ServerEvents, TellTheCaptainWhatHeGotAndWhatWasRefused) {
   ServerEvents events(sea, fleet);
   const auto tell_all = [&](double step) {
     events.add({.step = 100, .event = wire::Looted{.ship = 0, .results = {LootResult()}}});
+    events.add({.step = 100, .event = wire::LeveledUp{0, 2}});
     events.add({.step = 100, .event = wire::SupplyFull{0, Supply::REPAIR_BIG}});
     events.add({.step = 100, .event = wire::SupplyRefused{.ship = 0, .why = Refusal::HOOKED}});
     events.tell(step);
     return std::exchange(told, {});
   };
   using Lines = std::vector<std::string>;
-  EXPECT_EQ(tell_all(110.0), (Lines{"got 1", "repair_big", "hooked"}));
-  EXPECT_EQ(tell_all(400.0), Lines{"got 1"}) << "after a break of the link";
+  EXPECT_EQ(tell_all(110.0), (Lines{"got 1", "level 2", "repair_big", "hooked"}));
+  EXPECT_EQ(tell_all(400.0), (Lines{"got 1", "level 2"})) << "after a break of the link";
 }
 
 }  // namespace
