@@ -272,6 +272,15 @@ TEST_F(Session, OnlyTheNewestSnapshotOfTheRoomIsTaken) {
   EXPECT_FALSE(session.take_snapshot(ROOM));
 }
 
+TEST_F(Session, AnotherShipLiesStillHoweverTheLastOneSailed) {
+  sail();
+  session.helm().helm = {3, 1.0};
+  enter(ROOM);
+  EXPECT_EQ(session.helm().helm.throttle, 3) << "only his link was new";
+  enter(ROOM + 1);
+  EXPECT_EQ(session.helm().helm.throttle, 0);
+}
+
 TEST_F(Session, APacketGoesEverySecondStepAndAtOnceAfterAnAction) {
   sail();
   session.helm().helm = {3, 1.0};
