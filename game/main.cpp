@@ -41,11 +41,9 @@ int main(int argc, char** argv) {
   engine::Network& network = is_bad ? static_cast<engine::Network&>(bad_network) : machine_network;
   if (options.dedicated) return kav::run_host(args, models, kav::Build::load(files), network, clock);
 
-  const auto online_setup = [&](std::string_view input) {
-    return kav::online_setup(options, files, engine::system_name(), input);
-  };
+  kav::OnlineFlow::Setup setup = kav::online_setup(options, files, engine::system_name(), "mouse");
   engine::SystemStreams streams;
-  const kav::OnlinePrefs prefs("", online_setup("").servers);
+  const kav::OnlinePrefs prefs("", setup.servers);
   kav::Account account({network, streams, clock}, kav::account_setup(options, files, prefs.server()));
   if (options.account_probe) {
     const bool deletes = *options.account_probe == "delete";
@@ -62,7 +60,7 @@ int main(int argc, char** argv) {
     if (engine::tell_on_screen(opened.error()) || pictured) return 1;
   }
   if (!opened || !((*opened)->has_window() || pictured)) {
-    if (options.online) return kav::run_online(options, online_setup("mouse"), models, network, clock, &account);
+    if (options.online) return kav::run_online(options, std::move(setup), models, network, clock, &account);
     engine::log("[kav] There is no display, so the match runs on its own. With --kav-shots=FOLDER it takes pictures.");
     return kav::run_headless(options, models, clock);
   }
@@ -86,7 +84,8 @@ int main(int argc, char** argv) {
   kav::MenuAssets menu_assets(files, fonts);
   engine::Mixer mixer;
   const auto speaker = watched ? engine::SdlSpeaker::open(mixer) : nullptr;
-  kav::OnlineFlow online(network, clock, models, online_setup(device.mobile ? "touch" : "mouse"), &account);
+  if (device.mobile) setup.input = "touch";
+  kav::OnlineFlow online(network, clock, models, std::move(setup), &account);
   kav::Game game(options, assets, menu_assets,
                  {*display, renderer, clock, online, platform, device, watched, speaker ? &mixer : nullptr});
   const int code = game.run();

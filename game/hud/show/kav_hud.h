@@ -41,7 +41,6 @@ class Hud {
   void frame(double dt);                                           // after the camera's
   void set_screen(ScreenLayout screen);
   void set_shown(bool on) { _root.set_visible(on); }
-  void tell(std::string_view title, std::string_view line) { _top.tell(title, line); }
   const engine::Control* part(std::string_view name) const { return _root.find(name); }  // none: no such readout
   void open_chart(bool on) { _frame.chart_open = on; }  // over the whole screen, with what the ship carries
   bool chart_open() const { return _frame.chart_open; }

@@ -43,7 +43,6 @@ class TopStack {
  public:
   explicit TopStack(const HudBase& base);
   void listen(MatchEvents& events);
-  void tell(std::string_view title, std::string_view line) { _banner.show(title, line, Ribbon::GREEN); }
   void place();
   void frame(const HudFrame& frame);
   void announce(std::string_view title, std::string_view sub, Ribbon tone) {

@@ -8,9 +8,6 @@ namespace {
 constexpr int LAYER = 50;
 constexpr double GUARD_S = 0.6, CALM_S = 1.0;
 constexpr std::string_view BACK = "SgBack";
-// Buttons that sound like a way back; the first ones call back(), which has its sound itself.
-constexpr std::array<std::string_view, 4> CALL_BACK{BACK, "Stay", "LanUse", "LanBuiltIn"};
-constexpr std::array<std::string_view, 5> LEAD_BACK{"Go", "PauseQuit", "ResGhost", "ErrMenu", "JoinCancel"};
 
 bool is_tap(const engine::InputEvent& event) {
   using Kind = engine::InputEvent::Kind;
@@ -177,10 +174,9 @@ void MenuLayer::hook_sounds(engine::Control& below) {
     hook_sounds(*child);
     auto* const button = dynamic_cast<engine::Button*>(child.get());
     if (!button) continue;
-    const std::string_view pressed = std::ranges::count(LEAD_BACK, button->name) > 0 ? "ui_back" : "ui_click";
-    if (std::ranges::count(CALL_BACK, button->name) == 0) {
-      button->pressed.connect([this, pressed] { sound.emit(pressed); });
-    }
+    button->pressed.connect([this, menu_button = dynamic_cast<SgButton*>(button)] {
+      sound.emit(menu_button && menu_button->leads_back() ? "ui_back" : "ui_click");
+    });
     button->hover_changed.connect([this](bool on) {
       if (on) sound.emit("ui_hover");
     });
@@ -220,7 +216,6 @@ bool MenuLayer::back() {
   if (top()->screen->back()) return true;
   if (_stack.size() == 1) return false;
   const bool was_popup = top()->screen->is_popup();
-  sound.emit("ui_back");
   pop();
   if (top()) reveal(!was_popup);
   return true;

@@ -26,9 +26,8 @@ void OfferScreen::build(engine::Control& root) {
         _is_taken = true;
         _menus.learn.emit();
       });
-  column.make<SgButton>(sg, "SKIP", ButtonLook{.kind = ButtonKind::GHOST}, "OfferSkip").pressed.connect([&menus] {
-    menus.back();
-  });
+  column.make<SgButton>(sg, "SKIP", ButtonLook{.kind = ButtonKind::GHOST, .leads_back = true}, "OfferSkip")
+      .pressed.connect([&menus] { menus.back(); });
   _rising = {{&card}};
 }
 

@@ -47,20 +47,26 @@ engine::Control& ModeScreen::add_card(engine::Control& row, Mode mode) {
 
   auto& column = card.body().make<engine::Column>(sg.whole(8));
   column.set_align(Lie::CENTER);
-  column.make<SgLabel>(sg, md.name, TextRole::HEAD, SG::TXT, TextLook{.align = Align::CENTER}, "ModeName");
+  const std::string storm = mode_storm_words(md);
+  add_mode_face(sg, column, md, ship_of(mode), 96.0).make<SgChip>(sg, ChipItems{{.text = storm}});
+  return card;
+}
+
+engine::Row& add_mode_face(SG& sg, engine::Control& column, const ModeRow& mode, std::string_view ship,
+                           double ship_pt) {
+  column.make<SgLabel>(sg, mode.name, TextRole::HEAD, SG::TXT, TextLook{.align = Align::CENTER});
   auto& middle = column.make<engine::Row>(sg.whole(8));
   middle.set_lie(Lie::CENTER, Lie::CENTER);
-  middle.make<SgSprite>(sg, ship_of(mode), 96.0, engine::Color{}, "ModeShip");
+  middle.make<SgSprite>(sg, ship, ship_pt, engine::Color{});
   auto& ships = middle.make<engine::Column>();
   ships.set_lie(Lie::START, Lie::CENTER);
-  ships.make<SgLabel>(sg, std::to_string(md.ships), TextRole::HERO, SG::WHITE, TextLook{}, "ModeShips");
+  ships.make<SgLabel>(sg, std::to_string(mode.ships), TextRole::HERO, SG::WHITE);
   ships.make<SgLabel>(sg, "Ships", TextRole::LAB, SG::LAB);
-  auto& chips = column.make<engine::Row>(sg.whole(6), "ModeChips");
+  auto& chips = column.make<engine::Row>(sg.whole(6));
   chips.set_lie(Lie::CENTER, Lie::CENTER);
-  const std::string minutes = fmt::format("{} min", mode_minutes(md)), storm = mode_storm_words(md);
-  if (mode_minutes(md) > 0) chips.make<SgChip>(sg, ChipItems{{.glyph = "clock", .text = minutes}});
-  chips.make<SgChip>(sg, ChipItems{{.text = storm}});
-  return card;
+  const std::string minutes = fmt::format("{} min", mode_minutes(mode));
+  if (mode_minutes(mode) > 0) chips.make<SgChip>(sg, ChipItems{{.glyph = "clock", .text = minutes}});
+  return chips;
 }
 
 int mode_minutes(const ModeRow& mode) {

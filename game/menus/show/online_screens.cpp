@@ -3,6 +3,7 @@
 #include "engine/text.h"
 #include "game/menus/show/kav_ui.h"
 #include "game/menus/show/mode_screen.h"
+#include "game/ui_kits/show/formats.h"
 #include "game/ui_kits/show/sg_chips.h"
 #include "game/ui_kits/show/sg_controls.h"
 #include "game/ui_kits/show/sg_marks.h"
@@ -16,11 +17,6 @@ using engine::Lie;
 constexpr double HOLD_S = 0.8;  // a finger on the server's chip, to open what lies behind it
 constexpr int LONGEST_NAME = 16, LONGEST_ADDRESS = 64;
 constexpr std::size_t MOST_RECENT = 4;
-
-std::string sails_in(double seconds) {
-  const int whole = static_cast<int>(std::ceil(seconds));
-  return fmt::format("{}:{:02}", whole / 60, whole % 60);
-}
 
 // Whether a line only says in other letters what the title has said.
 bool says_the_same(std::string_view a, std::string_view b) {
@@ -86,25 +82,14 @@ void ConnectScreen::build(engine::Control& root) {
 
 void ConnectScreen::add_card(engine::Control& row, Mode mode) {
   SG& sg = _menus.sg;
-  const ModeRow& md = mode_row(mode);
   auto& card =
       row.make<SgCardButton>(sg, CardLook{.pad = {12.0f, 10.0f, 12.0f, 10.0f}}, fmt::format("Connect_{}", word(mode)));
   card.set_expand(1.0, 1.0);
   card.pressed.connect([this, mode] { choose(mode); });
   auto& column = card.body().make<engine::Column>(sg.whole(6));
   column.set_align(Lie::CENTER);
-  column.make<SgLabel>(sg, mode == Mode::BR ? "BATTLE ROYALE" : "QUICK MATCH", TextRole::HEAD, SG::TXT,
-                       TextLook{.align = Align::CENTER});
-  auto& middle = column.make<engine::Row>(sg.whole(8));
-  middle.set_lie(Lie::CENTER, Lie::CENTER);
-  middle.make<SgSprite>(sg, mode == Mode::BR ? "ship_l3" : "ship_l1", sg.fd(64, 96), engine::Color{});
-  auto& ships = middle.make<engine::Column>();
-  ships.set_lie(Lie::START, Lie::CENTER);
-  ships.make<SgLabel>(sg, std::to_string(md.ships), TextRole::HERO, SG::WHITE);
-  ships.make<SgLabel>(sg, "Ships", TextRole::LAB, SG::LAB);
-  auto& chips = column.make<engine::Row>(sg.whole(6));
-  chips.set_lie(Lie::CENTER, Lie::CENTER);
-  chips.make<SgChip>(sg, ChipItems{{.glyph = "clock", .text = fmt::format("{} min", mode_minutes(md))}});
+  engine::Row& chips =
+      add_mode_face(sg, column, mode_row(mode), mode == Mode::BR ? "ship_l3" : "ship_l1", sg.fd(64, 96));
   auto& waiting = chips.make<SgChip>(sg, ChipItems{{.glyph = "anchor", .text = "0 waiting"}});
   auto& sailing =
       chips.make<SgChip>(sg, ChipItems{{.glyph = "hourglass", .text = "0:00"}}, ChipLook{.color = SG::FOAM});
@@ -138,7 +123,7 @@ void ConnectScreen::fill_harbours() {
     card.waiting->set_visible(!news.is_closed && news.captains > 0);
     card.waiting->label().set_text(fmt::format("{} waiting", news.captains));
     card.sailing->set_visible(card.waiting->visible() && (news.is_leaving || news.sails_in_s));
-    card.sailing->label().set_text(news.is_leaving ? "setting sail" : sails_in(news.sails_in_s.value_or(0.0)));
+    card.sailing->label().set_text(news.is_leaving ? "setting sail" : fmt_time(news.sails_in_s.value_or(0.0)));
   }
 }
 
@@ -226,9 +211,8 @@ void JoiningScreen::build(engine::Control& root) {
   _title = &add_line(sg, column, TextRole::HEAD, SG::WHITE, "JoinTitle");
   _status = &add_line(sg, column, TextRole::LINE, SG::TXT, "JoinStatus");
   _hint = &add_line(sg, column, TextRole::WORD, SG::LAB, "JoinHint");
-  column.make<SgButton>(sg, "CANCEL", ButtonLook{.kind = ButtonKind::GHOST}, "JoinCancel").pressed.connect([&menus] {
-    menus.quit_to_title.emit();
-  });
+  column.make<SgButton>(sg, "CANCEL", ButtonLook{.kind = ButtonKind::GHOST, .leads_back = true}, "JoinCancel")
+      .pressed.connect([&menus] { menus.quit_to_title.emit(); });
   _rising = {{&card}};
   frame(0.0);
 }
@@ -292,7 +276,7 @@ void NetErrorScreen::build(engine::Control& root) {
   row.set_lie(Lie::CENTER, Lie::CENTER);
   _retry = &row.make<SgButton>(sg, "RETRY", ButtonLook{.kind = ButtonKind::PRIMARY}, "ErrRetry");
   _retry->pressed.connect([&menus] { menus.retry.emit(); });
-  _menu = &row.make<SgButton>(sg, "MENU", ButtonLook{.kind = ButtonKind::GHOST}, "ErrMenu");
+  _menu = &row.make<SgButton>(sg, "MENU", ButtonLook{.kind = ButtonKind::GHOST, .leads_back = true}, "ErrMenu");
   _menu->pressed.connect([&menus] { menus.quit_to_title.emit(); });
   _rising = {{&card}};
 }

@@ -51,7 +51,7 @@ void PauseScreen::build(Control& root) {
   add("CONTROLS", "PauseControls", ButtonKind::SECONDARY, [&menus] { menus.show_over(ScreenKey::CONTROLS); });
   _skip = &buttons.make<SgButton>(sg, "SKIP THIS STEP", ButtonLook{}, "PauseSkip");
   _skip->pressed.connect([&menus] { menus.skip_step.emit(); });
-  _leave = &buttons.make<SgButton>(sg, "", ButtonLook{}, "PauseQuit");
+  _leave = &buttons.make<SgButton>(sg, "", ButtonLook{.leads_back = true}, "PauseQuit");
   // A finger slips more easily than a mouse.
   _leave->pressed.connect([this] {
     _menus.ui.touch&& _place != Place::HARBOUR ? _menus.show_over(ScreenKey::LEAVE) : _menus.leave.emit();
@@ -61,7 +61,7 @@ void PauseScreen::build(Control& root) {
 
 void PauseScreen::fill() {
   constexpr std::array<std::string_view, 4> WORDS{"QUIT TO TITLE", "LEAVE HARBOUR", "LEAVE MATCH", "EXIT TUTORIAL"};
-  _leave->set_look({.kind = _place == Place::SERVER ? ButtonKind::DANGER : ButtonKind::SECONDARY});
+  _leave->set_look({.kind = _place == Place::SERVER ? ButtonKind::DANGER : ButtonKind::SECONDARY, .leads_back = true});
   _skip->set_visible(_place == Place::LESSON);
   _leave->set_text(WORDS[static_cast<std::size_t>(_place)]);
 }
@@ -233,10 +233,11 @@ void ConfirmScreen::build(Control& root) {
       .fit(width, {TextRole::HEAD, TextRole::SUB}, 2);
   _line = &popup.column().make<SgLabel>(sg, "", TextRole::LINE, SG::TXT, TextLook{.align = Align::CENTER, .lines = 0});
   auto& row = popup.column().make<Row>(sg.whole(12));
-  auto& stay = row.make<SgButton>(sg, _question.stay, ButtonLook{.kind = ButtonKind::PRIMARY}, "Stay");
+  auto& stay =
+      row.make<SgButton>(sg, _question.stay, ButtonLook{.kind = ButtonKind::PRIMARY, .leads_back = true}, "Stay");
   stay.set_expand(1.15, 0.0);
   stay.pressed.connect([&menus] { menus.back(); });
-  auto& go = row.make<SgButton>(sg, _question.go, ButtonLook{.kind = ButtonKind::DANGER}, "Go");
+  auto& go = row.make<SgButton>(sg, _question.go, ButtonLook{.kind = ButtonKind::DANGER, .leads_back = true}, "Go");
   go.set_expand(1.0, 0.0);
   go.pressed.connect([this] { _question.gone.emit(); });
   _card = &popup;

@@ -66,7 +66,8 @@ void ResultsScreen::build(Control& root) {
   auto& buttons = right.make<Column>(sg.whole(sg.fd(GAP, 14)), "SgResultsButtons");
   _again = &buttons.make<SgButton>(sg, "", ButtonLook{.kind = ButtonKind::PRIMARY}, "ResPrimary");
   _again->pressed.connect([&menus] { menus.play_again.emit(); });
-  _title = &buttons.make<SgButton>(sg, "", ButtonLook{.kind = ButtonKind::GHOST, .on_water = true}, "ResGhost");
+  _title = &buttons.make<SgButton>(sg, "", ButtonLook{.kind = ButtonKind::GHOST, .leads_back = true, .on_water = true},
+                                   "ResGhost");
   _title->pressed.connect([&menus] { menus.quit_to_title.emit(); });
 }
 

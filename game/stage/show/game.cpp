@@ -54,7 +54,7 @@ void Game::listen_to_menus() {
   menus.resume_pressed.connect(*this, [this] { _flow.set_paused(false); });
   menus.play_again.connect(*this, [this] { _play->play_again(); });
   menus.sail.connect<&Game::sail>(*this);
-  menus.learn.connect(*this, [this] { learn(); });
+  menus.learn.connect<&Game::learn>(*this);
   menus.skip_step.connect(*this, [this] {
     _flow.set_paused(false);
     _play->teacher()->skip_step();
@@ -127,9 +127,9 @@ void Game::sail(const std::string& name, Mode mode) {
   _play = std::make_unique<OnlinePlay>(_stage, _machine.online);
 }
 
-void Game::learn(LessonStep first) {
+void Game::learn() {
   _play.reset();
-  _play = std::make_unique<LessonPlay>(_stage, first);
+  _play = std::make_unique<LessonPlay>(_stage);
 }
 
 void Game::go_to_title() {
@@ -185,7 +185,11 @@ void Game::handle(const engine::InputEvent& event) {
 bool Game::handle_key(const engine::InputEvent& event) {
   const bool is_back = event.kind == engine::InputEvent::Kind::PAD_BUTTON && event.down &&
                        event.pad_button == engine::PadButton::EAST && _menus.layer.current_screen();
-  if (is_back || _actions[Action::PAUSE].pressed_by_event()) return go_back();
+  if (is_back || _actions[Action::PAUSE].pressed_by_event()) {
+    if (go_back()) return _menus.layer.sound.emit("ui_back"), true;
+    if (_flow.in_match()) _flow.set_paused(!_flow.paused());
+    return _flow.in_match();
+  }
   if (!_actions[Action::MAP].pressed_by_event() || !_flow.in_match() || _flow.paused()) return false;
   Hud& hud = show()->hud();
   hud.open_chart(!hud.chart_open());
@@ -194,15 +198,9 @@ bool Game::handle_key(const engine::InputEvent& event) {
 
 bool Game::go_back() {
   if (_menus.layer.back()) return true;
-  if (_flow.now() == Flow::MODE || _flow.now() == Flow::JOINING || _flow.now() == Flow::FAILED) {
-    _menus.layer.sound.emit("ui_back");
-    go_to_title();
-  } else if (_flow.in_match()) {
-    _flow.set_paused(!_flow.paused());
-  } else {
-    return false;
-  }
-  return true;
+  const bool to_title = _flow.now() == Flow::MODE || _flow.now() == Flow::JOINING || _flow.now() == Flow::FAILED;
+  if (to_title) go_to_title();
+  return to_title;
 }
 
 void Game::run_play(double dt) {

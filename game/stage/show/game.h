@@ -10,7 +10,6 @@
 #include "game/stage/show/game_menus.h"
 #include "game/stage/show/perf_pill.h"
 #include "game/stage/show/render_scale.h"
-#include "game/tutorial/teacher.h"
 
 namespace kav {
 
@@ -24,7 +23,7 @@ class Game final : public engine::Listener {
 
   void start(Mode mode);                          // a new match against bots, in place of what is played
   void sail(const std::string& name, Mode mode);  // under that name, among others on a server
-  void learn(LessonStep first = LessonStep::SAILS);
+  void learn();                                   // the lessons, from the first
   void go_to_title();
   void set_quality(std::string_view setting);  // as Quality::set_setting, and at once
 
@@ -41,7 +40,7 @@ class Game final : public engine::Listener {
   void handle_events();
   void handle(const engine::InputEvent& event);
   bool handle_key(const engine::InputEvent& event);
-  bool go_back();
+  bool go_back();  // through the menus
   bool runs_ahead();
   void pass_time(double dt);
   void run_play(double dt);

@@ -27,9 +27,11 @@ void LessonPlay::on_built() {
     const Teacher& teacher = _lesson->teacher;
     // The last words have a button.
     shown()->show.input().capture_mouse(teacher.step() != LessonStep::ONLINE);
+    const bool is_step = teacher.state() == Teacher::State::STEP;
+    _readout = is_step ? shown()->show.hud().part(lesson_readout(teacher.step())) : nullptr;
     if (teacher.state() == Teacher::State::READY) stage().flow.set(Flow::RESULTS);
     const auto now = std::pair(teacher.step(), teacher.state());
-    if (std::exchange(_heard, now) != now) sound(now.second == Teacher::State::STEP ? "tut_prompt" : "tut_done");
+    if (std::exchange(_heard, now) != now) sound(is_step ? "tut_prompt" : "tut_done");
   });
 }
 
@@ -59,8 +61,7 @@ void LessonPlay::run(double dt) {
     see_keys();
   }
   _lesson->card.set_shown(stage().flow.in_match() && !stage().flow.paused() && !show.hud().chart_open());
-  const std::string_view readout = teacher.state() == Teacher::State::STEP ? lesson_readout(teacher.step()) : "";
-  _lesson->card.frame(dt, show.input().using_gamepad(), readout.empty() ? nullptr : show.hud().part(readout));
+  _lesson->card.frame(dt, show.input().using_gamepad(), _readout);
   if ((_again_in -= dt) > 0.0) return;
   _again_in = engine::INF;
   _first = teacher.step();
@@ -78,7 +79,7 @@ void LessonPlay::see_keys() {
 void LessonPlay::see_end() {
   if (stage().flow.now() != Flow::PLAYING || match().match.sim.player()->afloat()) return;
   stage().flow.set(Flow::DEAD);
-  shown()->show.hud().tell("BACK TO THE PRACTICE SEA", "Let's try that again");
+  shown()->show.hud().announce("BACK TO THE PRACTICE SEA", "Let's try that again", Ribbon::GREEN);
   _again_in = AGAIN_S;
 }
 

@@ -31,6 +31,7 @@ class LessonPlay final : public LocalPlay {
   };
   LessonStep _first;
   std::unique_ptr<Lesson> _lesson;
+  const engine::Control* _readout = nullptr;     // that the step is about; none: it isn't about one
   std::pair<LessonStep, Teacher::State> _heard;  // of which a sound has told
   double _again_in = engine::INF;                // s, after his ship is lost
 };

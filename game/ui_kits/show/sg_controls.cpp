@@ -176,6 +176,7 @@ SgButton::SgButton(SG& sg, std::string_view text, const ButtonLook& look, std::s
 
 void SgButton::set_look(const ButtonLook& look) {
   _form = form_of(look);
+  _leads_back = look.leads_back || look.kind == ButtonKind::BACK;
   if (_form.shines && !_glow) {
     _glow = &make<Control>("Glow");
     _glow->behind = true;

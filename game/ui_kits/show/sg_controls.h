@@ -11,6 +11,7 @@ enum class ButtonKind : std::uint8_t { PRIMARY, DARK, SECONDARY, GHOST, DANGER, 
 struct ButtonLook {
   ButtonKind kind = ButtonKind::SECONDARY;
   bool xl = false;
+  bool leads_back = false;     // and sounds so; a kind BACK always does
   std::string_view icon = {};  // a glyph before the text
   // In place of what the kind says:
   std::optional<TextRole> role = {};
@@ -26,6 +27,7 @@ class SgButton : public engine::Button {
   void set_look(const ButtonLook& look);
   void set_quiet(bool on);  // dimmed; may still be pressed
   bool quiet() const { return _quiet; }
+  bool leads_back() const { return _leads_back; }
   engine::Control& glow() { return _glow ? *_glow : *this; }  // for breathe()
 
   // What a kind looks like. Lengths are points.
@@ -59,7 +61,7 @@ class SgButton : public engine::Button {
   SG& _sg;
   Form _form;
   engine::Control* _glow = nullptr;
-  bool _quiet = false, _held_down = false;
+  bool _quiet = false, _leads_back = false, _held_down = false;
   double _press = 0.0;  // 0 up, 1 down; overshoots on its way up
 };
 

@@ -14,7 +14,8 @@ struct Sheet final : MenuScreen {
 
   void build(engine::Control& root) override {
     if (is_over) root.make<SgScrim>(true).fill_parent();
-    root.make<SgButton>(_menus.sg, "OK", ButtonLook{}, "Ok");
+    auto& back = root.make<SgButton>(_menus.sg, "OK", ButtonLook{.leads_back = true}, "Ok");
+    back.pressed.connect([this] { _menus.back(); });
   }
   void close() override { ++closed; }
   bool is_popup() const override { return is_over; }
@@ -84,6 +85,16 @@ TEST_F(MenuStack, APopupThatAnotherReplacesIsClosedUnlessThatContinuesIt) {
   menus.hide_all();
   EXPECT_EQ(question.closed, 3);
   EXPECT_EQ(title.closed, 1);
+}
+
+TEST_F(MenuStack, APressSoundsOnceWhereverItLeads) {
+  std::vector<std::string> heard;
+  menus.sound.connect([&](std::string_view name) { heard.emplace_back(name); });
+  menus.show(ScreenKey::TITLE);
+  menus.show_over(ScreenKey::LEAVE);
+  dynamic_cast<engine::Button&>(*menus.root().find(word(ScreenKey::LEAVE))->find("Ok")).press();
+  EXPECT_EQ(menus.current_screen(), ScreenKey::TITLE);
+  EXPECT_EQ(heard, std::vector<std::string>{"ui_back"});
 }
 
 }  // namespace

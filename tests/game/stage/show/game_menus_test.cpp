@@ -4,6 +4,7 @@
 
 #include "engine/show/ui/layout_check.h"
 #include "game/menus/show/career_samples.h"
+#include "game/tutorial/teacher.h"
 #include "tests/game/stage/show/started_game.h"
 
 namespace kav {
