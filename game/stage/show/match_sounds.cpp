@@ -43,6 +43,7 @@ MusicState music_of(Flow flow, const Match* match, double storm) {
   if (flow < Flow::COUNTDOWN) return MusicState::TITLE;
   if (flow == Flow::COUNTDOWN) return MusicState::CALM;
   const Sim& sim = match->sim;
+  if (sim.mode_cfg().tutorial && flow == Flow::RESULTS) return MusicState::CALM;  // nobody has won or lost
   if (flow == Flow::RESULTS) return sim.referee.winner() == sim.player() ? MusicState::VICTORY : MusicState::DEFEAT;
   if (storm > STORM_MUSIC_F) return MusicState::STORM;
   const Ship* const ship = sim.view.focus_ship();

@@ -310,6 +310,8 @@ TEST(MatchSounds, TheMusicFollowsTheDanger) {
   sea.sim.referee.eliminate(sea.sim.ships()[1], &own, Cause::SUNK);
   sea.step();
   EXPECT_EQ(music_of(Flow::RESULTS, &sea, 1.0), MusicState::VICTORY);
+  const Sea lessons(Mode::TUTORIAL, 2);
+  EXPECT_EQ(music_of(Flow::RESULTS, &lessons, 0.0), MusicState::CALM) << "nobody has lost";
 }
 
 }  // namespace
