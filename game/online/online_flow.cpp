@@ -128,11 +128,6 @@ void OnlineFlow::update_status() {
                  .start_now = state == OnlineState::HARBOUR && _harbour.start_now_ok,
                  .back_to_harbour = is_in_match(),
                  .watch = is_in_match() && own && !own->afloat()};
-  if (state == OnlineState::TITLE) {
-    const auto server = prefs.server().address;
-    const SavedSeat* const ship = server ? ship_at(*server) : nullptr;
-    _status.ship_at_sea = ship ? std::optional(ship->mode) : std::nullopt;
-  }
   read_link();
   if (state == OnlineState::HARBOUR) read_harbour();
 }
@@ -211,6 +206,12 @@ void OnlineFlow::join(const PartyLaunch* launch) {
                                   : OnlineGoal::HARBOUR,
                      is_his ? "Rejoining…" : "Joining…", ""};
   set_state(OnlineState::JOINING);
+}
+
+std::optional<Mode> OnlineFlow::ship_at_sea() const {
+  const auto server = prefs.server().address;
+  const SavedSeat* const ship = server ? ship_at(*server) : nullptr;
+  return ship ? std::optional(ship->mode) : std::nullopt;
 }
 
 const SavedSeat* OnlineFlow::ship_at(const ServerAddress& server) const {

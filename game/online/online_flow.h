@@ -42,7 +42,8 @@ class OnlineFlow final : public engine::Listener {
 
   void frame();  // the account, the link, the match and the status, by the time that has passed
   const OnlineStatus& status() const { return _status; }
-  engine::Signal<> changed;  // another state, or another error
+  std::optional<Mode> ship_at_sea() const;  // that he left without a word; play() in this mode leads back to it
+  engine::Signal<> changed;                 // another state, or another error
 
   OnlineMatch* match() { return _match.get(); }  // a harbour is one, too; null: there is none now
   engine::Signal<> match_ends;

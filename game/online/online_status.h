@@ -58,7 +58,6 @@ struct OnlineStatus {
   Mode mode = Mode::QUICK;  // that he plays, or waits to play
   OnlineNotice notice;
   OnlineError error;
-  std::optional<Mode> ship_at_sea;  // at the title: he left it without a word, and play() in this mode leads back to it
 
   // Which calls of OnlineFlow make sense. quit() always does.
   struct {

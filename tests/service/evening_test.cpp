@@ -130,7 +130,7 @@ TEST_F(Evening, OfThreeWhoSailTogether) {
   OnlineFlow& back = start_flow(mary);
   pass(3.0);
   EXPECT_TRUE(mary.state().is_signed_in);
-  EXPECT_EQ(back.status().ship_at_sea, Mode::BR);
+  EXPECT_EQ(back.ship_at_sea(), Mode::BR);
   back.play("", Mode::BR);
   ASSERT_LT(time_to(back, OnlineState::PLAYING), 3.0);
   EXPECT_EQ(back.status().notice.text, "Back on board");

@@ -101,7 +101,7 @@ void ConnectScreen::fill() {
   const RememberedOnline& last = _online.prefs.remembered();
   if (_name.empty()) _name = last.name.empty() ? _online.new_name() : last.name;
   _field->set_text(_name);
-  choose(_mode.value_or(_online.status().ship_at_sea.value_or(last.mode)));
+  choose(_mode.value_or(_online.ship_at_sea().value_or(last.mode)));
   _held_s = -1.0;
   _server->chip().label().set_text(_online.prefs.server().from == ServerChoice::From::BUILD ? "Region" : "LAN server");
   fill_harbours();
@@ -113,7 +113,7 @@ void ConnectScreen::choose(Mode mode) {
     card.tick->set_visible(card.mode == mode);
     card.button->set_quiet(card.mode != mode);
   }
-  _go->set_text(_online.status().ship_at_sea == mode ? "REJOIN" : "SET SAIL");
+  _go->set_text(_online.ship_at_sea() == mode ? "REJOIN" : "SET SAIL");
 }
 
 void ConnectScreen::fill_harbours() {

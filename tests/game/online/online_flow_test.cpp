@@ -404,7 +404,7 @@ TEST_F(OnlineFlowTest, WhoeverLosesHisLinkComesBackToHisShip) {
       "Connection lost\nYour crew keeps your ship sailing. REJOIN puts you back on board while she floats.\nREJOIN");
   flow.quit();
   run(1.0);
-  EXPECT_EQ(status().ship_at_sea, Mode::QUICK);
+  EXPECT_EQ(flow.ship_at_sea(), Mode::QUICK);
   flow.play("Ann", Mode::QUICK);
   EXPECT_EQ(status().joining.goal, OnlineGoal::SHIP);
   ASSERT_LT(time_to(State::LOADING), 1.0);
@@ -414,7 +414,7 @@ TEST_F(OnlineFlowTest, WhoeverLosesHisLinkComesBackToHisShip) {
   EXPECT_EQ(status().match.my_ship, 0);
   flow.quit();
   run(1.0);
-  EXPECT_FALSE(status().ship_at_sea) << "he has given it up";
+  EXPECT_FALSE(flow.ship_at_sea()) << "he has given it up";
 }
 
 TEST_F(OnlineFlowTest, WhoeverWantsOutIsntPutBackByANewLink) {
