@@ -3,6 +3,7 @@
 #include "engine/text.h"
 #include "game/menus/show/kav_ui.h"
 #include "game/menus/show/mode_screen.h"
+#include "game/tutorial/lesson_progress.h"
 #include "game/ui_kits/show/formats.h"
 #include "game/ui_kits/show/sg_chips.h"
 #include "game/ui_kits/show/sg_controls.h"
@@ -72,6 +73,10 @@ void ConnectScreen::build(engine::Control& root) {
   });
 
   auto& bottom = column.make<engine::Row>(sg.whole(12), "Bottom");
+  _nudge = &bottom.make<SgPill>(sg, "", PillLook{.most = 250.0, .lines = 2}, "Nudge");
+  _lessons = &bottom.make<SgButton>(
+      sg, "TUTORIAL", ButtonLook{.role = TextRole::SMALL, .on_water = true, .width = 98.0}, "ConnectTutorial");
+  _lessons->pressed.connect([&menus] { menus.learn.emit(); });
   bottom.make<engine::Control>().set_expand(1.0, 0.0);
   _go = &bottom.make<SgButton>(sg, "SET SAIL", ButtonLook{.kind = ButtonKind::PRIMARY, .xl = true, .width = 250.0},
                                "SetSail");
@@ -105,6 +110,11 @@ void ConnectScreen::fill() {
   _held_s = -1.0;
   _server->chip().label().set_text(_online.prefs.server().from == ServerChoice::From::BUILD ? "Region" : "LAN server");
   fill_harbours();
+  const LessonProgress learned = load_progress(_progress_path);
+  _nudge->set_text(learned.offered || learned.skipped ? "New here? Try the TUTORIAL first (5\u00a0min)"
+                                                      : "First time? The TUTORIAL teaches every tool (5\u00a0min)");
+  _nudge->set_visible(!learned.done);
+  _lessons->set_visible(!learned.done);
 }
 
 void ConnectScreen::choose(Mode mode) {

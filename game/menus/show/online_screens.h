@@ -13,10 +13,12 @@ class SgChipButton;
 class SgField;
 class SgLabel;
 class SgButton;
+class SgPill;
 
 class ConnectScreen final : public MenuScreen {
  public:
-  ConnectScreen(MenuLayer& menus, OnlineFlow& online) : MenuScreen(menus), _online(online) {}
+  ConnectScreen(MenuLayer& menus, OnlineFlow& online, std::string progress_path)
+      : MenuScreen(menus), _online(online), _progress_path(std::move(progress_path)) {}
 
   void build(engine::Control& root) override;
   void fill() override;
@@ -37,12 +39,15 @@ class ConnectScreen final : public MenuScreen {
   void sail();
 
   OnlineFlow& _online;
-  std::optional<Mode> _mode;  // none: as he played last
+  const std::string _progress_path;  // of the lessons
+  std::optional<Mode> _mode;         // none: as he played last
   std::string _name;
   std::vector<Card> _cards;
   SgChipButton* _server = nullptr;
   SgField* _field = nullptr;
   SgButton* _go = nullptr;
+  SgPill* _nudge = nullptr;  // to the lessons, for whoever hasn't been through them
+  SgButton* _lessons = nullptr;
   double _held_s = -1.0;  // the chip with the server; −1: it isn't
 };
 

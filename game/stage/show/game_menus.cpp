@@ -31,7 +31,7 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
   layer.add<TitleScreen>(ScreenKey::TITLE);
   layer.add<ModeScreen>(ScreenKey::MODE);
   layer.add<ControlsScreen>(ScreenKey::CONTROLS);
-  layer.add<ConnectScreen>(ScreenKey::CONNECT, machine.online);
+  layer.add<ConnectScreen>(ScreenKey::CONNECT, machine.online, lesson_path(options));
   layer.add<ServerScreen>(ScreenKey::SERVER, machine.online);
   layer.add<JoiningScreen>(ScreenKey::JOINING, machine.online);
   layer.add<NetErrorScreen>(ScreenKey::NET_ERROR, machine.online);

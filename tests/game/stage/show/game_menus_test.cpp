@@ -55,9 +55,10 @@ struct MenuWalk : StartedGame {
     }
     ASSERT_EQ(focus(), name) << "on " << screen();
   }
-  void open() {
-    game.emplace(parse_args({"--kav-settings_path=" + folder + "/settings.cfg"}), *assets, *menu_assets,
-                 Machine{display, renderer, clock, online, platform, {}});
+  void open(const std::string& progress_path = "") {
+    game.emplace(
+        parse_args({"--kav-settings_path=" + folder + "/settings.cfg", "--kav-tutorial-path=" + progress_path}),
+        *assets, *menu_assets, Machine{display, renderer, clock, online, platform, {}});
   }
   // From the title into a match, through its pause, and back.
   template <class Choose, class Back>
@@ -127,9 +128,13 @@ TEST_F(MenuWalk, WithTheMouseAlone) {
 }
 
 TEST_F(MenuWalk, LessonsCanBeSkippedAndLeft) {
-  open();
+  std::filesystem::create_directories(folder);
+  const std::string progress = folder + "/lessons.cfg";
+  save_progress(progress, {.offered = true});
+  open(progress);
   wait_for("title");
-  click("Tutorial");
+  click("SetSail");
+  click("ConnectTutorial");
   run_until(Flow::PLAYING);
   EXPECT_EQ(game->play()->teacher()->step(), LessonStep::SAILS);
   press(Key::ESCAPE);
@@ -141,6 +146,8 @@ TEST_F(MenuWalk, LessonsCanBeSkippedAndLeft) {
   click("ReadyMenu");
   EXPECT_EQ(screen(), "title");
   EXPECT_EQ(game->play(), nullptr);
+  click("SetSail");
+  EXPECT_FALSE(game->menus().root().find("connect")->find("ConnectTutorial")->shown()) << "he has been through them";
 }
 
 TEST_F(MenuWalk, SettingsSurviveARestartAndABrokenFile) {
