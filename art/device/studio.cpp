@@ -12,22 +12,27 @@
 //    "off": [60, 20],          …so far from its shore, at this bearing from the middle
 //    "bow": 30,                and heads there
 //    "inside": 50,             or so far inside the wall of a storm that is closing, and heads out
-//    "ships": [{"level": 3, "sail": 2}, {"level": 4, "at": [150, -60], "bow": 200, "plating": 2, "hull": 0.2}],
+//    "ships": [{"level": 3, "sail": 2}, {"level": 4, "at": [150, -60], "bow": 200, "plating": 2, "hull": 0.2,
+//               "look": "kraken"}],
 //    "fight": 0.4,             they have been firing at each other for so long
 //    "board": true,            or the first one has boarded the second
 //    "miss": 20,               so far past each other
 //    "supply": 1.5,            then used a supply for so long: a ship has "uses": "shield" or "repair"
 //    "signs": true,            what only tells a player something is shown, too: light over loot, rings, trails
+//    "people": [{"rank": "captain", "look": "kraken", "armor": 2, "weapon": "rifle", "person": 1, "clip": 0, "at": 0.5,
+//                "stands": [0, 60, 0], "faces": 180}],   ahead, up and to starboard; of what a `Clip` shows, a moment
 //    "storm": true,            its wall stands around them
 //    "sun": {"height": 13, "bearing": 20, "color": "ffb066", "energy": 1.6}, "haze": "f2c9a0",
 //    "night": 0.1,             so bright is the sky, by day 1; the sun is the moon, and lanterns shine at the sterns
 //    "camera": {"back": 45, "up": 14, "right": 12, "aim": [60, 6, 0], "fov": 50}}   none: the player's own
 
 #include <charconv>
+#include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/device/gl_renderer.h"
 #include "engine/device/sdl_display.h"
 #include "engine/log.h"
+#include "game/account/shop.h"
 #include "game/stage/show/match_show.h"
 
 namespace {
@@ -53,7 +58,8 @@ Vec2 toward(double yaw) { return {std::sin(yaw), std::cos(yaw)}; }
 
 class Studio {
  public:
-  Studio(const Value& script, kav::Match& match, kav::MatchShow& show) : _script(script), _match(match), _show(show) {}
+  Studio(const Value& script, kav::Match& match, kav::MatchShow& show, const kav::FigureParts& figures)
+      : _script(script), _match(match), _show(show), _people(show.scene(), figures) {}
 
   void lay_out() {
     kav::Ship& first = *_match.sim.player();
@@ -77,6 +83,7 @@ class Studio {
   }
 
   void run() {
+    pass(kav::STEP);  // from now on the match knows what is looked at
     if (_script["board"].boolean()) _match.boarding.start(_match.sim.ships()[0], _match.sim.ships()[1]);
     const double seconds = _script["seconds"].real(4.0), supply = _script["supply"].real();
     const double fight = std::min(_script["fight"].real(), seconds - supply);
@@ -121,22 +128,46 @@ class Studio {
     }
     scene.fog.color = color(_script["haze"], scene.fog.color);
     if (_script.has("night")) fall_dark(_script["night"].real());
+    gather_people();
   }
 
  private:
+  void gather_people() {
+    _people.clear();
+    for (const Value& who : _script["people"].list()) {
+      kav::FigureMotion motion;
+      motion.rest(static_cast<kav::Clip>(who["clip"].integer()));
+      motion.frame(who["at"].real(0.5));
+      const kav::FigureLook look{
+          .rank = who["rank"].text() == "captain" ? kav::Rank::CAPTAIN : kav::Rank::SAILOR,
+          .costume = kav::kind_of<kav::Costume>(kav::LOOK_WORDS, who["look"].text()).value_or(kav::Costume::CLASSIC),
+          .armor = static_cast<int>(who["armor"].integer()),
+          .weapon = kav::kind_of<kav::Weapon>(kav::WEAPON_WORDS, who["weapon"].text()).value_or(kav::Weapon::SWORD),
+          .person = static_cast<int>(who["person"].integer()),
+          .own = who["own"].boolean()};
+      const Value& stands = who["stands"];
+      const engine::Mat4 place =
+          glm::translate(engine::Mat4(1.0f), place_at(number(stands, 0), number(stands, 1), number(stands, 2)));
+      const double yaw = _match.sim.player()->yaw() - engine::radians(who["faces"].real());
+      _people.add(look, motion, glm::rotate(place, static_cast<float>(yaw), Vec3(0, 1, 0)));
+    }
+  }
+
+  // Metres from the first ship.
+  Vec3 place_at(double ahead, double up, double starboard) const {
+    const kav::Ship& first = *_match.sim.player();
+    const Vec2 place =
+        first.pos2() + first.heading() * static_cast<float>(ahead) - first.port_beam() * static_cast<float>(starboard);
+    return {place.x, up, place.y};
+  }
+
   // In place of the match's own camera. Effects that nobody would see are left out.
   void aim() {
     engine::Scene& scene = _show.scene();
-    const kav::Ship& first = *_match.sim.player();
     const Value& camera = _script["camera"];
     if (camera.is_none()) return;
-    const Vec2 ahead = first.heading(), right = -first.port_beam();
-    const auto at = [&](double forward, double up, double aside) {
-      const Vec2 place = first.pos2() + ahead * static_cast<float>(forward) + right * static_cast<float>(aside);
-      return Vec3(place.x, up, place.y);
-    };
-    scene.camera.pos = at(-camera["back"].real(45.0), camera["up"].real(14.0), camera["right"].real());
-    const Vec3 aim = at(number(camera["aim"], 0, 60.0), number(camera["aim"], 1, 6.0), number(camera["aim"], 2));
+    scene.camera.pos = place_at(-camera["back"].real(45.0), camera["up"].real(14.0), camera["right"].real());
+    const Vec3 aim = place_at(number(camera["aim"], 0, 60.0), number(camera["aim"], 1, 6.0), number(camera["aim"], 2));
     scene.camera.forward = engine::normalized(aim - scene.camera.pos);
     scene.camera.up = {0.0f, 1.0f, 0.0f};
     scene.camera.shift = Vec2(0.0f);
@@ -163,13 +194,14 @@ class Studio {
   void place(kav::Ship& ship, const Value& how) {
     const kav::Ship& first = *_match.sim.player();
     if (how.has("at")) {
-      const Vec2 by = first.heading() * static_cast<float>(number(how["at"], 0)) -
-                      first.port_beam() * static_cast<float>(number(how["at"], 1));
-      ship.teleport(first.pos2() + by, first.yaw() - engine::radians(how["bow"].real()));
+      const Vec3 to = place_at(number(how["at"], 0), 0.0, number(how["at"], 1));
+      ship.teleport(engine::flat(to), first.yaw() - engine::radians(how["bow"].real()));
     }
     const int level = kav::clamp_level(static_cast<int>(how["level"].integer(1)));
     kav::ShipState& state = ship.state;
     state.level = level;
+    const std::string& look = how["look"].text();
+    state.looks = kav::look_bytes({look, look, look});
     state.hull_max = kav::at_level(kav::SHIP_LEVELS, level).hull_hp;
     state.hull_hp = how["hull"].real(1.0) * state.hull_max;
     state.plating = static_cast<int>(how["plating"].integer());
@@ -226,6 +258,7 @@ class Studio {
   const Value& _script;
   kav::Match& _match;
   kav::MatchShow& _show;
+  kav::Figures _people;
   std::vector<Held> _held;
   double _owed = 0.0;  // s, too short for a frame
   bool _second_frame = false;
@@ -262,7 +295,7 @@ int main(int argc, char** argv) {
   kav::MatchShow show(match, orders, assets, kav::profile_for(kav::Tier::HIGH, false), actions, **display, ui);
   if ((*script)["storm"].boolean()) match.storm.start();
 
-  Studio studio(*script, match, show);
+  Studio studio(*script, match, show, assets.crews.figures);
   studio.lay_out();
   studio.run();
   renderer.prepare(show.scene());

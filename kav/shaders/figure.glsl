@@ -2,7 +2,7 @@
 // The instance's numbers are the rows of two poses, how far it is from the second one to the first, and its looks, as
 // bits: the pieces it shows, its skin, its crew and how much a blow makes it flash.
 
-const float METAL = 1.0, CLOTH = 2.0, SKIN = 3.0;
+const float METAL = 1.0, CLOTH = 2.0, SKIN = 3.0, GLOWING = 4.0;
 
 VARYING vec2 flashing;
 
@@ -60,6 +60,7 @@ vec4 fragment() {
   Surface surface = Surface(color.rgb, normal, metal ? 0.35 : 0.75, metal ? 0.5 : 0.0);
   vec3 light = lit(surface, sunlit(normal));
   if (metal) light += 0.2 * color.rgb * color.rgb;
+  if (color.a > GLOWING - 0.5) light += color.rgb;
   // A soft edge of light lifts people off the deck.
   float edge = pow(1.0 - clamp(dot(normal, normalize(camera_pos - world_pos)), 0.0, 1.0), 3.0);
   light += edge * (0.25 * color.rgb + (metal ? 1.0 : 0.3) * rim.rgb * (0.75 + 0.25 * sin(rim.a * time)));

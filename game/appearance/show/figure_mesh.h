@@ -7,6 +7,8 @@
 namespace kav {
 
 enum class Rank { CAPTAIN, SAILOR };
+enum class Costume { CLASSIC, KRAKEN, DAVY_JONES };  // as the bytes of `Looks` count them
+inline constexpr int COSTUMES = 3;
 
 // What one figure has and another lacks. All are in the mesh, and each figure shows its own.
 enum class Piece {
@@ -17,15 +19,15 @@ enum class Piece {
   GOLD_RIFLE,
   GLASS_AT_BELT,
   GLASS_IN_HAND,
-  BANDANA,
-  CAP,
-  STRAW_HAT,
+  HAT,  // of a sailor: one of three
+  OTHER_HAT,
+  THIRD_HAT,
 };
 
 // The fourth number of a vertex's colour. Cloth takes the crew's colour, skin the figure's own.
-enum class FigureStuff { PLAIN, METAL, CLOTH, SKIN };
+enum class FigureStuff { PLAIN, METAL, CLOTH, SKIN, GLOWING };
 
 // `armor`: 0 to 4. Without detail it is for those who are small in the picture.
-engine::Surface build_figure(Rank rank, int armor, bool detailed);
+engine::Surface build_figure(Rank rank, Costume costume, int armor, bool detailed);
 
 }  // namespace kav

@@ -15,10 +15,17 @@ constexpr double BLEND_S = 0.14;
 constexpr double DETAIL_M = 45.0;  // seen from farther away, faces have no buttons
 
 const std::array<Vec4, 4> CLOTHS{engine::linear(rgb(0xe2382c)), engine::linear(rgb(0x2f9e58))};
-const std::array<Vec4, 4> SKINS{engine::linear(rgb(0xf5b380)), engine::linear(rgb(0xd98e58)),
-                                engine::linear(rgb(0xa8683c)), engine::linear(rgb(0x74452a))};
+std::array<Vec4, 4> skins_of(Costume costume) {
+  constexpr std::array<std::array<std::uint32_t, 4>, COSTUMES> SKINS{{{0xf5b380, 0xd98e58, 0xa8683c, 0x74452a},
+                                                                      {0x2fa8a8, 0x2488b0, 0x35b58c, 0x4a78c4},
+                                                                      {0xb4cda8, 0x9cbcae, 0xc8cfa8, 0x8fae98}}};
+  std::array<Vec4, 4> skins;
+  std::ranges::transform(SKINS[static_cast<std::size_t>(costume)], skins.begin(),
+                         [](std::uint32_t hex) { return engine::linear(rgb(hex)); });
+  return skins;
+}
 
-engine::MaterialRef make_material(int armor, const engine::TextureRef& poses) {
+engine::MaterialRef make_material(Costume costume, int armor, const engine::TextureRef& poses) {
   constexpr std::array<double, 5> RIMS{0.0, 0.0, 0.5, 0.8, 1.0}, PULSES{0.0, 0.0, 0.0, 3.0, 5.0};
   auto material = std::make_shared<engine::Material>("figure");
   const auto level = static_cast<std::size_t>(armor);
@@ -26,13 +33,13 @@ engine::MaterialRef make_material(int armor, const engine::TextureRef& poses) {
   material->params.set("rim", Vec4(Vec3(light), PULSES[level]));
   material->params.set("poses", poses);
   material->params.set("cloths", std::span(CLOTHS));
-  material->params.set("skins", std::span(SKINS));
+  material->params.set("skins", std::span<const Vec4>(skins_of(costume)));
   return material;
 }
 
 // As the program `figure` reads them.
 float looks_of(const FigureLook& look, double flash) {
-  constexpr std::array<Piece, 3> HATS{Piece::BANDANA, Piece::CAP, Piece::STRAW_HAT};
+  constexpr std::array<Piece, 3> HATS{Piece::HAT, Piece::OTHER_HAT, Piece::THIRD_HAT};
   constexpr int CREW = 12, SKIN = 14, FLASH = 16;
   const auto piece = [](Piece p) { return 1 << static_cast<int>(p); };
   int bits = piece(Piece::BODY);
@@ -116,20 +123,25 @@ Vec3 FigureMotion::rows() const { return {_now.row(), _before, engine::smoothste
 
 std::size_t FigureParts::kind_of(const FigureLook& look, bool near) {
   const int armor = engine::clamp(look.armor, 0, MAX_LEVEL);
-  return static_cast<std::size_t>((armor * 2 + (look.rank == Rank::CAPTAIN ? 1 : 0)) * 2 + (near ? 1 : 0));
+  const int dressed = static_cast<int>(look.costume) * (MAX_LEVEL + 1) + armor;
+  return static_cast<std::size_t>((dressed * 2 + (look.rank == Rank::CAPTAIN ? 1 : 0)) * 2 + (near ? 1 : 0));
 }
 
 FigureParts::FigureParts() {
   const engine::TextureRef poses = make_clip_texture();
-  for (int armor = 0; armor <= MAX_LEVEL; ++armor) {
-    const engine::MaterialRef material = make_material(armor, poses);
-    for (const Rank rank : {Rank::CAPTAIN, Rank::SAILOR}) {
-      for (const bool near : {false, true}) {
-        engine::Surface surface = build_figure(rank, armor, near);
-        surface.material = material;
-        _meshes[kind_of({.rank = rank, .armor = armor}, near)] =
-            std::make_shared<engine::Mesh>(std::vector{std::move(surface)});
-      }
+  for (int costume = 0; costume < COSTUMES; ++costume) {
+    for (int armor = 0; armor <= MAX_LEVEL; ++armor) make_kinds(static_cast<Costume>(costume), armor, poses);
+  }
+}
+
+void FigureParts::make_kinds(Costume costume, int armor, const engine::TextureRef& poses) {
+  const engine::MaterialRef material = make_material(costume, armor, poses);
+  for (const Rank rank : {Rank::CAPTAIN, Rank::SAILOR}) {
+    for (const bool near : {false, true}) {
+      engine::Surface surface = build_figure(rank, costume, armor, near);
+      surface.material = material;
+      _meshes[kind_of({.rank = rank, .costume = costume, .armor = armor}, near)] =
+          std::make_shared<engine::Mesh>(std::vector{std::move(surface)});
     }
   }
 }
