@@ -32,6 +32,12 @@ Looks look_bytes(const Outfit& outfit) {
   return {look_byte(outfit.ship), look_byte(outfit.captain), look_byte(outfit.crew)};
 }
 
+Looks known_looks(std::span<const std::uint8_t, 3> bytes) {
+  Looks looks;
+  std::ranges::transform(bytes, looks.begin(), [](std::uint8_t look) { return look < LOOK_WORDS.size() ? look : 0; });
+  return looks;
+}
+
 const Catalogue::Item* Catalogue::item(std::string_view id) const { return find_id(items, id); }
 const Catalogue::Bundle* Catalogue::bundle(std::string_view id) const { return find_id(bundles, id); }
 

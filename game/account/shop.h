@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -30,7 +31,9 @@ void fields(auto& io, Either<Outfit> auto& looks) {
   io("crew", looks.crew);
 }
 
-Looks look_bytes(const Outfit& outfit);  // an unknown look is the classic one
+// A look that this program doesn't know is the classic one.
+Looks look_bytes(const Outfit& outfit);
+Looks known_looks(std::span<const std::uint8_t, 3> bytes);
 
 struct Wallet {
   std::int64_t earned = 0, bought = 0;  // may be below 0 when a purchase of coins was taken back

@@ -17,8 +17,8 @@ using engine::Vec3;
 
 class Fitter {
  public:
-  Fitter(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level)
-      : _out(out), _shape(shape), _mounts(mounts), _paint(ship_paint(level)), _level(level) {}
+  Fitter(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, int look)
+      : _out(out), _shape(shape), _mounts(mounts), _paint(ship_paint(level, look)), _level(level) {}
 
   void build() {
     stern_windows();
@@ -76,7 +76,7 @@ void Fitter::window(const Vec2& center, const Vec2& size) {
   const Vec3 at(center, 0.0f);
   paint_trim();
   beam(_out, at, {size.x + 0.18f, size.y + 0.18f, 0.14f});
-  paint(LAMPLIGHT, Stuff::GLOWING);
+  paint(_paint.light, Stuff::GLOWING);
   beam(_out, at, {size.x, size.y, 0.18f});
   paint(_paint.wale);
   beam(_out, at, {0.05f, size.y, 0.22f});
@@ -90,17 +90,17 @@ void Fitter::star(const Vec3& center, float radius) {
     return center + Vec3(std::sin(angle) * reach, std::cos(angle) * reach, 0.0f);
   };
   const Vec3 middle = center + Vec3(0.0f, 0.0f, 0.35f * radius);
-  paint(GOLD, Stuff::METAL);
+  paint(_paint.gilt, Stuff::METAL);
   for (int i = 0; i < 10; ++i) _out.triangle(middle, tip(i), tip(i + 1));
 }
 
 void Fitter::lantern(const Vec3& foot, float size) {
   const auto up = [&](float share) { return foot + Vec3(0.0f, share * size, 0.0f); };
-  paint(GOLD, Stuff::METAL);
+  paint(_paint.gilt, Stuff::METAL);
   _out.cylinder(foot, up(0.8f), 0.06, 0.06, 5, false);
   _out.cylinder(up(0.8f), up(1.0f), 0.2 * size, 0.5 * size, 6);
   _out.cylinder(up(2.1f), up(2.7f), 0.62 * size, 0.05, 6);
-  paint(LAMPLIGHT, Stuff::GLOWING);
+  paint(_paint.light, Stuff::GLOWING);
   _out.cylinder(up(1.0f), up(2.1f), 0.42 * size, 0.55 * size, 6, false);
 }
 
@@ -191,7 +191,7 @@ void Fitter::figurehead() {
 
   const float size = 0.24f + 0.06f * static_cast<float>(_level);
   const auto at = [&](float x, float up, float fore) { return tip + Vec3(x, up, fore) * size; };
-  paint(GOLD, Stuff::METAL);
+  paint(_paint.gilt, Stuff::METAL);
   if (_level == 1) {  // a scroll
     _out.cylinder(at(-0.5f, 0.2f, 0.0f), at(0.5f, 0.2f, 0.0f), 0.8 * size, 0.8 * size, 8);
     return;
@@ -264,8 +264,8 @@ void Fitter::wheel() {
 
 }  // namespace
 
-void build_fittings(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level) {
-  Fitter(out, shape, mounts, level).build();
+void build_fittings(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, int look) {
+  Fitter(out, shape, mounts, level, look).build();
 }
 
 }  // namespace kav

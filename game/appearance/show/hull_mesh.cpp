@@ -19,8 +19,8 @@ constexpr int STATIONS = 18;
 
 class HullBuilder {
  public:
-  HullBuilder(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level)
-      : _out(out), _shape(shape), _mounts(mounts), _paint(ship_paint(level)) {}
+  HullBuilder(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, int look)
+      : _out(out), _shape(shape), _mounts(mounts), _paint(ship_paint(level, look)) {}
 
   void build() {
     find_stations();
@@ -330,8 +330,8 @@ void HullBuilder::decks() {
 
 }  // namespace
 
-void build_hull(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level) {
-  HullBuilder(out, shape, mounts, level).build();
+void build_hull(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, int look) {
+  HullBuilder(out, shape, mounts, level, look).build();
 }
 
 }  // namespace kav

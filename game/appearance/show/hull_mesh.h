@@ -9,9 +9,9 @@
 namespace kav {
 
 // Skin, bulwarks with their gun ports, mouldings, stem, stern and decks.
-void build_hull(engine::MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level);
+void build_hull(engine::MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, int look);
 
 // Windows, lanterns, figurehead, wheel and the like.
-void build_fittings(engine::MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level);
+void build_fittings(engine::MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, int look);
 
 }  // namespace kav

@@ -45,11 +45,11 @@ struct Cloth {
 class RigBuilder {
  public:
   RigBuilder(MeshBuilder& spars, MeshBuilder& sails, const HullShape& shape, const HullInfo& info,
-             const HullMounts& mounts, int level)
+             const HullMounts& mounts, int level, int look)
       : _spars(spars),
         _sails(sails),
         _shape(shape),
-        _paint(ship_paint(level)),
+        _paint(ship_paint(level, look)),
         _main(mounts.pennant.position),
         _width(info.overall_beam),
         _radius(0.011 * _main.y + 0.05),
@@ -102,7 +102,7 @@ class RigBuilder {
 void RigBuilder::pole(const Mast& mast) {
   const Vec3 top = head(mast);
   spar({0.0f, deck_at(top.z) - 0.2, top.z}, top, _radius, 0.5 * _radius);
-  _spars.color = painted(GOLD, Stuff::METAL);
+  _spars.color = painted(_paint.gilt, Stuff::METAL);
   _spars.sphere(top, Vec3(0.9 * _radius), 8, 5);
 }
 
@@ -242,8 +242,8 @@ void RigBuilder::sail(const Cloth& cloth) {
 }  // namespace
 
 void build_rig(MeshBuilder& spars, MeshBuilder& sails, const HullShape& shape, const HullInfo& info,
-               const HullMounts& mounts, int level) {
-  RigBuilder(spars, sails, shape, info, mounts, level).build();
+               const HullMounts& mounts, int level, int look) {
+  RigBuilder(spars, sails, shape, info, mounts, level, look).build();
 }
 
 }  // namespace kav

@@ -9,6 +9,6 @@ namespace kav {
 
 // Adds the rig of a level, in the ship's frame: `spars` painted for the program `ship`, `sails` for `sail`.
 void build_rig(engine::MeshBuilder& spars, engine::MeshBuilder& sails, const HullShape& shape, const HullInfo& info,
-               const HullMounts& mounts, int level);
+               const HullMounts& mounts, int level, int look);
 
 }  // namespace kav

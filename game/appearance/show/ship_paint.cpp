@@ -1,5 +1,7 @@
 #include "game/appearance/show/ship_paint.h"
 
+#include "game/account/shop.h"
+
 namespace kav {
 namespace {
 
@@ -53,8 +55,45 @@ const ByLevel<ShipPaint> PAINTS{{
      .stripe = rgb(0xf89a24)},
 }};
 
+// Whatever a ship wears, the band along its gun ports and the stripes of its sails tell its level.
+ByLevel<ShipPaint> repainted(const ShipPaint& paint) {
+  ByLevel<ShipPaint> paints;
+  paints.fill(paint);
+  for (std::size_t level = 0; level < paints.size(); ++level) {
+    paints[level].band = PAINTS[level].band;
+    paints[level].stripe = PAINTS[level].stripe;
+  }
+  return paints;
+}
+
+const std::array<ByLevel<ShipPaint>, LOOK_WORDS.size()> LOOKS{{
+    PAINTS,
+    repainted({.bottom = rgb(0x13222e),
+               .hull = rgb(0x1c6f78),
+               .wale = rgb(0x13222e),
+               .trim = rgb(0x7fe9e0),
+               .trim_stuff = Stuff::TIMBER,
+               .inside = rgb(0x123e4a),
+               .deck = rgb(0x5f9a94),
+               .spar = rgb(0x1d4450),
+               .canvas = rgb(0x1e5a64),
+               .gilt = rgb(0x7fe9e0),
+               .light = rgb(0x7fe9e0)}),
+    repainted({.bottom = rgb(0x18241c),
+               .hull = rgb(0x5b7a62),
+               .wale = rgb(0x18241c),
+               .trim = rgb(0xe6e0c8),
+               .trim_stuff = Stuff::TIMBER,
+               .inside = rgb(0x34463a),
+               .deck = rgb(0x7c8a70),
+               .spar = rgb(0x3c4436),
+               .canvas = rgb(0xe6e0c8),
+               .gilt = rgb(0x8a9a7a),
+               .light = rgb(0xc8ffe0)}),
+}};
+
 }  // namespace
 
-const ShipPaint& ship_paint(int level) { return at_level(PAINTS, level); }
+const ShipPaint& ship_paint(int level, int look) { return at_level(LOOKS[static_cast<std::size_t>(look)], level); }
 
 }  // namespace kav

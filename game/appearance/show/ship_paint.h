@@ -1,4 +1,4 @@
-// The colours of a ship by its level, and what its parts are made of.
+// The colours of a ship by its level and by the look that it wears, and what its parts are made of.
 #pragma once
 
 #include "game/rules/kav_config.h"
@@ -20,17 +20,19 @@ constexpr engine::Vec4 painted(const engine::Color& color, Stuff stuff = Stuff::
   return {color.r, color.g, color.b, static_cast<float>(stuff)};
 }
 
+inline constexpr engine::Color GOLD = engine::rgb(0xffa834);
+inline constexpr engine::Color BLACK_IRON = engine::rgb(0x3a3c42);
+inline constexpr engine::Color LAMPLIGHT = engine::rgb(0xffd27a);
+
 struct ShipPaint {
   engine::Color bottom, hull, wale;  // under water, above it, and the dark timbers
   engine::Color band;                // the level's, along the gun ports
   engine::Color trim;                // rails and frames
   Stuff trim_stuff;                  // gilded on the proudest
   engine::Color inside, deck, spar, canvas, stripe;
+  engine::Color gilt = GOLD;        // of what is metal
+  engine::Color light = LAMPLIGHT;  // in windows and lanterns
 };
-const ShipPaint& ship_paint(int level);
-
-inline constexpr engine::Color GOLD = engine::rgb(0xffa834);
-inline constexpr engine::Color BLACK_IRON = engine::rgb(0x3a3c42);
-inline constexpr engine::Color LAMPLIGHT = engine::rgb(0xffd27a);
+const ShipPaint& ship_paint(int level, int look = 0);
 
 }  // namespace kav

@@ -33,11 +33,11 @@ MaterialRef pennant_material(int level) {
   return material;
 }
 
-MaterialRef canvas_material(int level) {
+MaterialRef canvas_material(const ShipPaint& paint) {
   auto material = std::make_shared<Material>("sail");
   material->two_sided = true;
-  material->params.set("canvas", ship_paint(level).canvas);
-  material->params.set("stripe", ship_paint(level).stripe);
+  material->params.set("canvas", paint.canvas);
+  material->params.set("stripe", paint.stripe);
   return material;
 }
 
@@ -109,28 +109,45 @@ MeshRef without_small_pieces(const Mesh& mesh, float least_m2) {
 
 }  // namespace
 
-ShipParts::ShipParts(const Models& models) : _models(models) {
-  const auto timber = std::make_shared<Material>("ship"), armour = plating_material();
+ShipParts::ShipParts(const Models& models) : _models(models), _timber(std::make_shared<Material>("ship")) {
+  const auto armour = plating_material();
   _glint = make_glint();
   for (int level = 1; level <= MAX_LEVEL; ++level) {
     const auto i = static_cast<std::size_t>(level);
     const HullShape shape(models.hull_info(level), models.hull_mounts(level));
-    MeshBuilder solid, sails;
-    build_hull(solid, shape, models.hull_mounts(level), level);
-    _covers[i] = std::make_shared<Mesh>(std::vector{MeshBuilder(solid).take(cover_material(models.hull_info(level)))});
-    build_fittings(solid, shape, models.hull_mounts(level), level);
-    build_rig(solid, sails, shape, models.hull_info(level), models.hull_mounts(level), level);
-    _hulls[i] = std::make_shared<Mesh>(std::vector{solid.take(timber), sails.take(canvas_material(level))});
-    _far_hulls[i] = without_small_pieces(*_hulls[i], 0.25f);
+    MeshBuilder solid;
+    build_hull(solid, shape, models.hull_mounts(level), level, 0);
+    _covers[i] = std::make_shared<Mesh>(std::vector{solid.take(cover_material(models.hull_info(level)))});
     build_plating(solid, shape, models.hull_mounts(level));
     _platings[i] = std::make_shared<Mesh>(std::vector{solid.take(armour)});
     _far_platings[i] = without_small_pieces(*_platings[i], 0.1f);
     build_cannon(solid, models.muzzle("cannon", level), level);
-    _cannons[i] = std::make_shared<Mesh>(std::vector{solid.take(timber)});
+    _cannons[i] = std::make_shared<Mesh>(std::vector{solid.take(_timber)});
     build_harpoon(solid, models.muzzle("harpoon", level), level);
-    _harpoons[i] = std::make_shared<Mesh>(std::vector{solid.take(timber)});
-    _pennants[i] = make_pennant(level);
+    _harpoons[i] = std::make_shared<Mesh>(std::vector{solid.take(_timber)});
   }
+  dressed(0);
+}
+
+const ShipParts::Dress& ShipParts::dressed(int look) const {
+  std::optional<Dress>& dress = _dresses[static_cast<std::size_t>(look)];
+  if (dress) return *dress;
+  dress.emplace();
+  for (int level = 1; level <= MAX_LEVEL; ++level) {
+    const auto i = static_cast<std::size_t>(level);
+    const HullInfo& info = _models.hull_info(level);
+    const HullMounts& mounts = _models.hull_mounts(level);
+    const HullShape shape(info, mounts);
+    MeshBuilder solid, sails;
+    build_hull(solid, shape, mounts, level, look);
+    build_fittings(solid, shape, mounts, level, look);
+    build_rig(solid, sails, shape, info, mounts, level, look);
+    const MaterialRef canvas = canvas_material(ship_paint(level, look));
+    dress->hulls[i] = std::make_shared<Mesh>(std::vector{solid.take(_timber), sails.take(canvas)});
+    dress->far_hulls[i] = without_small_pieces(*dress->hulls[i], 0.25f);
+    dress->pennants[i] = make_pennant(level);
+  }
+  return *dress;
 }
 
 }  // namespace kav

@@ -1,8 +1,9 @@
 // The meshes and materials that ships are put together from: one of each, shared by every ship of every match.
-// Making them takes some ten milliseconds.
+// Making them takes some ten milliseconds, and as long again for each look when the first ship wears it.
 #pragma once
 
 #include "engine/show/mesh.h"
+#include "game/account/shop.h"
 #include "game/naval/kav_models.h"
 
 namespace kav {
@@ -15,10 +16,13 @@ class ShipParts {
 
   const Models& models() const { return _models; }
 
-  const engine::MeshRef& hull(int level) const { return at_level(_hulls, level); }          // with its masts and sails
-  const engine::MeshRef& far_hull(int level) const { return at_level(_far_hulls, level); }  // without small pieces
-  const engine::MeshRef& cover(int level) const { return at_level(_covers, level); }        // the hull, for light on it
-  const engine::MeshRef& pennant(int level) const { return at_level(_pennants, level); }
+  // With its masts and sails. `look` is its place among LOOK_WORDS.
+  const engine::MeshRef& hull(int level, int look = 0) const { return at_level(dressed(look).hulls, level); }
+  const engine::MeshRef& far_hull(int level, int look = 0) const {  // without small pieces
+    return at_level(dressed(look).far_hulls, level);
+  }
+  const engine::MeshRef& cover(int level) const { return at_level(_covers, level); }  // the hull, for light on it
+  const engine::MeshRef& pennant(int level, int look = 0) const { return at_level(dressed(look).pennants, level); }
   // Armour of every level. An instance's first number says which is worn, from 1 on.
   const engine::MeshRef& plating(int level) const { return at_level(_platings, level); }
   const engine::MeshRef& far_plating(int level) const { return at_level(_far_platings, level); }
@@ -27,8 +31,15 @@ class ShipParts {
   const engine::MeshRef& harpoon(int level) const { return at_level(_harpoons, level); }
 
  private:
+  struct Dress {  // what a look changes
+    ByLevel<engine::MeshRef> hulls, far_hulls, pennants;
+  };
+  const Dress& dressed(int look) const;
+
   const Models& _models;
-  ByLevel<engine::MeshRef> _hulls, _far_hulls, _covers, _platings, _far_platings, _pennants, _cannons, _harpoons;
+  engine::MaterialRef _timber;
+  ByLevel<engine::MeshRef> _covers, _platings, _far_platings, _cannons, _harpoons;
+  mutable std::array<std::optional<Dress>, LOOK_WORDS.size()> _dresses;  // those that a ship has worn
   engine::MeshRef _glint;
 };
 

@@ -39,9 +39,10 @@ ShipVisual::ShipVisual(engine::Node& parent, const Ship& ship, const ShipParts& 
 }
 
 void ShipVisual::refresh() {
-  if (_refreshes == _ship->refreshes() && _level == _ship->level()) return;
+  const int look = _ship->state.looks[0];
+  if (_refreshes == _ship->refreshes() && _level == _ship->level() && _look == look) return;
   const bool may_grow = std::exchange(_refreshes, _ship->refreshes()) >= 0;  // a ship that is new starts complete
-  if (_level != _ship->level()) change_hull(may_grow);
+  if (_level != _ship->level() || _look != look) change_hull(may_grow);
   _armament.refresh(may_grow);
   _plating.refresh(_level, _ship->state.plating, may_grow);
   place_glint();
@@ -50,8 +51,9 @@ void ShipVisual::refresh() {
 void ShipVisual::change_hull(bool may_grow) {
   if (may_grow && _ship->level() > _level) _growth.start(NEW_HULL);
   _level = _ship->level();
-  _hull->mesh = _closely ? _parts->hull(_level) : _parts->far_hull(_level);
-  _pennant->mesh = _parts->pennant(_level);
+  _look = _ship->state.looks[0];
+  choose_hull();
+  _pennant->mesh = _parts->pennant(_level, _look);
   _pennant->place(_parts->models().hull_mounts(_level).pennant.position);
 }
 
@@ -82,7 +84,11 @@ void ShipVisual::show_closely(bool on) {
   _closely = on;
   _armament.show(on);
   _plating.show_closely(on);
-  _hull->mesh = on ? _parts->hull(_level) : _parts->far_hull(_level);
+  choose_hull();
+}
+
+void ShipVisual::choose_hull() {
+  _hull->mesh = _closely ? _parts->hull(_level, _look) : _parts->far_hull(_level, _look);
 }
 
 Mat4 ShipVisual::sink_pose(double t, double duration) const {

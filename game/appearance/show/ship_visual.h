@@ -41,6 +41,7 @@ class ShipVisual {
 
  private:
   void change_hull(bool may_grow);
+  void choose_hull();
   void place_glint();
 
   const Ship* _ship;
@@ -53,7 +54,7 @@ class ShipVisual {
   Armament _armament;
   Plating _plating;
   HullCover _cover;
-  int _level = 0;
+  int _level = 0, _look = 0;
   bool _closely = true;
   int _refreshes = -1;                     // the ship's, when its record was last looked at
   Growth _growth;                          // of the hull

@@ -88,6 +88,21 @@ void expect_same_end(Match& shown, Match& real) {
   }
 }
 
+TEST_F(OnlineMatches, EveryShipWearsWhatTheServerSays) {
+  const engine::ManualClock clock;
+  ClientSession session(clock);
+  const OnlineMatch online({.kind = RoomKind::MATCH,
+                            .cap = 3,
+                            .your_id = 0,
+                            .roster = {{0, "Ann", {2, 1, 0}}, {2, "Bob", {1, 200, 2}}},
+                            .looks = {2, 1, 0, 0, 7, 1, 1, 200, 2}},
+                           models, session);
+  const auto looks = [&](int ship) { return online.match.sim.ships()[ship].state.looks; };
+  EXPECT_EQ(looks(0), (Looks{2, 1, 0}));
+  EXPECT_EQ(looks(1), (Looks{0, 0, 1})) << "a bot's, one of which only a newer game knows";
+  EXPECT_EQ(looks(2), (Looks{1, 0, 2}));
+}
+
 TEST_F(OnlineMatches, ShipsAreShownWhereTheyWere) {
   struct Case {
     std::string_view network;

@@ -16,6 +16,8 @@ const Models& manifest() {
   return models;
 }
 
+constexpr int LOOKS = LOOK_WORDS.size();
+
 struct Box {
   Vec3 low{INFINITY}, high{-INFINITY};
 };
@@ -67,16 +69,16 @@ TEST(ShipParts, HullsKeepToTheManifestsSizes) {
 TEST(ShipParts, EachLevelHasStripesOfItsOwn) {
   const ShipParts parts(manifest());
   std::set<std::array<float, 3>> stripes;
-  for (int level = 1; level <= MAX_LEVEL; ++level) {
-    for (const engine::Surface& surface : parts.hull(level)->surfaces()) {
-      for (const engine::Params::Entry& entry : surface.material->params.entries()) {
+  for (int look = 0; look < LOOKS; ++look) {
+    for (int level = 1; level <= MAX_LEVEL; ++level) {
+      for (const engine::Params::Entry& entry : parts.hull(level, look)->surfaces()[1].material->params.entries()) {
         if (entry.name != "stripe") continue;
         const auto& color = std::get<engine::Color>(entry.data);
         stripes.insert({color.r, color.g, color.b});
       }
     }
+    EXPECT_EQ(stripes.size(), static_cast<std::size_t>(MAX_LEVEL)) << "look " << look << " has others";
   }
-  EXPECT_EQ(stripes.size(), static_cast<std::size_t>(MAX_LEVEL));
 }
 
 TEST(ShipParts, TrianglesFaceTheWayTheirLightFalls) {
@@ -84,8 +86,8 @@ TEST(ShipParts, TrianglesFaceTheWayTheirLightFalls) {
   for (const Models* models : {&manifest(), &no_manifest}) {
     const ShipParts parts(*models);
     for (int level = 1; level <= MAX_LEVEL; ++level) {
-      for (const auto& mesh :
-           {parts.hull(level), parts.cannon(level), parts.harpoon(level), parts.pennant(level), parts.plating(level)}) {
+      for (const auto& mesh : {parts.hull(level), parts.hull(level, 1), parts.hull(level, 2), parts.cannon(level),
+                               parts.harpoon(level), parts.pennant(level), parts.plating(level)}) {
         int wrong = 0;
         for_each_triangle(*mesh, [&](const auto& a, const auto& b, const auto& c) {
           const Vec3 front = glm::cross(c.pos - a.pos, b.pos - a.pos), light = a.normal + b.normal + c.normal;
@@ -106,7 +108,8 @@ TEST(ShipParts, GunsLookOutOfOpenPorts) {
       int hit = 0;
       for (const float aside : {-0.4f, 0.0f, 0.4f}) {
         const Vec3 breech = gun.position + Vec3(0.0f, muzzle.y, aside), target = breech + Vec3(10.0f, 0.0f, 0.0f);
-        for (const engine::MeshRef& mesh : {parts.hull(level), parts.plating(level)}) {
+        for (const engine::MeshRef& mesh :
+             {parts.hull(level), parts.hull(level, 1), parts.hull(level, 2), parts.plating(level)}) {
           for_each_triangle(*mesh, [&](const auto& a, const auto& b, const auto& c) {
             hit += crosses(breech, target, a.pos, b.pos, c.pos);
           });

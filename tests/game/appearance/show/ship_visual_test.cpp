@@ -87,6 +87,19 @@ TEST(ShipVisual, ANewLevelBringsANewHull) {
   EXPECT_EQ(shown.pieces(shown.parts.pennant(4)).size(), 1u);
 }
 
+// In a harbour a ship may get another captain.
+TEST(ShipVisual, AShipWearsItsCaptainsLook) {
+  ShipState state = ship_of_level(3);
+  state.looks = {1, 0, 0};
+  Shown shown(state);
+  const auto& hull = static_cast<const MeshNode&>(*shown.root.children()[0]->children()[0]);
+  EXPECT_EQ(hull.mesh, shown.parts.hull(3, 1));
+  shown.ship.state.looks = {2, 1, 1};
+  shown.visual.refresh();
+  EXPECT_EQ(hull.mesh, shown.parts.hull(3, 2));
+  EXPECT_NE(shown.parts.hull(3, 2), shown.parts.hull(3));
+}
+
 TEST(ShipVisual, ArmourFollowsTheRecord) {
   ShipState state = ship_of_level(2);
   state.plating = 1;
