@@ -69,24 +69,12 @@ void Action::handle(const InputEvent& event) {
   }
 }
 
-// None for an event that tells nothing: sticks at rest tremble, and so does a mouse on a table.
-static std::optional<bool> is_from_pad(const InputEvent& event) {
-  constexpr float PUSHED = 0.4f, MOVED_PX = 2.0f;
-  using Kind = InputEvent::Kind;
-  if (event.kind == Kind::PAD_BUTTON || (event.kind == Kind::PAD_AXIS && std::abs(event.value) > PUSHED)) return true;
-  const bool by_hand = event.kind == Kind::KEY || event.kind == Kind::MOUSE_BUTTON ||
-                       (event.kind == Kind::MOUSE_MOTION && glm::length(event.motion) > MOVED_PX);
-  return by_hand ? std::optional(false) : std::nullopt;
-}
-
 void Actions::next_frame() {
   for (Action& action : _actions) action.next_frame();
 }
 
 void Actions::handle(const InputEvent& event) {
   for (Action& action : _actions) action.handle(event);
-  const std::optional<bool> pad = is_from_pad(event);
-  if (pad) _from_pad = *pad;
 }
 
 void Actions::release() {

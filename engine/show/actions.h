@@ -73,11 +73,8 @@ class Actions {
   void handle(const InputEvent& event);
   void release();
 
-  bool from_pad() const { return _from_pad; }  // the device used last is a gamepad
-
  private:
   std::vector<Action> _actions;
-  bool _from_pad = false;
 };
 
 // Four actions as one stick, x to the right and y down, at most 1 long. Its deadzone is a circle.

@@ -202,17 +202,21 @@ std::string account_path(const LaunchOptions& options, bool given_service) {
   return own_file(options, {}, given_service ? "kav_account_dev.cfg" : "kav_account.cfg");
 }
 
+const Handheld* played_as(const LaunchOptions& options) {
+  static constexpr Handheld HANDHELDS[]{
+      {"iphone", {2556, 1179}, 852.0, {59.0, 0.0, 59.0, 21.0}},
+      {"android", {2400, 1080}, 2400.0 / 2.625, {32.0, 0.0, 32.0, 16.0}},
+      {"ipad", {2360, 1640}, 1180.0, {0.0, 0.0, 0.0, 20.0}},
+      {"pixel9", {2424, 1080}, 2424.0 / 2.625, {}},
+  };
+  const auto* const handheld = std::ranges::find(HANDHELDS, options.touch.value_or(""), &Handheld::name);
+  return handheld == std::end(HANDHELDS) ? nullptr : handheld;
+}
+
 std::array<int, 2> window_size(const LaunchOptions& options) {
   if (options.window) return *options.window;
-  // The screens of devices that can be played as, which are too fine to fit a desktop's in full.
-  struct Screen {
-    std::string_view device;
-    int width, height;
-  };
-  for (const Screen& screen :
-       {Screen{"iphone", 2556, 1179}, {"android", 2400, 1080}, {"ipad", 2360, 1640}, {"pixel9", 2424, 1080}}) {
-    if (options.touch == screen.device) return {screen.width / 2, screen.height / 2};
-  }
+  // Their screens are too fine to fit a desktop's in full.
+  if (const Handheld* const played = played_as(options)) return {played->pixels[0] / 2, played->pixels[1] / 2};
   return {1600, 900};
 }
 

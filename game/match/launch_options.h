@@ -70,6 +70,15 @@ struct LaunchOptions {
 LaunchOptions parse_args(const std::vector<std::string_view>& args);
 std::string launch_help();
 
+// The screen of a device that can be played as. A point is about as long on every one.
+struct Handheld {
+  std::string_view name;
+  std::array<int, 2> pixels;
+  double width_pt;
+  std::array<double, 4> hidden_pt;  // left, top, right, bottom: under a notch or a bar of the system's
+};
+const Handheld* played_as(const LaunchOptions& options);  // none: the machine is what it is
+
 std::array<int, 2> window_size(const LaunchOptions& options);  // to begin with, in pixels
 
 // Where the player's own files lie. None in a run that is a test, which leaves them alone.

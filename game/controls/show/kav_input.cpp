@@ -19,6 +19,29 @@ constexpr double HARPOON_NEAR_M = 15.0;  // beyond its range: worth a try
 
 }  // namespace
 
+// Sticks at rest tremble, and so does a mouse on a table.
+std::optional<ControlScheme> scheme_of(const engine::InputEvent& event) {
+  constexpr float PUSHED = 0.4f, MOVED_PX = 2.0f;
+  if (event.from_touch) return std::nullopt;
+  switch (event.kind) {
+    case Kind::KEY:
+      return event.down ? std::optional(ControlScheme::KBM) : std::nullopt;
+    case Kind::MOUSE_BUTTON:
+      return ControlScheme::KBM;
+    case Kind::MOUSE_MOTION:
+      return glm::length(event.motion) > MOVED_PX ? std::optional(ControlScheme::KBM) : std::nullopt;
+    case Kind::PAD_BUTTON:
+      return ControlScheme::PAD;
+    case Kind::PAD_AXIS:
+      return std::abs(event.value) > PUSHED ? std::optional(ControlScheme::PAD) : std::nullopt;
+    case Kind::TOUCH:
+    case Kind::DRAG:
+      return event.cancelled ? std::nullopt : std::optional(ControlScheme::TOUCH);
+    default:
+      return std::nullopt;
+  }
+}
+
 Input::Input(Sim& sim, ShipOrders& orders, Camera& camera, engine::Actions& actions, engine::Display& display)
     : _sim(sim), _orders(orders), _camera(camera), _actions(actions), _display(display) {}
 
@@ -45,17 +68,15 @@ void Input::release_all() {
   end_holds();
 }
 
-void Input::set_scheme(std::optional<ControlScheme> chosen) {
-  if (chosen == _scheme) return;
-  _scheme = chosen;
-  if (chosen == ControlScheme::TOUCH) {  // these may stem from a click that was a touch
+void Input::set_scheme(ControlScheme scheme) {
+  if (scheme == _scheme) return;
+  _scheme = scheme;
+  if (scheme == ControlScheme::TOUCH) {  // these may stem from a click that was a touch
     cancel_press(Action::FIRE);
     cancel_press(Action::HARPOON);
   }
   capture_mouse(_wants_mouse && enabled);
 }
-
-bool Input::using_gamepad() const { return _scheme ? _scheme == ControlScheme::PAD : _actions.from_pad(); }
 
 void Input::capture_mouse(bool on) {
   _wants_mouse = on;

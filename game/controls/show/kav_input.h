@@ -14,6 +14,9 @@
 namespace kav {
 
 enum class ControlScheme { KBM, TOUCH, PAD };
+inline constexpr std::array<std::string_view, 3> CONTROL_SCHEME_WORDS{"kbm", "touch", "pad"};
+constexpr std::string_view word(ControlScheme c) { return CONTROL_SCHEME_WORDS[static_cast<std::size_t>(c)]; }
+std::optional<ControlScheme> scheme_of(const engine::InputEvent& event);  // none: it may come without the player
 
 // Without a result while the sim is handling it: what the sim signals meanwhile is the player's own doing.
 struct SupplyPress {
@@ -34,9 +37,9 @@ class Input final : public MatchInput, public engine::Listener {
   void press(Action action) { _pressed.set(index_of(action)); }
   bool cancel_press(Action action);  // for whoever used the click himself; whether there was one
   void release_all();
-  void set_scheme(std::optional<ControlScheme> chosen);  // none: whatever the player uses
+  void set_scheme(ControlScheme scheme);
   void capture_mouse(bool on);
-  bool using_gamepad() const;
+  bool using_gamepad() const { return _scheme == ControlScheme::PAD; }
 
   // --- the step -----------------------------------------------------------------------------------------
   void tick(double dt) override;
@@ -76,7 +79,7 @@ class Input final : public MatchInput, public engine::Listener {
   engine::Display& _display;
 
   std::bitset<ACTION_COUNT> _pressed;  // and not yet taken by a step
-  std::optional<ControlScheme> _scheme;
+  ControlScheme _scheme = ControlScheme::KBM;
   bool _wants_mouse = false;
 
   double _astern_s = 0.0;  // for which sail-down has been held at a stop

@@ -23,12 +23,16 @@ Game::Game(const LaunchOptions& options, const MatchAssets& assets, MenuAssets& 
                  ? std::make_unique<Audio>(*machine.mixer, menu_assets.files, engine::Random(MODULE_SEEDS.audio))
                  : nullptr),
       _stage{_options, _machine, assets, _quality, _actions, _ui, _flow, _audio.get()},
-      _automation(_options, _machine) {
+      _automation(_options, _machine),
+      _device(machine.device.mobile ? ControlScheme::TOUCH : ControlScheme::KBM) {
   engine::log("[kav] boot: quality {} on {} auto={} speed={:.1f}", word(_quality.tier()), machine.device.gpu,
               options.auto_play, options.speed);
   _ui.set_window(machine.display.size());
   _ui.tweens.motion = !options.test_run;
   _flow.changed.connect<&Game::on_flow_changed>(*this);
+  _ui.resized.connect(*this, [this] {
+    if (show()) give_settings();
+  });
   listen_to_menus();
   apply(_menus.settings.settings());
   _play = _automation.jump(_stage);
@@ -163,8 +167,18 @@ void Game::handle_events() {
   _actions.next_frame();
   for (const engine::InputEvent& event : _machine.display.poll()) {
     _actions.handle(event);  // whoever uses it, so that all can ask what it meant and what is held
+    follow_device(event);
     handle(event);
   }
+}
+
+void Game::follow_device(const engine::InputEvent& event) {
+  const std::optional<ControlScheme> device = scheme_of(event);
+  if (!device || *device == _device) return;
+  // What is written may come from a keyboard on the screen.
+  if (event.kind == engine::InputEvent::Kind::KEY && dynamic_cast<engine::TextField*>(_ui.focused())) return;
+  _device = *device;
+  choose_scheme();
 }
 
 // Goes to whoever lies in front, then to whoever is left, until somebody uses it.
@@ -281,6 +295,20 @@ void Game::apply(const MenuSettings& settings) {
   set_quality(word(settings.quality_mode));
   _perf_pill.set_shown(settings.show_perf || _options.perf);
   if (_audio) _audio->set_volumes(settings.master, settings.music, settings.sfx);
+  choose_scheme();
+  if (show()) give_settings();
+}
+
+void Game::choose_scheme() {
+  const ControlMode chosen = _menus.settings.settings().control_mode;
+  const ControlScheme scheme = _options.touch               ? ControlScheme::TOUCH
+                               : chosen == ControlMode::KBM ? ControlScheme::KBM
+                               : chosen == ControlMode::PAD ? ControlScheme::PAD
+                                                            : _device;
+  if (scheme == _scheme) return;
+  engine::log("[kav] control scheme -> {}", word(scheme));
+  _scheme = scheme;
+  _ui.touch = scheme == ControlScheme::TOUCH;
   if (show()) give_settings();
 }
 
@@ -288,9 +316,13 @@ void Game::give_settings() {
   const MenuSettings& settings = _menus.settings.settings();
   show()->camera().sensitivity = settings.sensitivity;
   show()->camera().invert_y = settings.invert_y;
-  show()->input().set_scheme(settings.control_mode == ControlMode::PAD   ? std::optional(ControlScheme::PAD)
-                             : settings.control_mode == ControlMode::KBM ? std::optional(ControlScheme::KBM)
-                                                                         : std::nullopt);
+  show()->input().set_scheme(_scheme);
+  show()->hud().set_screen(_scheme == ControlScheme::TOUCH ? touch_layout().screen : ScreenLayout());
+}
+
+TouchLayout Game::touch_layout() const {
+  const ScreenLayout screen = touch_screen(_options, _machine.platform, _ui.size(), _ui.stretch());
+  return lay_out_touch(screen, _ui.size(), TouchSettings::Size::MEDIUM, _options.lefty);
 }
 
 }  // namespace kav

@@ -6,6 +6,7 @@
 #pragma once
 
 #include "engine/show/ui/ui.h"
+#include "game/controls/show/touch_layout.h"
 #include "game/stage/show/automation.h"
 #include "game/stage/show/game_menus.h"
 #include "game/stage/show/perf_pill.h"
@@ -48,6 +49,8 @@ class Game final : public engine::Listener {
   void keep_pace(double dt);
   void draw();
 
+  void follow_device(const engine::InputEvent& event);
+  void choose_scheme();
   void listen_to_menus();
   void on_left(bool hidden);  // the window lost the focus, or can't even be seen
   void on_flow_changed();
@@ -55,6 +58,7 @@ class Game final : public engine::Listener {
   void apply_quality();
   void apply(const MenuSettings& settings);
   void give_settings();  // to the match
+  TouchLayout touch_layout() const;
 
   const LaunchOptions _options;
   const Machine _machine;
@@ -70,7 +74,9 @@ class Game final : public engine::Listener {
   const Stage _stage;
   Automation _automation;
   std::unique_ptr<Play> _play;
-  bool _away = false;  // the player looks at something else
+  ControlScheme _device = ControlScheme::KBM;  // that the player used last
+  ControlScheme _scheme = ControlScheme::KBM;  // in force
+  bool _away = false;                          // he looks at something else
   std::optional<int> _exit_code;
 };
 

@@ -102,24 +102,22 @@ TEST_F(Hands, TheMouseIsCapturedUnlessFingersPlay) {
   EXPECT_FALSE(display.captured);
 }
 
-TEST_F(Hands, TheDeviceUsedLastIsKnown) {
+TEST(ControlSchemes, FollowTheDeviceThatThePlayerUses) {
+  engine::InputEvent tap = click();  // as the system makes it of a touch
+  tap.from_touch = true;
   const struct {
     engine::InputEvent event;
-    bool gamepad;
-  } events[] = {{axis(PadAxis::LEFT_X, 0.3f), false}, {axis(PadAxis::LEFT_X, -0.5f), true},
-                {mouse_moves(1.0f, 1.0f), true},      {mouse_moves(9.0f, 9.0f), false},
-                {pad(PadButton::SOUTH), true},        {key(Key::W), false},
-                {pad(PadButton::START), true},        {click(), false}};
-  input.enabled = false;
-  for (const auto& [event, gamepad] : events) {
-    send(event);
-    EXPECT_EQ(input.using_gamepad(), gamepad);
-  }
-  send(pad(PadButton::SOUTH));
-  const Input next(sim, orders, camera, actions, display);
-  EXPECT_TRUE(next.using_gamepad()) << "the next match begins with its keys";
-  input.set_scheme(ControlScheme::KBM);
-  EXPECT_FALSE(input.using_gamepad()) << "a player who has chosen is asked no more";
+    std::optional<ControlScheme> device;
+  } events[] = {{axis(PadAxis::LEFT_X, 0.3f), std::nullopt},
+                {axis(PadAxis::LEFT_X, -0.5f), ControlScheme::PAD},
+                {mouse_moves(1.0f, 1.0f), std::nullopt},
+                {mouse_moves(9.0f, 9.0f), ControlScheme::KBM},
+                {pad(PadButton::SOUTH), ControlScheme::PAD},
+                {key(Key::W), ControlScheme::KBM},
+                {click(), ControlScheme::KBM},
+                {tap, std::nullopt},
+                {{.kind = engine::InputEvent::Kind::TOUCH, .down = true}, ControlScheme::TOUCH}};
+  for (const auto& [event, device] : events) EXPECT_EQ(scheme_of(event), device);
 }
 
 // --- the helm ---------------------------------------------------------------------------------------------
