@@ -87,7 +87,7 @@ int main(int argc, char** argv) {
   if (device.mobile) setup.input = "touch";
   kav::OnlineFlow online(network, clock, models, std::move(setup), &account);
   kav::Game game(options, assets, menu_assets,
-                 {*display, renderer, clock, online, platform, device, watched, speaker ? &mixer : nullptr});
+                 {*display, renderer, clock, online, account, platform, device, watched, speaker ? &mixer : nullptr});
   const int code = game.run();
   return renderer.draws_all() ? code : std::max(code, 1);
 }

@@ -34,11 +34,16 @@ Account::Account(const Dial::Ways& ways, Setup setup)
       _launches(_file, ways.clock),
       _acted_ms(ways.clock.millis()),
       _sign_in(*this, _book, ways.clock) {
-  _book.set_device(_file.device());
-  follow_link();
+  if (_setup.sample) {
+    _book.set(_setup.sample->state);
+  } else {
+    _book.set_device(_file.device());
+    follow_link();
+  }
 }
 
 void Account::poll() {
+  if (_setup.sample) return answer_by_sample();
   notice_sleep();
   const bool was_up = _link.is_up();
   _link.poll(is_wanted(), _file.device().port);
@@ -344,6 +349,15 @@ void Account::give_up_sign_in() {
 
 void Account::post(Letter::Kind kind, std::string_view op, engine::Value record,
                    std::function<void(const Answer&)> answered) {
+  if (_setup.sample) {
+    _sampled.push_back([=, this, answered = std::move(answered)] {
+      const auto value = _setup.sample->answer(op, record);
+      const Answer answer = value ? Answer(*value) : tl::unexpected(AccountRefusal{.err = "timeout"});
+      settle(op, record, {}, answer);
+      answered(answer);
+    });
+    return;
+  }
   if (op == ask::PartyTickets::OP) _launches.follow(record["go"].text());
   if (kind == Letter::Kind::PLAYERS) _link.hurry();
   const auto claim = std::make_shared<Claim>();
@@ -362,6 +376,10 @@ void Account::post(Letter::Kind kind, std::string_view op, engine::Value record,
     return true;
   };
   _letters.post({.kind = kind, .op = op, .write = write, .answered = hear});
+}
+
+void Account::answer_by_sample() {
+  for (const auto& answer : std::exchange(_sampled, {})) answer();
 }
 
 // What the service must know of this device goes into the record just before it is sent, and the device keeps what it

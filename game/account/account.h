@@ -14,6 +14,7 @@
 #include "game/account/account_book.h"
 #include "game/account/correspondence.h"
 #include "game/account/page_sign_in.h"
+#include "game/account/sample_account.h"
 #include "game/account/seen_launches.h"
 #include "game/account/service_link.h"
 
@@ -25,6 +26,7 @@ class Account {
     AccountEndpoint service;
     std::string path;   // of the file that makes this device its captain's; "": nothing outlives the run
     std::string build;  // of the game
+    std::optional<SampleAccount> sample = {};  // in place of all that
   };
   Account(const Dial::Ways& ways, Setup setup);
 
@@ -82,6 +84,7 @@ class Account {
   bool prepare(std::string_view op, engine::Value& record, Claim& claim);
   void settle(std::string_view op, const engine::Value& record, const Claim& claim, const Answer& answer);
   void follow_up(std::string_view op, const Answer& answer);
+  void answer_by_sample();
 
   // --- the link
   bool is_wanted() const;
@@ -119,6 +122,7 @@ class Account {
   ServiceLink _link;
   Correspondence _letters;
   SeenLaunches _launches;
+  std::vector<std::function<void()>> _sampled;  // requests that a sample is to answer
 
   // --- who wants the link, and who doesn't
   bool _is_open = false, _is_held = false, _is_paused = false;

@@ -13,6 +13,7 @@ class AccountBook {
       : _file(file), _clock(clock), _changed(changed) {}
 
   const AccountState& state() const { return _state; }
+  void set(const AccountState& state) { _state = state; }
 
   void set_link(AccountLink link, const std::string& why, bool is_signed_in);
   void set_device(const DeviceRecord& device);

@@ -109,7 +109,7 @@ static constexpr Option OPTIONS[]{
      },
      true},
     {"auto", "", "let the game play itself", [](auto& to, auto) { to.auto_play = true; }, true},
-    {"state", "playing", "begin there; or at mode, loading, boarding or results",
+    {"state", "playing", "begin there; or at mode, loading, boarding or results, or go through all menus",
      [](auto& to, auto value) { to.state = value; }, true},
     {"ff", "S", "run as fast as possible to this second of the match",
      [](auto& to, auto value) { to.ff = forgiving_real(value); }, true},

@@ -22,6 +22,7 @@ std::string or_environment(const std::string& option, const char* name) {
 Account::Setup account_setup(const LaunchOptions& options, const engine::Files& files, const ServerChoice& server) {
   const Build build = Build::load(files);
   const std::string address = build.is_released() ? "" : or_environment(options.account, "KAV_ACCT");
+  if (address == "sample") return {{}, "", build.id, sample_account()};
   AccountEndpoint service;
   if (!address.empty()) {
     const auto given = given_service(address, or_environment(options.account_pin, "KAV_ACCT_PIN"));

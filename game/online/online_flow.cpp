@@ -306,12 +306,14 @@ void OnlineFlow::lose_ship(std::string_view why) {
 // --- his account ---------------------------------------------------------------------------------------------------
 
 // Accounts belong to the game's own server, or to the one that was named along with their service.
-bool OnlineFlow::uses_account() const {
+bool OnlineFlow::serves_accounts() const {
   using From = ServerChoice::From;
-  if (!_account || _account->state().link == AccountLink::OFF || !_account->state().has_captain()) return false;
+  if (!_account || _account->state().link == AccountLink::OFF) return false;
   const From from = prefs.server().from;
   return from == From::BUILD || from == From::OPTION;
 }
+
+bool OnlineFlow::uses_account() const { return serves_accounts() && _account->state().has_captain(); }
 
 void OnlineFlow::run_account() {
   _account->poll();

@@ -62,6 +62,7 @@ class OnlineFlow final : public engine::Listener {
   void back();
 
   std::string new_name() const { return new_captain_name(_clock); }
+  bool serves_accounts() const;  // the server to which play() leads knows captains by their accounts
   OnlinePrefs prefs;
   HarbourBoard& harbours() { return _harbours; }  // of the server to which play() leads
 

@@ -305,6 +305,7 @@ void Ui::hover(Control* control) {
     changed->noticed();
     if (!touch) changed->hover_changed.emit(changed == control);
   }
+  if (control && !touch) hovered.emit(*control);
 }
 
 bool Ui::hand_cursor() const {

@@ -41,7 +41,9 @@ class Ui {
   void set_focus(Control* control);  // also on touch: for text fields
   bool move_focus(Way way);
   Signal<Control*> focus_changed;
-  bool touch = false;  // nothing hovers, and only text fields take the focus
+  Signal<Control&> hovered;  // the pointer has come to lie over it
+  Signal<Control&> used;     // a button, just before it does what it is for
+  bool touch = false;        // nothing hovers, and only text fields take the focus
 
  private:
   friend class Control;

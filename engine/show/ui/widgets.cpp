@@ -222,6 +222,7 @@ void Button::press() {
   const Handle<Button> self(*this);
   const bool was_down = _down;
   if (_toggle) set_down(!_down || _group);
+  if (ui()) ui()->used.emit(*this);
   pressed.emit();
   if (self && _down != was_down) toggled.emit(_down);
 }

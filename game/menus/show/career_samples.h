@@ -1,16 +1,15 @@
 // A captain who doesn't exist, by whom the pages of a career are judged before anybody has an account.
 #pragma once
 
+#include "game/account/sample_account.h"
 #include "game/menus/show/badges.h"
 #include "game/menus/show/career.h"
-#include "game/menus/show/match_gains.h"
 #include "game/ui_kits/show/kav_sg_pages.h"
 
 namespace kav {
 
 Career sample_career();
 std::vector<Badge> sample_badges();
-MatchGains sample_gains();
 
 std::span<const GalleryPage> career_pages();
 

@@ -6,7 +6,7 @@ namespace kav {
 namespace {
 
 constexpr int LAYER = 50;
-constexpr double GUARD_S = 0.6, CALM_S = 1.0;
+constexpr double GUARD_S = 0.6, CALM_S = 1.0, TOLD_S = 4.0;
 constexpr std::string_view BACK = "SgBack";
 
 bool is_tap(const engine::InputEvent& event) {
@@ -44,7 +44,9 @@ MenuLayer::MenuLayer(engine::Ui& its_ui, MenuAssets& assets, std::string_view it
       platform(its_platform),
       _root(ui.layer(LAYER).make<engine::Control>("UIRoot")),
       _backdrop(_root.make<SgBackdrop>(sg)),
-      _guard(_root.make<engine::Control>("Guard")) {
+      _news(_root.make<engine::Control>("News")),
+      _guard(_root.make<engine::Control>("Guard")),
+      _popup(add<PopupScreen>(ScreenKey::POPUP)) {
   _root.fill_parent();
   _root.set_theme(sg.menu_theme());
   _backdrop.fill_parent();
@@ -52,8 +54,11 @@ MenuLayer::MenuLayer(engine::Ui& its_ui, MenuAssets& assets, std::string_view it
   _guard.fill_parent();
   _guard.pointer = engine::Pointer::STOP;
   _guard.set_visible(false);
+  _news.fill_parent();
   set_scale();
   ui.resized.connect<&MenuLayer::on_resized>(*this);
+  ui.used.connect<&MenuLayer::on_used>(*this);
+  ui.hovered.connect<&MenuLayer::on_hovered>(*this);
   ui.focus_changed.connect<&MenuLayer::on_focus_changed>(*this);
 }
 
@@ -65,6 +70,7 @@ void MenuLayer::add(ScreenKey key, std::unique_ptr<MenuScreen> screen) {
   engine::Control& root = _root.make<engine::Control>(std::string(word(key)));
   root.fill_parent();
   root.set_visible(false);
+  _news.move_to(-1);
   _guard.move_to(-1);
   _entries.push_back(std::make_unique<Entry>(Entry{key, std::move(screen), root}));
 }
@@ -95,10 +101,7 @@ void MenuLayer::show_over(ScreenKey key) {
     return reveal(true);
   }
   keep_focus();
-  if (Entry* const last = top(); last && next.screen->is_popup() && last->screen->is_popup()) {
-    last->continued = next.screen->continues(last->key);
-    if (!last->continued) pop();
-  }
+  if (top() && top()->screen->is_popup()) pop();
   next.focus.clear();
   push(next);
   reveal(true);
@@ -110,21 +113,46 @@ void MenuLayer::hide_all() {
   set_backdrop();
 }
 
+void MenuLayer::leave_account() {
+  const auto first = std::ranges::find_if(_stack, [](const Entry* entry) { return entry->screen->needs_account(); });
+  const auto kept = static_cast<std::size_t>(first - _stack.begin());
+  if (kept == _stack.size()) return;
+  while (_stack.size() > kept) pop();
+  top() ? reveal(true) : show(ScreenKey::TITLE);
+}
+
+void MenuLayer::refresh() {
+  if (!top()) return;
+  keep_focus();
+  for (std::size_t i = 0; i < _stack.size(); ++i) {
+    if (_stack[i]->root.visible()) _stack[i]->screen->refresh();
+  }
+  if (!ui.focused()) give_focus();
+}
+
+void MenuLayer::ask(Popup question) {
+  _popup.set(std::move(question));
+  show_over(ScreenKey::POPUP);
+}
+
+void MenuLayer::close_popup() {
+  if (!top() || !top()->screen->is_popup()) return;
+  pop();
+  top() ? reveal(false) : hide_all();
+}
+
 void MenuLayer::push(Entry& next) {
-  next.continued = false;
   _stack.push_back(&next);
   next.root.move_to(-1);
+  _news.move_to(-1);
   _guard.move_to(-1);
 }
 
-// With the popups that it continued.
 void MenuLayer::pop() {
-  do {
-    Entry& last = *_stack.back();
-    _stack.pop_back();
-    last.root.set_visible(false);
-    last.screen->close();
-  } while (top() && top()->continued);
+  Entry& last = *_stack.back();
+  _stack.pop_back();
+  last.root.set_visible(false);
+  last.screen->close();
 }
 
 void MenuLayer::keep_focus() {
@@ -138,28 +166,50 @@ void MenuLayer::reveal(bool comes_anew) {
   bool hidden = false;  // by what lies above
   for (auto it = _stack.rbegin(); it != _stack.rend(); ++it) {
     Entry& shown = **it;
-    const bool seen = !hidden && !shown.continued;
-    const bool rebuilt = seen && build(shown);
-    if (rebuilt || &shown == &last) shown.screen->fill();
-    shown.root.set_visible(seen);
+    const bool rebuilt = !hidden && build(shown);
+    if (rebuilt || &shown == &last) {
+      shown.screen->fill();
+      shown.screen->refresh();
+    }
+    shown.root.set_visible(!hidden);
     hidden = hidden || !shown.screen->is_popup();
   }
   set_backdrop();
-  engine::Control* focus = last.focus.empty() ? nullptr : last.root.find(last.focus);
-  if (!focus) focus = first_to_focus(last.root, false);
-  ui.set_focus(focus ? focus : first_to_focus(last.root, true));
+  show_news();
+  give_focus();
   if (!comes_anew) return;
   rise(ui, sg, last.screen->rising());
   if (last.screen->guarded()) guard();
   if (last.screen->comes_in_battle() && ui.tweens.motion) _calm_at = _time + CALM_S;
 }
 
+void MenuLayer::give_focus() {
+  Entry& last = *top();
+  const std::string_view name = last.focus.empty() ? last.screen->first_focus() : last.focus;
+  engine::Control* focus = name.empty() ? nullptr : last.root.find(name);
+  if (!focus || !focus->shown()) focus = first_to_focus(last.root, false);
+  ui.set_focus(focus ? focus : first_to_focus(last.root, true));
+}
+
 bool MenuLayer::build(Entry& entry) {
   if (entry.built) return false;
   entry.root.clear();
   entry.screen->build(entry.root);
-  hook_sounds(entry.root);
   return entry.built = true;
+}
+
+void MenuLayer::tell(std::string_view text) {
+  _told = text;
+  _told_s = TOLD_S;
+  show_news();
+}
+
+void MenuLayer::show_news() {
+  _news.clear();
+  if (_told.empty()) return;
+  auto& pill = _news.make<SgPill>(sg, _told, PillLook{.color = SG::WHITE, .most = 0.9 * sg.page().size.x / sg.px(1.0)});
+  pill.set_anchors({0.5f, 1.0f, 0.5f, 1.0f}, {0.0f, 0.0f, 0.0f, static_cast<float>(sg.px(-8.0))});
+  pill.set_grow({0.0f, -1.0f});
 }
 
 // The release of the click that opened a screen, or a hasty second one, isn't meant for what lies there now.
@@ -169,18 +219,14 @@ void MenuLayer::guard() {
   _guard.set_visible(true);
 }
 
-void MenuLayer::hook_sounds(engine::Control& below) {
-  for (const auto& child : below.children()) {
-    hook_sounds(*child);
-    auto* const button = dynamic_cast<engine::Button*>(child.get());
-    if (!button) continue;
-    button->pressed.connect([this, menu_button = dynamic_cast<SgButton*>(button)] {
-      sound.emit(menu_button && menu_button->leads_back() ? "ui_back" : "ui_click");
-    });
-    button->hover_changed.connect([this](bool on) {
-      if (on) sound.emit("ui_hover");
-    });
-  }
+void MenuLayer::on_used(engine::Control& button) {
+  if (!_root.holds(button)) return;
+  const auto* const its = dynamic_cast<const SgButton*>(&button);
+  sound.emit(its && its->leads_back() ? "ui_back" : "ui_click");
+}
+
+void MenuLayer::on_hovered(engine::Control& control) {
+  if (_root.holds(control) && dynamic_cast<const engine::Button*>(&control)) sound.emit("ui_hover");
 }
 
 // With the mouse, whatever it is over has told already.
@@ -229,15 +275,15 @@ bool MenuLayer::handle(const engine::InputEvent& event) {
     _calm_at = _time + CALM_S;
     return true;
   }
-  if (event.kind == engine::InputEvent::Kind::PAD_BUTTON && event.pad_button == engine::PadButton::SOUTH) {
-    return ui.handle({.kind = engine::InputEvent::Kind::KEY, .key = engine::Key::ENTER, .down = event.down});
-  }
-  return top()->screen->input(event);
+  if (top()->screen->input(event)) return true;
+  if (event.kind != engine::InputEvent::Kind::PAD_BUTTON || event.pad_button != engine::PadButton::SOUTH) return false;
+  return ui.handle({.kind = engine::InputEvent::Kind::KEY, .key = engine::Key::ENTER, .down = event.down});
 }
 
 void MenuLayer::frame(double dt) {
   _time += dt;
   if (_guard.visible() && (_guard_s -= dt) <= 0.0) _guard.set_visible(false);
+  if (!_told.empty() && (_told_s -= dt) <= 0.0) tell("");
   if (_backdrop.visible()) _backdrop.frame(dt);
   for (std::size_t i = 0; i < _stack.size(); ++i) {
     if (_stack[i]->root.visible()) _stack[i]->screen->frame(dt);

@@ -5,7 +5,7 @@
 // next, the backdrop, the way back and the focus. What the player wants of the game goes out as signals.
 #pragma once
 
-#include "game/menus/show/menu_screen.h"
+#include "game/menus/show/popup.h"
 #include "game/rules/words.h"
 #include "game/ui_kits/show/sg_backdrop.h"
 
@@ -42,6 +42,12 @@ class MenuLayer final : public engine::Listener {
   void show(ScreenKey key);       // alone
   void show_over(ScreenKey key);  // and back() leads to the one that is shown now
   void hide_all();
+  void leave_account();      // closes what can't be shown without one
+  void refresh();            // what the screens in sight tell of the player's account
+  void ask(Popup question);  // in place of the popup that is open
+  void close_popup();
+  PopupScreen& popup() { return _popup; }
+  void tell(std::string_view text);  // a line over whatever screen there is, for some seconds; "": no more
   const engine::Control& root() const { return _root; }
   std::optional<ScreenKey> current_screen() const { return top() ? std::optional(top()->key) : std::nullopt; }
 
@@ -70,8 +76,7 @@ class MenuLayer final : public engine::Listener {
     std::unique_ptr<MenuScreen> screen;
     engine::Control& root;
     bool built = false;
-    std::string focus;       // what had it when another screen came
-    bool continued = false;  // by the popup above it
+    std::string focus;  // what had it when another screen came
   };
   void add(ScreenKey key, std::unique_ptr<MenuScreen> screen);
   Entry& entry(ScreenKey key);
@@ -79,24 +84,31 @@ class MenuLayer final : public engine::Listener {
   void push(Entry& next);
   void pop();
   void reveal(bool comes_anew);
+  void give_focus();
   bool build(Entry& entry);  // false: it stood already
   void keep_focus();
   void set_backdrop();
   void set_scale();
   void on_resized();
   void guard();
-  void hook_sounds(engine::Control& below);
+  void show_news();
+  void on_used(engine::Control& button);
+  void on_hovered(engine::Control& control);
   void on_focus_changed(engine::Control* control);
 
   engine::Control& _root;
   SgBackdrop& _backdrop;
   std::vector<std::unique_ptr<Entry>> _entries;
   std::vector<Entry*> _stack;  // the uppermost last
+  engine::Control& _news;      // the line that it tells
   engine::Control& _guard;     // lies in front for a moment
   double _guard_s = 0.0;
+  std::string _told;
+  double _told_s = 0.0;
   bool _by_keys = false;  // the player's last press
   double _calm_at = 0.0;  // from then on presses count
   double _time = 0.0, _pointer_at = -engine::INF;
+  PopupScreen& _popup;
 };
 
 // --- what screens are built from -----------------------------------------------------------------------------

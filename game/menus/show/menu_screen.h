@@ -26,11 +26,23 @@ enum class ScreenKey {
   LEAVE,
   QUIT,
   OFFER,
-  READY
+  READY,
+  POPUP,
+  FRIENDS,
+  PROFILE,
+  BOARDS,
+  NAME,
+  SHOP,
+  PACK,
+  ITEM,
+  YOURS,
+  LOCKER,
+  HUNT
 };
-inline constexpr std::array<std::string_view, 16> SCREEN_WORDS{
-    "title",   "mode",  "connect",  "server",   "joining", "neterror", "loading", "countdown",
-    "results", "pause", "settings", "controls", "leave",   "quit",     "offer",   "ready"};
+inline constexpr std::array<std::string_view, 27> SCREEN_WORDS{
+    "title",   "mode",     "connect",  "server", "joining", "neterror", "loading", "countdown", "results",
+    "pause",   "settings", "controls", "leave",  "quit",    "offer",    "ready",   "popup",     "friends",
+    "profile", "boards",   "name",     "shop",   "pack",    "item",     "yours",   "locker",    "hunt"};
 constexpr std::string_view word(ScreenKey key) { return SCREEN_WORDS[static_cast<std::size_t>(key)]; }
 
 // What lies behind a screen.
@@ -46,19 +58,20 @@ class MenuScreen {
 
   virtual void build(engine::Control& root) = 0;  // into an empty root, as large as the canvas
   virtual void fill() {}                          // it is about to be shown
-  virtual void frame(double /*dt*/) {}            // while it is shown, in real seconds
+  virtual void refresh() {}             // then as well, and whenever something about the player's account has changed
+  virtual void frame(double /*dt*/) {}  // while it is shown, in real seconds
   // What the player does, before its controls hear of it. True: nobody else needs to.
   virtual bool input(const engine::InputEvent& /*event*/) { return false; }
   virtual bool back() { return false; }  // false: where that leads is the game's business
   virtual void close() {}                // it is left, whichever way
 
-  // A popup lies over another screen, which stays in sight. A new one takes the place of the old, which is closed at
-  // once; or with the new one, if that continues what the old one began.
+  // A popup lies over another screen, which stays in sight, and is closed when anything else is shown.
   virtual bool is_popup() const { return false; }
-  virtual bool continues(ScreenKey /*popup*/) const { return false; }
+  virtual bool needs_account() const { return false; }  // without one there is nothing to show
 
   virtual std::optional<Still> still() const { return Still{"harbour"}; }  // none: the match
   virtual bool guarded() const { return false; }                           // from the tap that opened it
+  virtual std::string_view first_focus() const { return {}; }              // a control; "": the first that can
   virtual bool comes_in_battle() const { return false; }  // so that keys which are still hammered mean something else
 
   // What comes up one after the other as it opens.

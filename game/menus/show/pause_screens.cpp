@@ -221,32 +221,4 @@ void ControlsScreen::build(Control& root) {
 
 // --- sure? -------------------------------------------------------------------------------------------------------
 
-void ConfirmScreen::build(Control& root) {
-  MenuLayer& menus = _menus;
-  SG& sg = menus.sg;
-  const double width = sg.fd(288, 344);
-  _scrim = &root.make<SgScrim>(true);
-  _scrim->fill_parent();
-  auto& popup = make_page(root, sg).make<SgPopup>(sg, nullptr, width);
-  popup.column()
-      .make<SgLabel>(sg, _question.title, TextRole::HEAD, SG::TXT, TextLook{.align = Align::CENTER})
-      .fit(width, {TextRole::HEAD, TextRole::SUB}, 2);
-  _line = &popup.column().make<SgLabel>(sg, "", TextRole::LINE, SG::TXT, TextLook{.align = Align::CENTER, .lines = 0});
-  auto& row = popup.column().make<Row>(sg.whole(12));
-  auto& stay =
-      row.make<SgButton>(sg, _question.stay, ButtonLook{.kind = ButtonKind::PRIMARY, .leads_back = true}, "Stay");
-  stay.set_expand(1.15, 0.0);
-  stay.pressed.connect([&menus] { menus.back(); });
-  auto& go = row.make<SgButton>(sg, _question.go, ButtonLook{.kind = ButtonKind::DANGER, .leads_back = true}, "Go");
-  go.set_expand(1.0, 0.0);
-  go.pressed.connect([this] { _question.gone.emit(); });
-  _card = &popup;
-}
-
-void ConfirmScreen::fill() {
-  _line->set_text(_question.line);
-  _line->set_visible(!_question.line.empty());
-  pop(_menus.ui, *_card, _scrim);
-}
-
 }  // namespace kav

@@ -70,23 +70,4 @@ class ControlsScreen final : public MenuScreen {
   std::optional<Still> still() const override { return {}; }
 };
 
-// Asks before something that can't be undone.
-class ConfirmScreen final : public MenuScreen {
- public:
-  struct Question {
-    std::string_view title, line, stay, go;
-    engine::Signal<>& gone;  // emitted when the player means it
-  };
-  ConfirmScreen(MenuLayer& menus, const Question& question) : MenuScreen(menus), _question(question) {}
-  void set_line(std::string_view line) { _question.line = line; }
-  void build(engine::Control& root) override;
-  void fill() override;
-  bool is_popup() const override { return true; }
-
- private:
-  Question _question;
-  engine::Control *_card = nullptr, *_scrim = nullptr;
-  SgLabel* _line = nullptr;
-};
-
 }  // namespace kav

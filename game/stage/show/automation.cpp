@@ -51,8 +51,14 @@ std::unique_ptr<Play> Automation::jump(const Stage& stage) {
   return nullptr;
 }
 
+void Automation::tour(MenuLayer& menus) {
+  _tour.emplace(menus);
+  _shots.hurry(MOMENT_S);
+}
+
 void Automation::frame(double dt) {
   _real_s += dt;
+  if (_tour) _tour->frame();
   if (!_online) return;
   _online->frame();
   const OnlineState state = _machine.online.status().state;
@@ -94,12 +100,14 @@ void Automation::after_drawing(const Match* match, Flow flow) {
 void Automation::take_shot(const Match* match, Flow flow) {
   const std::string moment =
       match ? fmt::format("t {:.0f} s, alive {}", match->sim.match_time(), match->sim.alive_count()) : "no match";
-  _shots.take(_machine.renderer.picture(), _real_s, word(flow), moment);
+  _shots.take(_machine.renderer.picture(), _real_s, _tour ? _tour->place().name : word(flow), moment);
+  if (_tour && _tour->next()) _shots.hurry(_real_s + MOMENT_S);
   _perf.skip_slow_frames();
 }
 
 bool Automation::is_done(Play* play) const {
   if (_online && _online->is_done()) return true;
+  if (_tour) return _tour->is_over();
   if (_options.quit_after > 0.0) return std::max(_real_s, _ahead_s) >= _options.quit_after;
   if (_machine.watched || _online) return false;
   if (_shots.all_taken() || !_options.shot_at.empty()) return _shots.all_taken();

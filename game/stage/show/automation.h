@@ -4,6 +4,7 @@
 
 #include "game/online/online_automation.h"
 #include "game/stage/show/local_play.h"
+#include "game/stage/show/menu_tour.h"
 #include "game/stage/show/perf_log.h"
 #include "game/stage/show/screenshots.h"
 
@@ -15,6 +16,7 @@ class Automation {
 
   // What the run starts with; none: it starts as a player's does.
   std::unique_ptr<Play> jump(const Stage& stage);
+  void tour(MenuLayer& menus);  // with a picture of each place
 
   // --- the parts of a frame, in real time -------------------------------------------------------------------
   void frame(double dt);
@@ -32,6 +34,7 @@ class Automation {
   const Machine& _machine;
   const bool _logs;
   std::optional<OnlineAutomation> _online;
+  std::optional<MenuTour> _tour;
   OnlineState _online_state = OnlineState::TITLE;
   double _real_s = 0.0;
   double _ahead_until;    // match time; none at 0 or below

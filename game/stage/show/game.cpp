@@ -41,7 +41,11 @@ Game::Game(const LaunchOptions& options, const MatchAssets& assets, MenuAssets& 
     start(options.mode.value_or(Mode::QUICK));
   } else {
     _flow.set(options.state == "mode" ? Flow::MODE : Flow::TITLE);
-    if (_menus.offer.is_due() || options.offer_tutorial) _menus.layer.show_over(ScreenKey::OFFER);
+    if (options.state == "menus") {
+      _automation.tour(_menus.layer);
+    } else if (_menus.offer.is_due() || options.offer_tutorial) {
+      _menus.layer.show_over(ScreenKey::OFFER);
+    }
   }
 }
 

@@ -14,17 +14,26 @@ std::string_view platform(const LaunchOptions& options, const Machine& machine) 
   return device.starts_with("android") ? "android" : "desktop";
 }
 
+// Before something that can't be undone.
+Popup confirm(std::string title, std::string go, engine::Signal<>& gone) {
+  return {.id = "confirm",
+          .title = std::move(title),
+          .buttons = {
+              {.text = "KEEP PLAYING", .kind = ButtonKind::PRIMARY, .name = "Stay"},
+              {.text = std::move(go), .press = [&gone] { gone.emit(); }, .kind = ButtonKind::DANGER, .name = "Go"}}};
+}
+
 }  // namespace
 
 GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& options, const Machine& machine,
                      const Quality& quality)
     : layer(ui, assets, platform(options, machine)),
+      cabin(layer, machine.online, machine.account),
       settings(layer.add<SettingsScreen>(ScreenKey::SETTINGS, settings_path(options), name(quality.auto_tier()))),
       offer(layer.add<OfferScreen>(ScreenKey::OFFER, lesson_path(options))),
       _loading(layer.add<LoadingScreen>(ScreenKey::LOADING)),
       _pause(layer.add<PauseScreen>(ScreenKey::PAUSE)),
-      _leave(layer.add<ConfirmScreen>(
-          ScreenKey::LEAVE, ConfirmScreen::Question{"LEAVE THIS MATCH?", "", "KEEP PLAYING", "LEAVE", layer.leave})),
+      _leave(layer.add<PopupScreen>(ScreenKey::LEAVE, confirm("LEAVE THIS MATCH?", "LEAVE", layer.leave))),
       _countdown(layer.add<CountdownScreen>(ScreenKey::COUNTDOWN)),
       _results(layer.add<ResultsScreen>(ScreenKey::RESULTS)) {
   layer.add<ReadyScreen>(ScreenKey::READY);
@@ -35,8 +44,7 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
   layer.add<ServerScreen>(ScreenKey::SERVER, machine.online);
   layer.add<JoiningScreen>(ScreenKey::JOINING, machine.online);
   layer.add<NetErrorScreen>(ScreenKey::NET_ERROR, machine.online);
-  layer.add<ConfirmScreen>(ScreenKey::QUIT,
-                           ConfirmScreen::Question{"QUIT THE GAME?", "", "KEEP PLAYING", "QUIT", layer.quit_game});
+  layer.add<PopupScreen>(ScreenKey::QUIT, confirm("QUIT THE GAME?", "QUIT", layer.quit_game));
 }
 
 void GameMenus::follow(const FlowState& flow, Play* play) {
@@ -66,8 +74,8 @@ void GameMenus::follow(const FlowState& flow, Play* play) {
                          : play && play->teacher()   ? PauseScreen::Place::LESSON
                          : flow.pause_stops_match    ? PauseScreen::Place::HERE
                                                      : PauseScreen::Place::SERVER);
-        _leave.set_line(flow.pause_stops_match ? "Your ship is lost if you leave."
-                                               : "Your crew sails your ship on without you.");
+        _leave.write(&Popup::line, flow.pause_stops_match ? "Your ship is lost if you leave."
+                                                          : "Your crew sails your ship on without you.");
         return layer.show(ScreenKey::PAUSE);
       }
       // Its last words stand over the first moments of the match.
@@ -80,6 +88,7 @@ void GameMenus::frame(double dt, const Play* play) {
     const Play::Progress progress = play->progress();
     _loading.set_progress(progress.share, progress.doing);
   }
+  cabin.frame(dt);
   layer.frame(dt);
 }
 

@@ -1,7 +1,7 @@
 // The game's menus: which screens there are, and which of them stands there follows from where the game is.
 #pragma once
 
-#include "game/menus/show/kav_ui.h"
+#include "game/menus/show/cabin.h"
 #include "game/menus/show/lesson_screens.h"
 #include "game/menus/show/loading_screen.h"
 #include "game/menus/show/pause_screens.h"
@@ -19,13 +19,14 @@ class GameMenus {
   void frame(double dt, const Play* play);
 
   MenuLayer layer;
+  Cabin cabin;
   SettingsScreen& settings;
   OfferScreen& offer;  // of the lessons
 
  private:
   LoadingScreen& _loading;
   PauseScreen& _pause;
-  ConfirmScreen& _leave;
+  PopupScreen& _leave;
   CountdownScreen& _countdown;
   ResultsScreen& _results;
 };

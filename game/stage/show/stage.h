@@ -10,6 +10,7 @@
 
 namespace kav {
 
+class Account;
 class OnlineFlow;
 
 // What the game runs on.
@@ -18,6 +19,7 @@ struct Machine {
   engine::Renderer& renderer;
   const engine::Clock& clock;
   OnlineFlow& online;
+  Account& account;
   engine::Platform& platform;
   DeviceInfo device;
   // While nobody watches, time is counted instead of measured, and only those frames are drawn that a picture or a

@@ -6,6 +6,7 @@
 #include "engine/show/ui/ui.h"
 #include "game/menus/show/badges_page.h"
 #include "game/menus/show/career_samples.h"
+#include "game/menus/show/match_gains.h"
 #include "game/ui_kits/show/sg_controls.h"
 
 namespace kav {

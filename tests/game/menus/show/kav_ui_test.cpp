@@ -9,8 +9,7 @@ namespace {
 
 // With one button, and a note of how often it was left.
 struct Sheet final : MenuScreen {
-  Sheet(MenuLayer& menus, bool popup = false, std::optional<ScreenKey> before = {})
-      : MenuScreen(menus), is_over(popup), goes_on(before) {}
+  explicit Sheet(MenuLayer& menus, bool popup = false) : MenuScreen(menus), is_over(popup) {}
 
   void build(engine::Control& root) override {
     if (is_over) root.make<SgScrim>(true).fill_parent();
@@ -19,10 +18,10 @@ struct Sheet final : MenuScreen {
   }
   void close() override { ++closed; }
   bool is_popup() const override { return is_over; }
-  bool continues(ScreenKey popup) const override { return popup == goes_on; }
+  bool needs_account() const override { return this_needs_account; }
 
   const bool is_over;
-  const std::optional<ScreenKey> goes_on;
+  bool this_needs_account = false;
   int closed = 0;
 };
 
@@ -37,8 +36,6 @@ struct MenuStack : testing::Test {
   Sheet& title = menus.add<Sheet>(ScreenKey::TITLE);
   Sheet& settings = menus.add<Sheet>(ScreenKey::SETTINGS);
   Sheet& question = menus.add<Sheet>(ScreenKey::LEAVE, true);
-  Sheet& answer = menus.add<Sheet>(ScreenKey::QUIT, true, ScreenKey::LEAVE);
-  Sheet& other = menus.add<Sheet>(ScreenKey::CONTROLS, true);
 };
 
 TEST_F(MenuStack, BackLeadsDownScreenByScreen) {
@@ -63,28 +60,61 @@ TEST_F(MenuStack, BackLeadsDownScreenByScreen) {
   EXPECT_EQ(settings.closed, 2);
 }
 
-TEST_F(MenuStack, APopupThatAnotherReplacesIsClosedUnlessThatContinuesIt) {
+TEST_F(MenuStack, APopupEndsWithWhateverIsShownNextUnlessThatContinuesIt) {
+  std::string ended;
+  const auto popup = [&](std::string_view id, bool continues = false) {
+    return Popup{.id = id,
+                 .buttons = {{.text = "YES", .press = [&ended] { ended += "yes "; }}, {.text = "NO"}},
+                 .continues = continues,
+                 .closed = [&ended, id] { (ended += id) += " "; }};
+  };
   menus.show(ScreenKey::TITLE);
-  menus.show_over(ScreenKey::LEAVE);
-  menus.show_over(ScreenKey::CONTROLS);
-  EXPECT_EQ(question.closed, 1);
-  menus.show_over(ScreenKey::LEAVE);
-  EXPECT_EQ(other.closed, 1);
-
-  menus.show_over(ScreenKey::QUIT);
-  EXPECT_EQ(question.closed, 1) << "what it began goes on";
-  EXPECT_FALSE(seen(ScreenKey::LEAVE));
-  EXPECT_TRUE(seen(ScreenKey::TITLE));
-  EXPECT_TRUE(menus.back());
-  EXPECT_EQ(question.closed, 2);
-  EXPECT_EQ(answer.closed, 1);
+  menus.ask(popup("a"));
+  menus.ask(popup("b"));
+  EXPECT_EQ(ended, "a ");
+  menus.ask(popup("c", true));
+  EXPECT_EQ(ended, "a ") << "what b began goes on";
+  menus.popup().finish("b");
+  EXPECT_TRUE(menus.popup().is_open("c")) << "an answer to what is gone closes nothing";
+  dynamic_cast<engine::Button&>(*menus.root().find("YES")).press();
+  EXPECT_EQ(ended, "a c b yes ");
   EXPECT_EQ(menus.current_screen(), ScreenKey::TITLE);
 
+  ended.clear();
+  menus.ask(popup("d"));
+  menus.show_over(ScreenKey::SETTINGS);
+  EXPECT_EQ(ended, "d ");
+  EXPECT_TRUE(menus.back());
+  EXPECT_EQ(menus.current_screen(), ScreenKey::TITLE);
+}
+
+TEST_F(MenuStack, APopupThatComesUnbiddenCantBePressedByMistake) {
+  int pressed = 0;
+  menus.show(ScreenKey::TITLE);
+  menus.ask(
+      {.id = "invite", .buttons = {{.text = "JOIN", .press = [&] { ++pressed; }}}, .lock_s = Popup::ASKS_UNBIDDEN});
+  engine::InputEvent enter{.kind = engine::InputEvent::Kind::KEY, .key = engine::Key::ENTER, .down = true};
+  EXPECT_TRUE(menus.handle(enter));
+  EXPECT_TRUE(menus.back());
+  EXPECT_EQ(menus.current_screen(), ScreenKey::POPUP);
+  menus.frame(0.7);
+  EXPECT_FALSE(menus.handle(enter));
+  ui.handle(enter);
+  enter.down = false;
+  ui.handle(enter);
+  EXPECT_EQ(pressed, 1);
+}
+
+TEST_F(MenuStack, WithoutAnAccountWhatNeedsItCloses) {
+  settings.this_needs_account = true;
+  menus.show(ScreenKey::TITLE);
+  menus.leave_account();
+  EXPECT_EQ(title.closed, 0);
+  menus.show_over(ScreenKey::SETTINGS);
   menus.show_over(ScreenKey::LEAVE);
-  menus.show_over(ScreenKey::QUIT);
-  menus.hide_all();
-  EXPECT_EQ(question.closed, 3);
-  EXPECT_EQ(title.closed, 1);
+  menus.leave_account();
+  EXPECT_EQ(menus.current_screen(), ScreenKey::TITLE);
+  EXPECT_EQ(settings.closed, 1);
 }
 
 TEST_F(MenuStack, APressSoundsOnceWhereverItLeads) {

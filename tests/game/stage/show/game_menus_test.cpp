@@ -4,6 +4,7 @@
 
 #include "engine/show/ui/layout_check.h"
 #include "game/menus/show/career_samples.h"
+#include "game/stage/show/menu_tour.h"
 #include "game/tutorial/teacher.h"
 #include "tests/game/stage/show/started_game.h"
 
@@ -58,7 +59,7 @@ struct MenuWalk : StartedGame {
   void open(const std::string& progress_path = "") {
     game.emplace(
         parse_args({"--kav-settings_path=" + folder + "/settings.cfg", "--kav-tutorial-path=" + progress_path}),
-        *assets, *menu_assets, Machine{display, renderer, clock, online, platform, {}});
+        *assets, *menu_assets, Machine{display, renderer, clock, online, account, platform, {}});
   }
   // From the title into a match, through its pause, and back.
   template <class Choose, class Back>
@@ -239,7 +240,8 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
     ui.set_window(window.size);
     ui.tweens.motion = false;
     const LaunchOptions options{.test_run = true, .touch = std::string(window.device)};
-    const Machine machine{display, renderer, clock, online, platform, {}};
+    Account sample({network, streams, clock}, {.sample = sample_account()});
+    const Machine machine{display, renderer, clock, online, sample, platform, {}};
     GameMenus menus(ui, bare, options, machine, Quality({}, options));
     EndedPlay play;
     const auto check = [&](std::string_view what) {
@@ -251,13 +253,16 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
                 std::vector<std::string>())
           << what << " in a " << window.name << " window";
     };
-    for (const ScreenKey key :
-         {ScreenKey::TITLE, ScreenKey::MODE, ScreenKey::CONNECT, ScreenKey::SERVER, ScreenKey::JOINING,
-          ScreenKey::NET_ERROR, ScreenKey::LOADING, ScreenKey::COUNTDOWN, ScreenKey::PAUSE, ScreenKey::SETTINGS,
-          ScreenKey::CONTROLS, ScreenKey::LEAVE, ScreenKey::QUIT, ScreenKey::OFFER, ScreenKey::READY}) {
-      menus.layer.show(key);
-      check(word(key));
-    }
+    MenuTour tour(menus.layer);
+    do {
+      for (int i = 0; i < 10 && !tour.is_there(); ++i) {
+        tour.frame();
+        sample.poll();
+        menus.frame(0.02, &play);
+      }
+      ASSERT_TRUE(tour.is_there()) << tour.place().name << ": there is no way to it";
+      check(tour.place().name);
+    } while (tour.next());
     for (const auto& [victory, place] : {std::pair(true, 1), {false, 2}, {false, 87}}) {
       FlowState flow;
       flow.set(Flow::RESULTS);
@@ -272,7 +277,7 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
 TEST_F(GameMenusTest, ALongFrameStillBeginsTheMatchOnce) {
   engine::Ui ui;
   const LaunchOptions options{.test_run = true};
-  const Machine machine{display, renderer, clock, online, platform, {}};
+  const Machine machine{display, renderer, clock, online, account, platform, {}};
   GameMenus menus(ui, *menu_assets, options, machine, Quality({}, options));
   int begun = 0;
   menus.layer.countdown_finished.connect([&] { ++begun; });

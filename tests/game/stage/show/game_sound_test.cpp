@@ -57,7 +57,7 @@ TEST_F(GameSound, LightningThunders) {
 
 TEST_F(GameSound, TheCountdownIsHeard) {
   game.emplace(parse_args({"--kav-mode=practice", "--kav-settings_path=" + folder, "--kav-hints_path=" + folder}),
-               *assets, *menu_assets, Machine{display, renderer, clock, online, platform, {}, true, mixer});
+               *assets, *menu_assets, Machine{display, renderer, clock, online, account, platform, {}, true, mixer});
   run_until(Flow::COUNTDOWN);
   for (int second = 3; second >= 0; --second) EXPECT_GT(loudest_second(Bus::SFX), 0.2) << second;
 }

@@ -86,7 +86,7 @@ TEST_F(GameTest, LosingTheFocusPausesUnlessTheRunIsATest) {
   EXPECT_FALSE(game->paused());
 
   game.emplace(parse_args({"--kav-mode=practice"}), *assets, *menu_assets,
-               Machine{display, renderer, clock, online, platform, {}});
+               Machine{display, renderer, clock, online, account, platform, {}});
   run_until(Flow::PLAYING);
   send(InputEvent::Kind::FOCUS_LOST);
   EXPECT_TRUE(game->paused());
@@ -98,7 +98,7 @@ TEST_F(GameTest, LosingTheFocusPausesUnlessTheRunIsATest) {
 
 TEST_F(GameTest, WhoeverLooksAwayWhileItIsCountedDownFindsTheMatchPaused) {
   game.emplace(parse_args({"--kav-mode=practice", "--kav-quality=low"}), *assets, *menu_assets,
-               Machine{display, renderer, clock, online, platform, {}});
+               Machine{display, renderer, clock, online, account, platform, {}});
   run_until(Flow::COUNTDOWN);
   send(InputEvent::Kind::FOCUS_LOST);
   run_until(Flow::PLAYING);
@@ -193,7 +193,7 @@ TEST_F(GameTest, AnUnwatchedFastForwardCanBeEnded) {
     std::vector<std::string_view> args{"--kav-mode=practice", "--kav-ff=1000", "--kav-shots=/tmp"};
     if (by_option) args.push_back("--kav-quit-after=2");
     game.emplace(parse_args(args), *assets, *menu_assets,
-                 Machine{display, renderer, busy, online, platform, {}, false});
+                 Machine{display, renderer, busy, online, account, platform, {}, false});
     run_until(Flow::PLAYING);
     for (int i = 0; i < 20; ++i) game->frame(FRAME);
     if (!by_option) send(InputEvent::Kind::CLOSE);

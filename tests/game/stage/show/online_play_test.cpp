@@ -12,7 +12,7 @@ struct OnlinePlayTest : StartedGame {
   OnlinePlayTest() {
     server = *Server::open(network, clock, *models, {.port = 24600, .max_captains = 8, .lobby = {.lan = true}});
     game.emplace(parse_args({"--kav-quality=low"}), *assets, *menu_assets,
-                 Machine{display, renderer, clock, online, platform, {}});
+                 Machine{display, renderer, clock, online, account, platform, {}});
   }
   void pass(double seconds) {
     for (int i = 0; i < std::lround(seconds / STEP); ++i) {
@@ -183,7 +183,7 @@ TEST_F(OnlinePlayTest, TheHarbourIsHeardBeforeItSails) {
   engine::Mixer ears;
   mixer = &ears;
   game.emplace(parse_args({"--kav-quality=low"}), *assets, *menu_assets,
-               Machine{display, renderer, clock, online, platform, {}, true, mixer});
+               Machine{display, renderer, clock, online, account, platform, {}, true, mixer});
   game->sail("Ann", Mode::QUICK);
   pass_until(Flow::HARBOUR);
   ears.set_bus(engine::Bus::MUSIC, -80.0);
@@ -212,7 +212,7 @@ TEST_F(OnlinePlayTest, APhoneTellsThatItsPlayerIsAway) {
   };
   for (const bool mobile : {true, false}) {
     game.emplace(parse_args({"--kav-quality=low"}), *assets, *menu_assets,
-                 Machine{display, renderer, clock, online, platform, {.mobile = mobile}});
+                 Machine{display, renderer, clock, online, account, platform, {.mobile = mobile}});
     game->sail("Ann", Mode::QUICK);
     pass_until(Flow::HARBOUR);
     if (mobile) {  // which has buttons for want of keys

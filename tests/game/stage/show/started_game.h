@@ -8,6 +8,7 @@
 
 #include "engine/log.h"
 #include "engine/net/loop_network.h"
+#include "engine/net/loop_streams.h"
 #include "game/online/online_flow.h"
 #include "game/stage/show/game.h"
 #include "tests/engine/show/devices.h"
@@ -41,7 +42,7 @@ class StartedGame : public testing::Test {
   Game& start(std::vector<std::string_view> args, bool watched = true) {
     args.insert(args.begin(), {"--kav-mode=practice", "--kav-ships=4", "--kav-quit-after=0"});
     game.emplace(parse_args(args), *assets, *menu_assets,
-                 Machine{display, renderer, clock, online, platform, {}, watched, mixer});
+                 Machine{display, renderer, clock, online, account, platform, {}, watched, mixer});
     return *game;
   }
   void run(double seconds) {
@@ -69,7 +70,9 @@ class StartedGame : public testing::Test {
   engine::ManualClock clock;
   engine::Mixer* mixer = nullptr;  // of a test that listens
   engine::LoopNetwork network;
-  OnlineFlow online{network, clock, *models, {.servers = {.option = "::1"}}};
+  engine::LoopStreams streams;
+  Account account{{network, streams, clock}, {}};
+  OnlineFlow online{network, clock, *models, {.servers = {.option = "::1"}}, &account};
   std::optional<Game> game;
   std::string log;
   const std::string folder = fmt::format("{}/kav_game_test_{}", testing::TempDir(), getpid());  // for all files

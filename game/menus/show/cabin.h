@@ -1,0 +1,66 @@
+// The captain's cabin: what all screens share that show his account.
+//
+// Screens read state() in refresh(), which comes whenever anything in it has changed, and send what the player wants
+// through want(). One thing at a time: while it is under way, is_busy() and buttons rest.
+#pragma once
+
+#include "game/menus/show/kav_ui.h"
+#include "game/menus/show/refusals.h"
+#include "game/online/online_flow.h"
+
+namespace kav {
+
+class Cabin final : public engine::Listener {
+ public:
+  Cabin(MenuLayer& menus, OnlineFlow& its_online, Account& its_account);
+
+  void frame(double dt);
+
+  const AccountState& state() const { return account.state(); }
+  bool has_accounts() const { return state().link != AccountLink::OFF; }
+  bool is_signed_in() const { return state().is_signed_in; }
+  // As it was told last: it outlives a link that is lost for a moment.
+  const std::optional<Party>& party() const { return _party; }
+  bool leads_party() const { return _party && _party->leader == state().me.name; }
+
+  bool is_busy() const { return _is_busy; }
+  // `done` hears the answer. A refusal is told in the popup that is open, or over the screen; `refused` comes after.
+  template <class Ask>
+  void want(Errand errand, const Ask& what, std::function<void(const typename Ask::Reply&)> done = {},
+            std::function<void(const AccountRefusal&)> refused = {});
+  void tell_refusal(Errand errand, const AccountRefusal& refusal);
+
+  MenuLayer& menus;
+  OnlineFlow& online;
+  Account& account;  // for what needn't wait for anything else: boards, profiles, the shop
+
+ private:
+  void set_busy(bool on);
+  void follow_party();
+  void on_kicked(const std::string& why);
+
+  std::optional<Party> _party;
+  bool _is_busy = false;
+  bool _is_news = true;
+};
+
+template <class Ask>
+void Cabin::want(Errand errand, const Ask& what, std::function<void(const typename Ask::Reply&)> done,
+                 std::function<void(const AccountRefusal&)> refused) {
+  if (_is_busy) return;
+  set_busy(true);
+  account.ask(*this, what, [this, errand, done = std::move(done), refused = std::move(refused)](const auto& answer) {
+    set_busy(false);
+    if (answer) {
+      if (done) done(*answer);
+      return;
+    }
+    tell_refusal(errand, answer.error());
+    if (refused) refused(answer.error());
+  });
+}
+
+// What has happened in a party, in a line; "" when it needs none. `me` is the captain's own name.
+std::string party_news(const Party& before, const Party& now, std::string_view me);
+
+}  // namespace kav

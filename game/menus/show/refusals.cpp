@@ -1,0 +1,81 @@
+#include "game/menus/show/refusals.h"
+
+#include <fmt/format.h>
+
+namespace kav {
+namespace {
+
+constexpr std::int64_t DAY_S = 86400;
+constexpr std::string_view WAIT = "wait";  // stands for the words that tell how long
+
+struct Row {
+  Errand errand;
+  std::string_view err, words;
+};
+constexpr std::array ROWS{
+    Row{Errand::NAME, "name_taken", "Name taken"},
+    Row{Errand::NAME, "name_length", "3 to 16 letters"},
+    Row{Errand::NAME, "name_chars", "Letters, numbers and spaces only"},
+    Row{Errand::NAME, "name_bad", "Pick another name"},
+    Row{Errand::NAME, "name_cooldown", WAIT},
+    Row{Errand::NAME, "new_device", WAIT},
+    Row{Errand::NAME, "rate", "Try again later"},
+    Row{Errand::LINK, "code_bad", "Wrong code"},
+    Row{Errand::LINK, "rate", "Too many tries. Wait a minute"},
+    Row{Errand::LINK, "devices_max", "Too many devices"},
+    Row{Errand::LINK, "new_device", WAIT},
+    Row{Errand::ADD, "not_found", "No captain by that name"},
+    Row{Errand::ADD, "code_bad", "Code not found"},
+    Row{Errand::ADD, "self", "That's you"},
+    Row{Errand::ADD, "already", "Already friends"},
+    Row{Errand::ADD, "friends_max", "Too many friends"},
+    Row{Errand::ADD, "requests_max", "Too many requests"},
+    Row{Errand::ADD, "party_full", "Party is full"},
+    Row{Errand::JOIN, "gone", "Invite ended"},
+    Row{Errand::JOIN, "party_full", "Party is full"},
+    Row{Errand::INVITE, "offline", ""},
+    Row{Errand::INVITE, "at_sea", ""},
+    Row{Errand::INVITE, "not_friend", ""},
+    Row{Errand::INVITE, "party_full", "Party is full"},
+    Row{Errand::QUIET, "not_found", ""},
+    Row{Errand::QUIET, "not_member", ""},
+    Row{Errand::QUIET, "not_leader", ""},
+    Row{Errand::QUIET, "no_party", ""},
+    Row{Errand::REPORT, "not_found", "No captain by that name"},
+    Row{Errand::SAIL, "not_leader", ""},
+    Row{Errand::SAIL, "no_party", ""},
+    Row{Errand::SAIL, "busy", ""},
+    Row{Errand::DEVICES, "new_device", WAIT},
+};
+
+}  // namespace
+
+std::string wait_words(std::int64_t seconds) {
+  const std::int64_t days = std::max<std::int64_t>(1, (seconds + DAY_S - 1) / DAY_S);
+  return days == 1 ? "Wait 1 day" : fmt::format("Wait {} days", days);
+}
+
+std::string refusal_words(Errand errand, const AccountRefusal& refusal) {
+  if (refusal.err == "timeout") return std::string(NO_SERVICE);
+  if (errand == Errand::SAIL && refusal.err == "cant_sail") {
+    return refusal.why == "sea" ? "Your ship is still at sea" : refusal.why == "server" ? std::string(NO_SERVICE) : "";
+  }
+  for (const Row& row : ROWS) {
+    if (row.errand == errand && row.err == refusal.err) {
+      return row.words == WAIT ? wait_words(refusal.wait_s) : std::string(row.words);
+    }
+  }
+  if (refusal.err == "rate" || refusal.err == "busy") return "Slow down a moment";
+  return "That didn't work. Try again";
+}
+
+std::string fmt_friend_code(std::string_view code) {
+  return code.size() == 8 ? fmt::format("{}-{}", code.substr(0, 4), code.substr(4)) : std::string(code);
+}
+
+std::string fmt_link_code(std::string_view code) {
+  return code.size() == 10 ? fmt::format("{} {} {}", code.substr(0, 3), code.substr(3, 3), code.substr(6))
+                           : std::string(code);
+}
+
+}  // namespace kav

@@ -1,0 +1,44 @@
+#include "game/stage/show/menu_tour.h"
+
+#include "engine/log.h"
+
+namespace kav {
+
+std::span<const MenuPlace> menu_places() {
+  static const std::array PLACES{
+      MenuPlace{"title", ScreenKey::TITLE},       MenuPlace{"mode", ScreenKey::MODE},
+      MenuPlace{"connect", ScreenKey::CONNECT},   MenuPlace{"server", ScreenKey::SERVER},
+      MenuPlace{"joining", ScreenKey::JOINING},   MenuPlace{"neterror", ScreenKey::NET_ERROR},
+      MenuPlace{"loading", ScreenKey::LOADING},   MenuPlace{"countdown", ScreenKey::COUNTDOWN},
+      MenuPlace{"pause", ScreenKey::PAUSE},       MenuPlace{"settings", ScreenKey::SETTINGS},
+      MenuPlace{"controls", ScreenKey::CONTROLS}, MenuPlace{"leave", ScreenKey::LEAVE},
+      MenuPlace{"quit", ScreenKey::QUIT},         MenuPlace{"offer", ScreenKey::OFFER},
+      MenuPlace{"ready", ScreenKey::READY},
+  };
+  return PLACES;
+}
+
+void MenuTour::go() {
+  _pressed = 0;
+  _menus.show(place().screen);
+}
+
+void MenuTour::frame() {
+  if (is_there()) return;
+  const std::string_view name = place().presses[_pressed];
+  engine::Control* const shown = _menus.root().find(word(*_menus.current_screen()));
+  auto* const button = dynamic_cast<engine::Button*>(shown->find(name));
+  if (!button) return;  // it may come with an answer
+  ++_pressed;
+  button->press();
+}
+
+bool MenuTour::next() {
+  _is_over = _at + 1 == menu_places().size();
+  if (_is_over) return false;
+  ++_at;
+  go();
+  return true;
+}
+
+}  // namespace kav
