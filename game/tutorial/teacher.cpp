@@ -159,7 +159,7 @@ void Teacher::look_at_goals() {
 }
 
 void Teacher::on_news(Step, LessonNews news) {
-  if (news == LessonNews::HOOKED_YOU) _was_hooked = true;
+  const bool is_first_hook = news == LessonNews::HOOKED_YOU && !std::exchange(_was_hooked, true);
   if (!_runs || _state != State::STEP) return;
   const std::uint32_t before = _met;
   const auto in = [this](Step step) { return _step == step; };
@@ -197,7 +197,7 @@ void Teacher::on_news(Step, LessonNews news) {
     default:
       break;
   }
-  if (_met != before) changed.emit();
+  if (_met != before || is_first_hook) changed.emit();
 }
 
 void Teacher::on_fired(const Broadside& broadside) {

@@ -57,7 +57,7 @@ class Teacher final : public engine::Listener {
   void skip_step();
   void understood() { _understood = true; }  // the last words, which have nothing to do with ships
 
-  engine::Signal<> changed;  // the step, the state, or a goal is met
+  engine::Signal<> changed;  // the step, the state, a goal is met, or the instructor has hooked him
   engine::Signal<> nudged;   // he doesn't get on
 
   // What the match doesn't know of him. Whoever shows it keeps it true.

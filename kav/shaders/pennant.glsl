@@ -1,16 +1,17 @@
 // A flag in the wind: uv runs from its staff to its free end, and from its upper edge to the lower one.
 
 uniform vec4 flag_color, trim_color;
+uniform float swing;    // m, of its free end
 uniform float shimmer;  // streaks of light that run along it
 uniform float legend;   // 1: with a broad black border
 
 #ifdef VERTEX
 void vertex() {
-  float t = 5.5 * time + extra.x, swing = 0.42 * uv.x;
+  float t = 5.5 * time + extra.x, wide = swing * uv.x;
   vec3 side = vec3(to_world_x.x, to_world_y.x, to_world_z.x), aft = vec3(to_world_x.z, to_world_y.z, to_world_z.z);
-  world_pos += side * (swing * sin(t - 7.5 * uv.x));
-  world_pos.y += 0.22 * swing * sin(0.63 * t - 4.0 * uv.x);
-  world_normal = normalize(world_normal + aft * (1.3 * swing * cos(t - 7.5 * uv.x)));
+  world_pos += side * (wide * sin(t - 7.5 * uv.x));
+  world_pos.y += 0.22 * wide * sin(0.63 * t - 4.0 * uv.x);
+  world_normal = normalize(world_normal + aft * (1.3 * wide * cos(t - 7.5 * uv.x)));
 }
 #else
 vec4 fragment() {

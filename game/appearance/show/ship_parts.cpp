@@ -28,6 +28,7 @@ MaterialRef pennant_material(int level) {
   material->two_sided = true;
   material->params.set("flag_color", level_color(level));
   material->params.set("trim_color", engine::Color{1.0f, 0.78f, 0.25f});
+  material->params.set("swing", 0.42);
   material->params.set("shimmer", level >= 4 ? 1.0 : level == 3 ? 0.35 : 0.0);
   material->params.set("legend", level >= 4 ? 1.0 : 0.0);
   return material;

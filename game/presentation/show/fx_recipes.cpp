@@ -377,6 +377,25 @@ FxRecipe level_up() {
           .any_view = true};
 }
 
+FxRecipe lesson_done() {
+  return {.parts = {water_ring(60.0, 1.1, 4.0f / 30.0f),
+                    {.look = FxLook::STAR,
+                     .amount = 48,
+                     .life = 1.3,
+                     .explosiveness = 0.85,
+                     .place = {0.0f, 0.0f, 4.0f},
+                     .from = From::BALL,
+                     .extent = Vec3(3.0f),
+                     .spread = 70.0,
+                     .speed = {8.0, 17.0},
+                     .gravity = {0.0f, -9.0f, 0.0f},
+                     .scale = {1.6, 3.0},
+                     .scale_curve = {{0.0f, 0.3f}, {0.2f, 1.0f}, {1.0f, 0.0f}},
+                     .color = {0.45f, 1.3f, 0.95f}}},
+          .radius = 30.0,
+          .any_view = true};
+}
+
 FxRecipe sinking() {
   Emission boiling{.look = FxLook::SPRAY,
                    .amount = 80,

@@ -13,7 +13,8 @@ constexpr double BEHIND_DEG = 135.0;
 LessonPlay::Lesson::Lesson(const Stage& stage, LocalMatch& match, ShownMatch& shown)
     : sea(match.match),
       teacher(sea, match.match, lesson_path(stage.options)),
-      marks(shown.show.scene()),
+      fittings(shown.show.scene(), shown.show.ocean(), shown.show.fleet(), match.match, sea),
+      marks(shown.show.scene(), shown.show.ocean(), shown.show.fleet(), shown.show.fx()),
       card(stage.ui, stage.assets.kit, teacher) {}
 
 LessonPlay::LessonPlay(const Stage& stage, LessonStep first)
@@ -30,8 +31,11 @@ void LessonPlay::on_built() {
     const bool is_step = teacher.state() == Teacher::State::STEP;
     _readout = is_step ? shown()->show.hud().part(lesson_readout(teacher.step())) : nullptr;
     if (teacher.state() == Teacher::State::READY) stage().flow.set(Flow::RESULTS);
+    _lesson->marks.show(marks_of(teacher, _lesson->sea));
     const auto now = std::pair(teacher.step(), teacher.state());
-    if (std::exchange(_heard, now) != now) sound(is_step ? "tut_prompt" : "tut_done");
+    if (std::exchange(_heard, now) == now) return;
+    sound(is_step ? "tut_prompt" : "tut_done");
+    if (teacher.state() == Teacher::State::CELEBRATING) _lesson->marks.celebrate(*match().match.sim.player());
   });
 }
 
@@ -56,8 +60,8 @@ void LessonPlay::run(double dt) {
   const engine::CameraView& view = show.scene().camera;
   _lesson->sea.player_looks = Outlook{engine::flat(view.pos), engine::flat(view.forward)};
   if (stage().flow.match_runs()) {
-    const std::vector<GuideMark> marks = marks_of(teacher, _lesson->sea);
-    _lesson->marks.frame(dt, marks);
+    _lesson->fittings.frame();
+    _lesson->marks.frame(dt);
     see_keys();
   }
   _lesson->card.set_shown(stage().flow.in_match() && !stage().flow.paused() && !show.hud().chart_open());

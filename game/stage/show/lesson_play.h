@@ -4,6 +4,7 @@
 #include "game/stage/show/local_play.h"
 #include "game/tutorial/show/guide_marks.h"
 #include "game/tutorial/show/lesson_card.h"
+#include "game/tutorial/show/practice_sea.h"
 
 namespace kav {
 
@@ -26,6 +27,7 @@ class LessonPlay final : public LocalPlay {
     Lesson(const Stage& stage, LocalMatch& match, ShownMatch& shown);
     TutorialSea sea;
     Teacher teacher;
+    PracticeSea fittings;
     GuideMarks marks;
     LessonCard card;
   };

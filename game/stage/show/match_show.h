@@ -58,6 +58,8 @@ class MatchShow {
   Hud& hud() { return _hud; }
   engine::Signal<const engine::Vec3&>& lightning() { return _storm.lightning; }  // where it strikes
   Fx& fx() { return _fx; }
+  const Ocean& ocean() const { return _ocean; }
+  const FleetShow& fleet() const { return _fleet; }
   void begin_in_mist() { _mist.rise(); }
 
   void handle(const engine::InputEvent& event);  // what nobody in front of the match has used

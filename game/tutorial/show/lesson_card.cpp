@@ -10,8 +10,8 @@ namespace {
 using engine::Color;
 using engine::Vec2;
 
-constexpr int LAYER = 12;  // above the readouts, below the menus
-constexpr float WIDTH = 600.0f, MARGIN = 24.0f;
+constexpr int LAYER = 12;                        // above the readouts, below the menus
+constexpr float WIDTH = 730.0f, MARGIN = 24.0f;  // so low that it hides no arrow over the horizon
 constexpr Vec2 OUTLINE_PX{6.0f};
 constexpr int TITLE_SIZE = 34, LINE_SIZE = 26, GOAL_SIZE = 25, SMALL_SIZE = 20;
 constexpr Color GOOD = engine::rgb(0x2f7d32), FAINT{0.17f, 0.11f, 0.07f, 0.55f};
@@ -24,9 +24,10 @@ class GoalTick final : public engine::Control {
  private:
   void draw(engine::Canvas& canvas) override {
     const engine::Vec2 middle = 0.5f * size();
-    const double width = size().y;
-    if (_done) return draw_check(canvas, middle, width, GOOD);
-    draw_ring(canvas, middle, 0.36 * width, 0.1 * width, FAINT);
+    const double radius = middle.y;
+    if (!_done) return draw_ring(canvas, middle, 0.72 * radius, 0.2 * radius, FAINT);
+    draw_disc(canvas, middle, radius, GOOD);
+    draw_check(canvas, middle, 0.28 * radius, {});
   }
   const bool _done;
 };
@@ -80,7 +81,7 @@ void LessonCard::build() {
   _card = &_place.make<engine::Panel>(paper, "TutorialCard");
   _card->place({MARGIN, MARGIN}, {WIDTH, 0.0f});
   _card->set_grow({1.0f, 1.0f});
-  auto& column = _card->make<engine::Box>(engine::Box::Along::COLUMN, 10.0);
+  auto& column = _card->make<engine::Box>(engine::Box::Along::COLUMN, 7.0);
 
   auto& head = column.make<engine::Box>(engine::Box::Along::ROW, 12.0);
   head.make<engine::Label>(fmt::format("{} / {}", index_of(step) + 1, STEP_WORDS.size()),
