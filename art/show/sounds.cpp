@@ -173,6 +173,34 @@ Wave notes(Random& rng, std::initializer_list<int> semitones, double apart_s, do
   return out;
 }
 
+Wave mallets(Random& rng, std::initializer_list<int> semitones, double apart_s) {
+  constexpr std::array BAR{1.0, 3.9, 9.2};
+  Wave out;
+  double at = 0.0;
+  for (const int semitone : semitones) {
+    add(out, struck(rng, pitch(semitone), BAR, 0.09, 0.4), at);
+    add(out, knock(rng, 900.0, 0.006), std::exchange(at, at + apart_s), 0.25);
+  }
+  return out;
+}
+
+// A boatswain's pipe, from its low note to the high one.
+Wave pipe(Random& rng, double seconds, double low_hz, double high_hz) {
+  const auto level = [=](double t) { return swell(t, 0.02) * (1.0 - swell(t - seconds + 0.08, 0.08)); };
+  const auto hz = [=](double t) {
+    return lerp(low_hz, high_hz, swell(t - 0.35 * seconds, 0.1)) * (1.0 + 0.008 * std::sin(TAU * 22.0 * t));
+  };
+  Wave out = tone(seconds, hz, level);
+  add(out, hiss(rng, seconds, Pass::BAND, hz, level, 6.0), 0.0, 0.12);
+  return out;
+}
+
+Wave rustle(Random& rng, double seconds) {  // of paper
+  return hiss(
+      rng, seconds, Pass::BAND, [=](double t) { return 2200.0 + 3200.0 * t / seconds; },
+      [&](double t) { return rng.real(0.2, 0.6) * std::sin(engine::PI * t / seconds); });
+}
+
 // A throat: a buzz through two formants.
 Wave voice(Random& rng, double seconds, const Curve& hz, double first, double second, const Curve& level) {
   double turn = rng.real(0.0, 1.0);
@@ -596,6 +624,33 @@ const Recipe RECIPES[] = {
        Wave w;
        for (const double at : {0.0, 0.3}) add(w, struck(r, 700, BELL, 0.45), at);
        add(w, notes(r, {-5, 0, 4, 7}, 0.09, 0.35), 0.3, 0.8);
+       return w;
+     }},
+    // The lessons have wood and a boatswain's pipe of their own, so that nobody takes them for loot.
+    {"tut_prompt", 1,
+     [](Random& r) {
+       Wave w = rustle(r, 0.25);
+       add(w, mallets(r, {-5, 2}, 0.13), 0.06);
+       return w;
+     }},
+    {"tut_nudge", 1, [](Random& r) { return pipe(r, 0.42, 1500.0, 2100.0); }},
+    {"tut_done", 1,
+     [](Random& r) {
+       Wave w = mallets(r, {0, 4, 7, 12}, 0.08);
+       add(w, pipe(r, 0.3, 2100.0, 2500.0), 0.3, 0.25);
+       return w;
+     }},
+    {"tut_skip", 1,
+     [](Random& r) {
+       Wave w = rustle(r, 0.35);
+       add(w, mallets(r, {-10}, 0.0), 0.16, 0.5);
+       return w;
+     }},
+    {"tut_complete", 1,
+     [](Random& r) {
+       Wave w = mallets(r, {0, 4, 7, 12, 7, 12, 16, 19}, 0.11);
+       add(w, pipe(r, 0.8, 1900.0, 2500.0), 0.85, 0.3);
+       for (const double at : {0.88, 1.2}) add(w, struck(r, 700, BELL, 0.5), at, 0.6);
        return w;
      }},
 };

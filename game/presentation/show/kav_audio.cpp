@@ -63,6 +63,10 @@ void Audio::play_delayed(std::string_view name, const Place& pos, double delay_s
   if (find(name)) _queue.push_back({_now + delay_s, std::string(name), pos, db});
 }
 
+void Audio::call_off(std::string_view name) {
+  std::erase_if(_queue, [&](const Queued& queued) { return queued.name == name; });
+}
+
 void Audio::play_due() {
   for (std::size_t i = _queue.size(); i-- > 0;) {
     if (_queue[i].at > _now) continue;

@@ -23,6 +23,7 @@ class Audio {
 
   void play(std::string_view name, const Place& pos = {}, double db = 0.0);
   void play_delayed(std::string_view name, const Place& pos, double delay_s, double db = 0.0);
+  void call_off(std::string_view name);  // what is still delayed of it
   // Keeps a loop going for a moment more. Of several that ask for one key in a frame, the nearest is heard.
   // It comes and goes by 60 dB within `fade_s`, without one as fast as the bank says.
   void keep(std::string_view key, std::string_view name, const Place& pos = {}, double db = 0.0, double pitch = 1.0,
@@ -35,6 +36,7 @@ class Audio {
 
   void frame(double dt, const engine::CameraView* ears);  // real seconds
 
+  double now() const { return _now; }  // s
   const SoundSettings& settings() const { return _bank.settings; }
   const Counts& counts() const { return _counts; }
   const MusicPlayer& music_player() const { return _music; }

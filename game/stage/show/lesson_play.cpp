@@ -15,7 +15,9 @@ LessonPlay::Lesson::Lesson(const Stage& stage, LocalMatch& match, ShownMatch& sh
       teacher(sea, match.match, lesson_path(stage.options)),
       fittings(shown.show.scene(), shown.show.ocean(), shown.show.fleet(), match.match, sea),
       marks(shown.show.scene(), shown.show.ocean(), shown.show.fleet(), shown.show.fx()),
-      card(stage.ui, stage.assets.kit, teacher) {}
+      card(stage.ui, stage.assets.kit, teacher) {
+  if (stage.audio) cues.emplace(*stage.audio, teacher, match.match);
+}
 
 LessonPlay::LessonPlay(const Stage& stage, LessonStep first)
     : LocalPlay(stage, Mode::TUTORIAL, &LocalPlay::begin), _first(first) {}
@@ -23,7 +25,6 @@ LessonPlay::LessonPlay(const Stage& stage, LessonStep first)
 void LessonPlay::on_built() {
   _lesson = std::make_unique<Lesson>(stage(), match(), *shown());
   _lesson->card.left.connect([this] { stage().flow.set(Flow::TITLE); });
-  _lesson->teacher.nudged.connect([this] { sound("tut_nudge"); });
   _lesson->teacher.changed.connect([this] {
     const Teacher& teacher = _lesson->teacher;
     // The last words have a button.
@@ -32,15 +33,8 @@ void LessonPlay::on_built() {
     _readout = is_step ? shown()->show.hud().part(lesson_readout(teacher.step())) : nullptr;
     if (teacher.state() == Teacher::State::READY) stage().flow.set(Flow::RESULTS);
     _lesson->marks.show(marks_of(teacher, _lesson->sea));
-    const auto now = std::pair(teacher.step(), teacher.state());
-    if (std::exchange(_heard, now) == now) return;
-    sound(is_step ? "tut_prompt" : "tut_done");
     if (teacher.state() == Teacher::State::CELEBRATING) _lesson->marks.celebrate(*match().match.sim.player());
   });
-}
-
-void LessonPlay::sound(std::string_view name) {
-  if (stage().audio) stage().audio->play(name);
 }
 
 void LessonPlay::begin() {

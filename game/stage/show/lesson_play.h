@@ -4,6 +4,7 @@
 #include "game/stage/show/local_play.h"
 #include "game/tutorial/show/guide_marks.h"
 #include "game/tutorial/show/lesson_card.h"
+#include "game/tutorial/show/lesson_cues.h"
 #include "game/tutorial/show/practice_sea.h"
 
 namespace kav {
@@ -21,7 +22,6 @@ class LessonPlay final : public LocalPlay {
   void on_cleared() override { _lesson.reset(); }
   void see_end() override;
   void see_keys();
-  void sound(std::string_view name);
 
   struct Lesson {
     Lesson(const Stage& stage, LocalMatch& match, ShownMatch& shown);
@@ -30,12 +30,12 @@ class LessonPlay final : public LocalPlay {
     PracticeSea fittings;
     GuideMarks marks;
     LessonCard card;
+    std::optional<LessonCues> cues;  // none: nothing is heard
   };
   LessonStep _first;
   std::unique_ptr<Lesson> _lesson;
-  const engine::Control* _readout = nullptr;     // that the step is about; none: it isn't about one
-  std::pair<LessonStep, Teacher::State> _heard;  // of which a sound has told
-  double _again_in = engine::INF;                // s, after his ship is lost
+  const engine::Control* _readout = nullptr;  // that the step is about; none: it isn't about one
+  double _again_in = engine::INF;             // s, after his ship is lost
 };
 
 }  // namespace kav
