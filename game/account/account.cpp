@@ -74,6 +74,7 @@ bool Account::is_wanted() const {
 
 // Tells what has become of it. With a link that is gone go its answers, and all that only it could know.
 void Account::follow_link() {
+  if (_setup.sample) return;
   if (!_link.is_up()) {
     _is_greeted = _is_signed_in = false;
     _ping_ms = 0;

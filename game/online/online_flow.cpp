@@ -310,7 +310,7 @@ bool OnlineFlow::serves_accounts() const {
   using From = ServerChoice::From;
   if (!_account || _account->state().link == AccountLink::OFF) return false;
   const From from = prefs.server().from;
-  return from == From::BUILD || from == From::OPTION;
+  return from != From::ENVIRONMENT && from != From::PLAYER;
 }
 
 bool OnlineFlow::uses_account() const { return serves_accounts() && _account->state().has_captain(); }

@@ -61,6 +61,7 @@ class MenuLayer final : public engine::Listener {
   engine::Signal<const std::string&, Mode> sail;  // under this name, on a server
   engine::Signal<> retry;                         // what went wrong on the way there
   engine::Signal<> countdown_finished;
+  engine::Signal<> pause_wanted;  // there is something to ask
   engine::Signal<> resume_pressed;
   engine::Signal<> play_again;
   engine::Signal<> learn;          // wants the lessons

@@ -72,6 +72,10 @@ void ConnectScreen::build(engine::Control& root) {
     _field->set_text(_name);
   });
 
+  _captain = &captain;
+  _party = &column.make<PartyLine>(_cabin, _voyage);
+  _party->guest_pressed.connect([this] { _cabin.account.open(); });
+
   auto& bottom = column.make<engine::Row>(sg.whole(12), "Bottom");
   _nudge = &bottom.make<SgPill>(sg, "", PillLook{.most = 250.0, .lines = 2}, "Nudge");
   _lessons = &bottom.make<SgButton>(
@@ -82,7 +86,7 @@ void ConnectScreen::build(engine::Control& root) {
                                "SetSail");
   _go->pressed.connect([this] { sail(); });
   breathe(menus.ui, _go->glow());
-  _rising = {{&modes}, {&captain}, {&bottom}};
+  _rising = {{&modes}, {&captain, _party}, {&bottom}};
 }
 
 void ConnectScreen::add_card(engine::Control& row, Mode mode) {
@@ -90,7 +94,7 @@ void ConnectScreen::add_card(engine::Control& row, Mode mode) {
   auto& card =
       row.make<SgCardButton>(sg, CardLook{.pad = {12.0f, 10.0f, 12.0f, 10.0f}}, fmt::format("Connect_{}", word(mode)));
   card.set_expand(1.0, 1.0);
-  card.pressed.connect([this, mode] { choose(mode); });
+  card.pressed.connect([this, mode] { _voyage.choose(mode); });
   auto& column = card.body().make<engine::Column>(sg.whole(6));
   column.set_align(Lie::CENTER);
   engine::Row& chips =
@@ -106,7 +110,6 @@ void ConnectScreen::fill() {
   const RememberedOnline& last = _online.prefs.remembered();
   if (_name.empty()) _name = last.name.empty() ? _online.new_name() : last.name;
   _field->set_text(_name);
-  choose(_mode.value_or(_online.ship_at_sea().value_or(last.mode)));
   _held_s = -1.0;
   _server->chip().label().set_text(_online.prefs.server().from == ServerChoice::From::BUILD ? "Region" : "LAN server");
   fill_harbours();
@@ -117,13 +120,18 @@ void ConnectScreen::fill() {
   _lessons->set_visible(!learned.done);
 }
 
-void ConnectScreen::choose(Mode mode) {
-  _mode = mode;
+void ConnectScreen::refresh() {
+  const bool has_accounts = _online.serves_accounts();
+  _captain->set_visible(!has_accounts);
+  _party->set_visible(has_accounts);
+  _party->refresh();
   for (const Card& card : _cards) {
-    card.tick->set_visible(card.mode == mode);
-    card.button->set_quiet(card.mode != mode);
+    const bool is_chosen = card.mode == _voyage.mode();
+    card.tick->set_visible(is_chosen);
+    card.button->set_quiet(!is_chosen);
+    card.button->set_disabled(!is_chosen && !_voyage.may_choose());
   }
-  _go->set_text(_online.ship_at_sea() == mode ? "REJOIN" : "SET SAIL");
+  show_start(*_go, _voyage.start());
 }
 
 void ConnectScreen::fill_harbours() {
@@ -158,9 +166,7 @@ bool ConnectScreen::input(const engine::InputEvent& event) {
   return true;
 }
 
-void ConnectScreen::sail() {
-  _menus.sail.emit(_name.empty() ? _online.new_name() : _name, _mode.value_or(Mode::QUICK));
-}
+void ConnectScreen::sail() { _voyage.begin(_name.empty() ? _online.new_name() : _name); }
 
 // --- on which server ---------------------------------------------------------------------------------------------
 

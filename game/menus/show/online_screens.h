@@ -2,28 +2,21 @@
 // and two cards for while the way is on and for when it ended.
 #pragma once
 
-#include "game/menus/show/menu_screen.h"
-#include "game/online/online_flow.h"
-#include "game/ui_kits/show/sg_cards.h"
+#include "game/menus/show/party_line.h"
 
 namespace kav {
 
-class SgChip;
-class SgChipButton;
-class SgField;
-class SgLabel;
-class SgButton;
-class SgPill;
-
 class ConnectScreen final : public MenuScreen {
  public:
-  ConnectScreen(MenuLayer& menus, OnlineFlow& online, std::string progress_path)
-      : MenuScreen(menus), _online(online), _progress_path(std::move(progress_path)) {}
+  ConnectScreen(MenuLayer& menus, Cabin& cabin, NextVoyage& voyage, std::string progress_path)
+      : MenuScreen(menus), _cabin(cabin), _voyage(voyage), _progress_path(std::move(progress_path)) {}
 
   void build(engine::Control& root) override;
   void fill() override;
+  void refresh() override;
   void frame(double dt) override;
   bool input(const engine::InputEvent& event) override;
+  std::string_view first_focus() const override { return "SetSail"; }
 
  private:
   struct Card {
@@ -34,17 +27,19 @@ class ConnectScreen final : public MenuScreen {
     engine::Control* soon;
   };
   void add_card(engine::Control& row, Mode mode);
-  void choose(Mode mode);
   void fill_harbours();
   void sail();
 
-  OnlineFlow& _online;
+  Cabin& _cabin;
+  NextVoyage& _voyage;
+  OnlineFlow& _online = _cabin.online;
   const std::string _progress_path;  // of the lessons
-  std::optional<Mode> _mode;         // none: as he played last
-  std::string _name;
+  std::string _name;                 // for whoever has no account
   std::vector<Card> _cards;
   SgChipButton* _server = nullptr;
+  engine::Control* _captain = nullptr;
   SgField* _field = nullptr;
+  PartyLine* _party = nullptr;  // in its place where there are accounts
   SgButton* _go = nullptr;
   SgPill* _nudge = nullptr;  // to the lessons, for whoever hasn't been through them
   SgButton* _lessons = nullptr;

@@ -59,6 +59,7 @@ void Game::listen_to_menus() {
     _play->begin();
     if (_away) _flow.set_paused(true);
   });
+  menus.pause_wanted.connect(*this, [this] { _flow.set_paused(true); });
   menus.resume_pressed.connect(*this, [this] { _flow.set_paused(false); });
   menus.play_again.connect(*this, [this] { _play->play_again(); });
   menus.sail.connect<&Game::sail>(*this);

@@ -1,6 +1,7 @@
 #include "game/stage/show/game_menus.h"
 
 #include "engine/text.h"
+#include "game/menus/show/friends_screen.h"
 #include "game/menus/show/mode_screen.h"
 #include "game/menus/show/online_screens.h"
 #include "game/menus/show/title_screen.h"
@@ -29,6 +30,8 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
                      const Quality& quality)
     : layer(ui, assets, platform(options, machine)),
       cabin(layer, machine.online, machine.account),
+      voyage(cabin),
+      invites(cabin, voyage),
       settings(layer.add<SettingsScreen>(ScreenKey::SETTINGS, settings_path(options), name(quality.auto_tier()))),
       offer(layer.add<OfferScreen>(ScreenKey::OFFER, lesson_path(options))),
       _loading(layer.add<LoadingScreen>(ScreenKey::LOADING)),
@@ -40,7 +43,8 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
   layer.add<TitleScreen>(ScreenKey::TITLE);
   layer.add<ModeScreen>(ScreenKey::MODE);
   layer.add<ControlsScreen>(ScreenKey::CONTROLS);
-  layer.add<ConnectScreen>(ScreenKey::CONNECT, machine.online, lesson_path(options));
+  layer.add<ConnectScreen>(ScreenKey::CONNECT, cabin, voyage, lesson_path(options));
+  layer.add<FriendsScreen>(ScreenKey::FRIENDS, cabin, voyage, invites);
   layer.add<ServerScreen>(ScreenKey::SERVER, machine.online);
   layer.add<JoiningScreen>(ScreenKey::JOINING, machine.online);
   layer.add<NetErrorScreen>(ScreenKey::NET_ERROR, machine.online);
@@ -89,6 +93,7 @@ void GameMenus::frame(double dt, const Play* play) {
     _loading.set_progress(progress.share, progress.doing);
   }
   cabin.frame(dt);
+  invites.frame(dt);
   layer.frame(dt);
 }
 

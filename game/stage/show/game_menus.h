@@ -4,6 +4,7 @@
 #include "game/menus/show/cabin.h"
 #include "game/menus/show/lesson_screens.h"
 #include "game/menus/show/loading_screen.h"
+#include "game/menus/show/party_invites.h"
 #include "game/menus/show/pause_screens.h"
 #include "game/menus/show/results_screen.h"
 #include "game/stage/show/play.h"
@@ -20,6 +21,8 @@ class GameMenus {
 
   MenuLayer layer;
   Cabin cabin;
+  NextVoyage voyage;
+  PartyInvites invites;
   SettingsScreen& settings;
   OfferScreen& offer;  // of the lessons
 

@@ -6,14 +6,23 @@ namespace kav {
 
 std::span<const MenuPlace> menu_places() {
   static const std::array PLACES{
-      MenuPlace{"title", ScreenKey::TITLE},       MenuPlace{"mode", ScreenKey::MODE},
-      MenuPlace{"connect", ScreenKey::CONNECT},   MenuPlace{"server", ScreenKey::SERVER},
-      MenuPlace{"joining", ScreenKey::JOINING},   MenuPlace{"neterror", ScreenKey::NET_ERROR},
-      MenuPlace{"loading", ScreenKey::LOADING},   MenuPlace{"countdown", ScreenKey::COUNTDOWN},
-      MenuPlace{"pause", ScreenKey::PAUSE},       MenuPlace{"settings", ScreenKey::SETTINGS},
-      MenuPlace{"controls", ScreenKey::CONTROLS}, MenuPlace{"leave", ScreenKey::LEAVE},
-      MenuPlace{"quit", ScreenKey::QUIT},         MenuPlace{"offer", ScreenKey::OFFER},
+      MenuPlace{"title", ScreenKey::TITLE},
+      MenuPlace{"mode", ScreenKey::MODE},
+      MenuPlace{"connect", ScreenKey::CONNECT},
+      MenuPlace{"server", ScreenKey::SERVER},
+      MenuPlace{"joining", ScreenKey::JOINING},
+      MenuPlace{"neterror", ScreenKey::NET_ERROR},
+      MenuPlace{"loading", ScreenKey::LOADING},
+      MenuPlace{"countdown", ScreenKey::COUNTDOWN},
+      MenuPlace{"pause", ScreenKey::PAUSE},
+      MenuPlace{"settings", ScreenKey::SETTINGS},
+      MenuPlace{"controls", ScreenKey::CONTROLS},
+      MenuPlace{"leave", ScreenKey::LEAVE},
+      MenuPlace{"quit", ScreenKey::QUIT},
+      MenuPlace{"offer", ScreenKey::OFFER},
       MenuPlace{"ready", ScreenKey::READY},
+      MenuPlace{"friends", ScreenKey::FRIENDS},
+      MenuPlace{"captain", ScreenKey::FRIENDS, {"Friend_Ottoline"}},
   };
   return PLACES;
 }

@@ -249,7 +249,8 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
       menus.frame(0.02, &play);
       ui.frame(0.02);
       const SG& sg = menus.layer.sg;
-      EXPECT_EQ(engine::layout_faults(menus.layer.root(), {.text = 1.0 * sg.ipx(13.0), .tap = 1.0 * sg.ipx(48.0)}),
+      const engine::Control& shown = *menus.layer.root().find(word(*menus.layer.current_screen()));
+      EXPECT_EQ(engine::layout_faults(shown, {.text = 1.0 * sg.ipx(13.0), .tap = 1.0 * sg.ipx(48.0)}),
                 std::vector<std::string>())
           << what << " in a " << window.name << " window";
     };

@@ -1,0 +1,70 @@
+#include "game/menus/show/next_voyage.h"
+
+namespace kav {
+
+const Party* NextVoyage::party() const {
+  const AccountState& account = _cabin.state();
+  const bool may_be_back = account.link == AccountLink::CONNECTING && account.has_captain();
+  const bool counts = _cabin.online.serves_accounts() && (account.is_signed_in || may_be_back);
+  return counts && _cabin.party() ? &*_cabin.party() : nullptr;
+}
+
+Mode NextVoyage::mode() const {
+  if (const Party* const with = party()) return _wanted.value_or(with->mode);
+  const OnlineFlow& online = _cabin.online;
+  return _mode.value_or(online.ship_at_sea().value_or(online.prefs.remembered().mode));
+}
+
+void NextVoyage::choose(Mode mode) {
+  if (!may_choose() || mode == this->mode()) return;
+  if (!party()) {
+    _mode = mode;
+    return _cabin.menus.refresh();
+  }
+  if (_cabin.is_busy()) return;
+  _wanted = mode;
+  const auto answered = [this](const auto&) { _wanted.reset(); };
+  _cabin.want(Errand::QUIET, ask::SetPartyMode{mode}, answered, answered);
+}
+
+NextVoyage::Start NextVoyage::start() const {
+  const std::optional<Mode> ship = _cabin.online.ship_at_sea();
+  if (ship && (party() || *ship == mode())) return {"REJOIN"};
+  if (is_led_by_other()) return {"LEADER SETS SAIL", false};
+  return {"SET SAIL", may_choose() && !_cabin.is_busy()};
+}
+
+void NextVoyage::begin(const std::string& guest_name) {
+  if (!start().is_ready) return;
+  const std::optional<Mode> ship = _cabin.online.ship_at_sea();
+  const AccountState& account = _cabin.state();
+  if (!party() || ship) {
+    const bool is_guest = !_cabin.online.serves_accounts() || !account.has_captain();
+    return _cabin.menus.sail.emit(is_guest ? guest_name : account.me.name, party() && ship ? *ship : mode());
+  }
+  // The account then tells of the launch, as it does to the others, and all follow it.
+  MenuLayer& menus = _cabin.menus;
+  _cabin.want(
+      Errand::SAIL, ask::SailParty{mode()},
+      [&menus](const ask::SailParty::Reply& reply) {
+        const auto old = std::ranges::find(reply.left_out, "update", &Party::Member::why);
+        if (old != reply.left_out.end()) menus.tell(old->name + " needs the update");
+      },
+      [&menus](const AccountRefusal& refusal) {
+        if (refusal.err != "cant_sail" || refusal.why != "update") return;
+        menus.ask({.id = "update",
+                   .title = "UPDATE THE GAME",
+                   .line = "This game is older than the server. Install the newest build, then play online.",
+                   .buttons = {{.text = "OK"}}});
+      });
+}
+
+void NextVoyage::join_party() {
+  MenuLayer& menus = _cabin.menus;
+  menus.quit_to_title.emit();
+  menus.show(ScreenKey::TITLE);
+  menus.show_over(ScreenKey::CONNECT);
+  menus.tell("Joined the party");
+}
+
+}  // namespace kav

@@ -1,0 +1,36 @@
+// The captain's next voyage on a server, alone or with his party: in which match, who may choose it, and the button
+// with which it begins. PLAY ONLINE and the party's card show the same one.
+#pragma once
+
+#include "game/menus/show/cabin.h"
+
+namespace kav {
+
+class NextVoyage {
+ public:
+  explicit NextVoyage(Cabin& cabin) : _cabin(cabin) {}
+
+  // Those who would sail with him; null: he sails alone. While the link to the service is made anew, they stay.
+  const Party* party() const;
+  bool is_led_by_other() const { return party() && !_cabin.leads_party(); }
+
+  Mode mode() const;
+  bool may_choose() const { return !party() || (_cabin.leads_party() && _cabin.is_signed_in()); }
+  void choose(Mode mode);  // for his party, too
+
+  struct Start {
+    std::string_view text;
+    bool is_ready = true;
+  };
+  Start start() const;
+  void begin(const std::string& guest_name);  // under which he sails without an account
+
+  void join_party();  // he belongs to another one now, and goes to where it gathers
+
+ private:
+  Cabin& _cabin;
+  std::optional<Mode> _mode;    // none: as he played last
+  std::optional<Mode> _wanted;  // for his party, until the service has answered
+};
+
+}  // namespace kav

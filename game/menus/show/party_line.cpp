@@ -1,0 +1,121 @@
+#include "game/menus/show/party_line.h"
+
+#include "game/ui_kits/show/sg_layout.h"
+#include "game/ui_kits/show/sg_marks.h"
+
+namespace kav {
+namespace {
+
+constexpr double HEIGHT = 64.0, LONGEST_CHIP = 160.0, GAP = 8.0;  // pt
+
+std::string_view word_for(const Party::Member& member) {
+  if (member.can_sail) return "";
+  return member.why == "sea" ? "at sea" : member.why == "away" ? "away" : member.why == "update" ? "update" : "";
+}
+
+CardLook line_look(bool has_news) {
+  return {.rope = has_news ? SG::CREAM : SG::ROPE_HEMP,
+          .pad = {14.0f, 0.0f, 14.0f, 0.0f},
+          .size = {0.0f, static_cast<float>(HEIGHT)}};
+}
+
+}  // namespace
+
+SgChipButton& add_party_chip(SG& sg, engine::Control& row, const Party& party, const Party::Member& member) {
+  const bool leads = member.name == party.leader;
+  const std::string_view word = word_for(member);
+  ChipItems items{{.text = member.name}};
+  if (!word.empty()) items.push_back({.text = word, .color = SG::DIM});
+  auto& chip =
+      row.make<SgChipButton>(sg, items, ChipLook{.height = 48.0, .cream = leads}, fmt::format("Chip_{}", member.name));
+  chip.chip().lead(std::make_unique<SgPorthole>(sg, 32.0, PortholeLook{.text = member.name, .cream = leads}));
+  chip.set_quiet(!member.can_sail);
+  return chip;
+}
+
+void show_start(SgButton& button, const NextVoyage::Start& start) {
+  constexpr std::size_t LONG = 10;
+  button.set_look({.kind = ButtonKind::PRIMARY,
+                   .xl = true,
+                   .role = start.text.size() > LONG ? std::optional(TextRole::HEAD) : std::nullopt,
+                   .width = 250.0});
+  button.set_text(start.text);
+  button.set_disabled(!start.is_ready);
+}
+
+PartyLine::PartyLine(Cabin& cabin, const NextVoyage& voyage)
+    : Panel(engine::Sides{}, "PartyLine"), _cabin(cabin), _voyage(voyage) {}
+
+void PartyLine::refresh() {
+  const AccountState& account = _cabin.state();
+  const Party* const party = _voyage.party();
+  const Shown now{.kind = party                  ? Kind::PARTY
+                          : account.is_signed_in ? Kind::ALONE
+                                                 : Kind::GUEST,
+                  .name = account.me.name,
+                  .party = party ? std::optional(*party) : std::nullopt,
+                  .has_news = !account.requests_in.empty() || !account.invites.empty()};
+  if (now == _shown) return;
+  _shown = now;
+  clear();
+  switch (now.kind) {
+    case Kind::GUEST:
+      return add_guest();
+    case Kind::ALONE:
+      return add_captain(now);
+    case Kind::PARTY:
+      return add_party(*party, now.has_news);
+  }
+}
+
+void PartyLine::add_guest() {
+  SG& sg = _cabin.menus.sg;
+  auto& card = make<SgCardButton>(sg, line_look(false), "GuestLine");
+  card.body().make<SgLabel>(sg, "Guest · stats not saved", TextRole::NAME, SG::LAB);
+  card.pressed.connect([this] { guest_pressed.emit(); });
+}
+
+void PartyLine::add_captain(const Shown& shown) {
+  MenuLayer& menus = _cabin.menus;
+  SG& sg = menus.sg;
+  auto& card = make<SgCardButton>(sg, line_look(shown.has_news), "InviteLine");
+  card.pressed.connect([&menus] { menus.show_over(ScreenKey::FRIENDS); });
+  auto& row = card.body().make<engine::Row>(sg.whole(10));
+  row.make<SgPorthole>(sg, 34.0, PortholeLook{.text = shown.name, .cream = true});
+  row.make<SgLabel>(sg, shown.name, TextRole::NAME, SG::TXT);
+  row.make<Spacer>();
+  row.make<SgAddSlot>(sg, true);
+  row.make<SgLabel>(sg, "Invite friends to play against", TextRole::NAME, SG::LAB);
+}
+
+void PartyLine::add_party(const Party& party, bool has_news) {
+  MenuLayer& menus = _cabin.menus;
+  SG& sg = menus.sg;
+  const auto to_friends = [&menus] { menus.show_over(ScreenKey::FRIENDS); };
+  auto& card = make<SgCard>(sg, line_look(has_news), "PartyCard");
+  auto& row = card.body().make<engine::Row>(sg.whole(GAP));
+  auto& title = row.make<SgLabel>(sg, "Party", TextRole::LAB, SG::LAB);
+
+  const std::size_t shown = std::min(party.members.size(), sg.phone() ? std::size_t{3} : std::size_t{4});
+  std::vector<SgChip*> chips;
+  for (std::size_t i = 0; i < shown; ++i) {
+    SgChipButton& chip = add_party_chip(sg, row, party, party.members[i]);
+    chip.pressed.connect(to_friends);
+    chips.push_back(&chip.chip());
+  }
+  double room = sg.generic_page().size.x / sg.K() - 28.0 - title.min_size().x / sg.K() - GAP - 48.0 - GAP;
+  if (const std::size_t others = party.members.size() - shown; others > 0) {
+    const std::string number = fmt::format("+{}", others);
+    auto& more = row.make<SgChipButton>(sg, ChipItems{{.text = number}}, ChipLook{.height = 48.0}, "MoreChip");
+    more.pressed.connect(to_friends);
+    room -= more.min_size().x / sg.K() + GAP;
+  }
+  fit_chips(sg, chips, room, LONGEST_CHIP, GAP);
+  row.make<Spacer>();
+  auto& add = row.make<SgCardButton>(sg, CardLook{.cell = true, .pad = {}, .size = {48.0f, 48.0f}}, "AddToParty");
+  add.body().make<SgAddSlot>(sg, true);
+  add.set_lie(engine::Lie::END, engine::Lie::CENTER);
+  add.pressed.connect(to_friends);
+}
+
+}  // namespace kav
