@@ -174,8 +174,14 @@ void OnlineFlow::set_out(std::string_view name, Mode mode) {
   leave_server();
 }
 
+void OnlineFlow::leave_ship() {
+  if (const auto mode = ship_at_sea()) play(prefs.remembered().name, *mode);
+  if (_status.state == OnlineState::JOINING) _status.joining = {OnlineGoal::ASHORE, "Leaving…", ""};
+}
+
 void OnlineFlow::retry() {
-  if (_status.can.retry) join();
+  if (!_status.can.retry) return;
+  _status.joining.goal == OnlineGoal::ASHORE ? leave_ship() : join();
 }
 
 void OnlineFlow::join(const PartyLaunch* launch) {
@@ -286,7 +292,7 @@ void OnlineFlow::on_answered(const AuthReply& reply) {
   _approach->let_in();
   const bool is_back = !reply.rejoin.empty();
   if (!_token.empty() && !is_back) {
-    lose_ship("Your last match is over");
+    if (!lose_ship("Your last match is over")) return;
     if (uses_account()) return join();  // this time with a ticket
   }
   if (_pass.is_wanted && reply.acct != "ok") {
@@ -296,11 +302,13 @@ void OnlineFlow::on_answered(const AuthReply& reply) {
   _queue_ms = _clock.millis() + (is_back ? ROOM_MS : 0);
 }
 
-// The ship to which he was on his way.
-void OnlineFlow::lose_ship(std::string_view why) {
+// The ship to which he was on his way. False: he has no other goal.
+bool OnlineFlow::lose_ship(std::string_view why) {
   _seats.forget();
-  _status.joining = {OnlineGoal::HARBOUR, "Joining…", ""};
   tell(why);
+  if (_status.joining.goal == OnlineGoal::ASHORE) return quit(), false;
+  _status.joining = {OnlineGoal::HARBOUR, "Joining…", ""};
+  return true;
 }
 
 // --- his account ---------------------------------------------------------------------------------------------------
@@ -427,6 +435,7 @@ void OnlineFlow::go_ashore(std::string_view why) {
   if (!why.empty()) tell(why);
   _seats.forget();
   quit();
+  _status.sails_again = true;
 }
 
 // --- the link ------------------------------------------------------------------------------------------------------
@@ -481,8 +490,7 @@ void OnlineFlow::on_kicked(const Kicked& news) {
   } else if (news.reason == "party_gone") {
     go_ashore(news.text);
   } else if (news.reason == "rejoin" && _status.state == OnlineState::JOINING) {
-    lose_ship(news.text);
-    _queue_ms = _clock.millis();
+    if (lose_ship(news.text)) _queue_ms = _clock.millis();
   } else if (news.reason == "rejoin") {
     _seats.forget();
     set_error(lost(place(), LossCause::MATCH_OVER));
@@ -574,6 +582,10 @@ void OnlineFlow::on_room_joined(const RoomJoined& room) {
   if (is_joining && _status.joining.goal == OnlineGoal::BACK && room.kind == RoomKind::MATCH) {
     // The server hasn't heard that he wants out.
     return _session.send({.kind = Request::Kind::QUEUE, .mode = std::string(word(_status.mode))});
+  }
+  if (is_joining && _status.joining.goal == OnlineGoal::ASHORE) {
+    enter(room);  // only from there it can be left
+    return quit();
   }
   const bool is_back = is_joining && _status.joining.goal == OnlineGoal::SHIP && room.kind == RoomKind::MATCH;
   if (is_back) tell("Back on board");

@@ -50,6 +50,7 @@ class OnlineFlow final : public engine::Listener {
 
   // --- what the player wants. What makes no sense now does nothing
   void play(std::string_view name, Mode mode);  // or goes on with it, if his ship still sails there
+  void leave_ship();                            // that is at sea without him
   void retry();                                 // after an error
   void quit();                                  // to the title. A ship that he has is given up
   void back_to_harbour();                       // out of a match
@@ -84,7 +85,7 @@ class OnlineFlow final : public engine::Listener {
   void connect(std::uint16_t port);
   AuthRequest request() const;
   void on_answered(const AuthReply& reply);
-  void lose_ship(std::string_view why);
+  bool lose_ship(std::string_view why);
   void leave_server();
 
   // --- his account

@@ -31,6 +31,7 @@ enum class OnlineGoal {
   SHIP,  // his own, which sails without him
   BACK,  // to a harbour, out of a match
   PARTY,
+  ASHORE,  // for good: he gives up the ship that sails without him
 };
 
 // Why there is nothing to play, in words for a card.
@@ -58,6 +59,7 @@ struct OnlineStatus {
   Mode mode = Mode::QUICK;  // that he plays, or waits to play
   OnlineNotice notice;
   OnlineError error;
+  bool sails_again = false;  // on the title: he is back from a server to choose the next match
 
   // Which calls of OnlineFlow make sense. quit() always does.
   struct {

@@ -21,6 +21,9 @@ void Cabin::on_kicked(const std::string& why) {
 }
 
 void Cabin::frame(double) {
+  const OnlineStatus& status = online.status();
+  const bool is_told = std::exchange(_notice, status.notice.number) == status.notice.number;
+  if (!is_told && status.state == OnlineState::TITLE) menus.tell(status.notice.text);  // at sea the HUD does it
   if (!std::exchange(_is_news, false)) return;
   follow_party();
   if (!has_accounts()) menus.leave_account();

@@ -40,6 +40,7 @@ class Cabin final : public engine::Listener {
   void on_kicked(const std::string& why);
 
   std::optional<Party> _party;
+  int _notice = 0;  // the number of the last from online play
   bool _is_busy = false;
   bool _is_news = true;
 };

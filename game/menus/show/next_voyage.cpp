@@ -1,5 +1,7 @@
 #include "game/menus/show/next_voyage.h"
 
+#include "game/ui_kits/show/sg_marks.h"
+
 namespace kav {
 
 const Party* NextVoyage::party() const {
@@ -57,6 +59,26 @@ void NextVoyage::begin(const std::string& guest_name) {
                    .line = "This game is older than the server. Install the newest build, then play online.",
                    .buttons = {{.text = "OK"}}});
       });
+}
+
+bool NextVoyage::ask_about_ship() {
+  const std::optional<Mode> ship = _cabin.online.ship_at_sea();
+  if (!ship || !_cabin.online.serves_accounts()) return false;
+  MenuLayer& menus = _cabin.menus;
+  menus.ask({.id = "rejoin",
+             .title = "Your ship is still at sea",
+             .content =
+                 [&menus](engine::Box& column) {
+                   column.make<SgPorthole>(menus.sg, 56.0, PortholeLook{.image = "ship_l2", .glow = true});
+                 },
+             .buttons = {{.text = "REJOIN",
+                          .press = [this, ship] { _cabin.menus.sail.emit(_cabin.state().me.name, *ship); },
+                          .kind = ButtonKind::PRIMARY},
+                         {.text = "LEAVE MATCH",
+                          .press = [this] { _cabin.online.leave_ship(); },
+                          .kind = ButtonKind::DANGER}},
+             .lock_s = Popup::ASKS_UNBIDDEN});
+  return true;
 }
 
 void NextVoyage::join_party() {

@@ -25,7 +25,8 @@ class NextVoyage {
   Start start() const;
   void begin(const std::string& guest_name);  // under which he sails without an account
 
-  void join_party();  // he belongs to another one now, and goes to where it gathers
+  bool ask_about_ship();  // that sails without him; false: there is none
+  void join_party();      // he belongs to another one now, and goes to where it gathers
 
  private:
   Cabin& _cabin;

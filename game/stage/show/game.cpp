@@ -43,7 +43,7 @@ Game::Game(const LaunchOptions& options, const MatchAssets& assets, MenuAssets& 
     _flow.set(options.state == "mode" ? Flow::MODE : Flow::TITLE);
     if (options.state == "menus") {
       _automation.tour(_menus.layer);
-    } else if (_menus.offer.is_due() || options.offer_tutorial) {
+    } else if (!_menus.voyage.ask_about_ship() && (_menus.offer.is_due() || options.offer_tutorial)) {
       _menus.layer.show_over(ScreenKey::OFFER);
     }
   }
@@ -232,7 +232,12 @@ void Game::run_play(double dt) {
   }
   if (!_play) return;
   _play->run(dt);
-  if (_flow.now() == Flow::TITLE) return _play.reset();
+  if (_flow.now() == Flow::TITLE) {
+    const bool sails_again = online.status().sails_again;
+    _play.reset();
+    if (sails_again) _menus.layer.show_over(ScreenKey::CONNECT);
+    return;
+  }
   const std::int64_t stepped = _machine.clock.micros();
   if (shown()) shown()->frame(dt);
   if (!_flow.match_runs()) return;
