@@ -47,7 +47,7 @@ double Action::raw_strength() const { return std::max(_from_code, push()); }
 void Action::press(double strength) {
   const bool was_pressed = pressed();
   _from_code = strength;
-  _went_down |= pressed() && !was_pressed;
+  if (pressed() && !was_pressed) _went_down = _by_event = true;
 }
 
 void Action::release() {

@@ -34,7 +34,8 @@ class Action {
   bool went_down() const { return _went_down; }        // in this frame
   bool pressed_by_event() const { return _by_event; }  // by the one handled last
 
-  // From code, in place of a device; it holds until release().
+  // From code, for a device that no binding names: it holds until the next call, and 0 lets go. Whoever does so while
+  // an event is handled makes that one press it.
   void press(double strength = 1.0);
   void release();  // whatever presses it, until that is pressed anew
 

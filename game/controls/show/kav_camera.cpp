@@ -206,7 +206,7 @@ void Camera::zoom_by(double metres) { _zoom = clamp(_zoom + metres, CAMERA.zoom_
 void Camera::recenter() { _yaw_offset = _pitch_offset_deg = 0.0; }
 
 void Camera::recenter_slowly(double dt) {
-  _idle_s = hold_recenter ? 0.0 : _idle_s + dt;
+  _idle_s = hold_recenter || look_active ? 0.0 : _idle_s + dt;
   if (_idle_s <= recenter_s || _spyglass.raised() || _lock.ship() || !_ship->afloat()) return;
   const double left = 1.0 - ease(RECENTER_RATE, dt);
   _yaw_offset *= left;

@@ -65,6 +65,7 @@ bool Input::cancel_press(Action action) { return take(action); }
 void Input::release_all() {
   _actions.release();
   _pressed.reset();
+  sail_target.reset();
   end_holds();
 }
 
@@ -120,8 +121,11 @@ void Input::steer(const Ship& ship, double dt) {
 }
 
 int Input::wanted_sails(int throttle, double dt) {
-  if (take(Action::SAIL_UP)) throttle = std::min(throttle + 1, SPEEDS.max_throttle);
-  if (take(Action::SAIL_DOWN) && throttle > 0) --throttle;
+  const bool up = take(Action::SAIL_UP), down = take(Action::SAIL_DOWN);
+  if (up || down) sail_target.reset();
+  if (up) throttle = std::min(throttle + 1, SPEEDS.max_throttle);
+  if (down && throttle > 0) --throttle;
+  if (sail_target) throttle += engine::clamp(*sail_target - throttle, -1, 1);
   const bool holds_at_stop = throttle == 0 && _actions[Action::SAIL_DOWN].pressed();
   _astern_s = holds_at_stop ? _astern_s + dt : 0.0;
   return _astern_s >= SPEEDS.reverse_hold_s ? SPEEDS.min_throttle : throttle;
@@ -199,11 +203,16 @@ void Input::spot_ships(const Ship& ship) {
   }
 }
 
-// It doesn't swing back while the player waits for the guns to which it points, or follows a ship with it.
+// It doesn't swing back while the player waits for the guns to which it points, or follows a ship with it; nor, for a
+// thumb that has other things to do as well, while one is near.
 void Input::hold_view(const Ship& ship) {
   const Side side = _camera.aim_side();
   const bool reloads = !ship.state.cannons(side).empty() && Rules::loaded_cannons(ship.state, side) == 0;
-  _camera.hold_recenter = reloads || _camera.aim_target();
+  const auto is_near = [&](const Ship* other) {
+    return other != &ship && engine::distance(other->pos2(), ship.pos2()) <= CANNON.range;
+  };
+  _camera.hold_recenter = reloads || _camera.aim_target() ||
+                          (_scheme == ControlScheme::TOUCH && std::ranges::any_of(_sim.alive_ships(), is_near));
 }
 
 // --- what it says -----------------------------------------------------------------------------------------

@@ -30,7 +30,8 @@ class Input final : public MatchInput, public engine::Listener {
   // `orders` are those of the player's ship.
   Input(Sim& sim, ShipOrders& orders, Camera& camera, engine::Actions& actions, engine::Display& display);
 
-  bool enabled = true;  // else presses are lost, and the ship sails on as it does
+  bool enabled = true;             // else presses are lost, and the ship sails on as it does
+  std::optional<int> sail_target;  // where a lever stands, as Ship::throttle; none: nobody has used it since the keys
 
   // --- devices ------------------------------------------------------------------------------------------
   void handle(const engine::InputEvent& event);  // before the user interface sees it

@@ -98,8 +98,8 @@ class Planner {
     for (TouchLayout::Button& button : _to.buttons) button.center -= past;
     // In the corner itself, where no palm lies.
     const Vec2 corner = _to.screen.covered.start();
-    _to.buttons[static_cast<std::size_t>(TouchPart::PAUSE)] = {corner + static_cast<float>(_plan.pause) * _point,
-                                                               17.0f * _point, 22.0f * _point};
+    _to.buttons[index_of(TouchPart::PAUSE)] = {corner + static_cast<float>(_plan.pause) * _point, 17.0f * _point,
+                                               22.0f * _point};
   }
 
   void place_lever() {
@@ -137,7 +137,7 @@ class Planner {
 void mirror(TouchLayout& layout, float width) {
   const auto turn = [width](Rect& rect) { rect.pos.x = width - rect.end().x; };
   for (std::size_t i = 0; i < TOUCH_BUTTONS; ++i) {
-    if (i == static_cast<std::size_t>(TouchPart::PAUSE)) continue;
+    if (i == index_of(TouchPart::PAUSE)) continue;
     layout.buttons[i].center.x = width - layout.buttons[i].center.x;
   }
   layout.lever.x = width - layout.lever.x;
@@ -148,7 +148,7 @@ void mirror(TouchLayout& layout, float width) {
 
 double size_factor(TouchSettings::Size size) {
   constexpr std::array FACTORS{0.85, 1.0, 1.2};
-  return FACTORS[static_cast<std::size_t>(size)];
+  return FACTORS[index_of(size)];
 }
 
 }  // namespace

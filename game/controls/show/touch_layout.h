@@ -43,7 +43,7 @@ struct TouchLayout {
     engine::Rect zone;  // in which the wheel comes to a finger
   } helm;
 
-  const engine::Rect& rect(TouchPart part) const { return screen.controls[static_cast<std::size_t>(part)]; }
+  const engine::Rect& rect(TouchPart part) const { return screen.controls[index_of(part)]; }
 };
 
 // The screen of the handheld that the game runs on or is played as; any other is taken for one that has two window

@@ -1,6 +1,7 @@
 #include "game/hud/show/kav_hud.h"
 
 #include "game/hud/show/hud_controls.h"
+#include "game/hud/show/on_screen.h"
 
 namespace kav {
 namespace {
@@ -79,6 +80,8 @@ void Hud::go_online(const OnlineStatus& status, OnlineFlow& online) {
 }
 
 bool Hud::handle(const engine::InputEvent& event) { return _online && _online->handle(event); }
+
+Ship* Hud::ship_at(const engine::Vec2& point, double pad) const { return kav::ship_at(_base, _frame, point, pad); }
 
 void Hud::listen(MatchEvents& events, Input& input) {
   _hints.listen(events, input);

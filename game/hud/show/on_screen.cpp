@@ -50,6 +50,28 @@ Rect ship_screen_box(const HudBase& base, const Ship& ship) {
   return {{center->x - half_width, upper->y}, {2.0f * half_width, std::max(lower->y - upper->y, LEAST_HEIGHT)}};
 }
 
+Ship* ship_at(const HudBase& base, const HudFrame& frame, const Vec2& point, double pad) {
+  const Sim& sim = base.match.sim;
+  Ship* best = nullptr;
+  double least = engine::INF;
+  const auto offer = [&](Ship& ship, const Rect& rect, double by) {
+    const double away = engine::distance(rect.center(), point);
+    if (!rect.has_area() || !rect.grown(by).contains(point) || away >= least) return;
+    best = &ship;
+    least = away;
+  };
+  for (Ship* const ship : sim.alive_ships()) {
+    if (ship != sim.player()) offer(*ship, ship_screen_box(base, *ship), pad);
+  }
+  if (best) return best;
+  for (const HudFrame::Plate& plate : frame.plates) {
+    for (Ship* const ship : sim.alive_ships()) {
+      if (ship == plate.ship) offer(*ship, plate.rect, pad / 2.0);
+    }
+  }
+  return best;
+}
+
 const Rect* in_the_way(const HudFrame& frame, const Rect& rect, double gap) {
   const Rect kept_clear = rect.grown(gap);
   if (frame.reticle.has_area() && kept_clear.overlaps(frame.reticle)) return &frame.reticle;

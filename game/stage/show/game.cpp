@@ -190,7 +190,11 @@ void Game::follow_device(const engine::InputEvent& event) {
 void Game::handle(const engine::InputEvent& event) {
   using Kind = engine::InputEvent::Kind;
   if (event.kind == Kind::CLOSE) return quit();
-  const bool used = _menus.layer.handle(event) || _ui.handle(event);
+  const bool by_finger = event.from_touch || event.kind == Kind::TOUCH || event.kind == Kind::DRAG;
+  const bool is_sailing = by_finger && plays_by_touch();
+  if (is_sailing && event.from_touch) return;  // the controls have the touch itself
+  if (is_sailing) shown()->touch.handle(event);
+  const bool used = !is_sailing && (_menus.layer.handle(event) || _ui.handle(event));
   if (event.kind == Kind::FOCUS_LOST || event.kind == Kind::HIDDEN) return on_left(event.kind == Kind::HIDDEN);
   if (event.kind == Kind::FOCUS_GAINED || event.kind == Kind::SHOWN) {
     _away = false;
@@ -294,6 +298,7 @@ void Game::on_flow_changed() {
   if (_flow.now() == Flow::LOADING || _flow.now() == Flow::RESULTS) apply_quality();
   if (!show()) return;
   const bool may_look = _flow.in_match() && !_flow.paused();
+  shown()->touch.set_enabled(may_look);
   show()->give_controls(may_look, may_look && _flow.at_the_helm() && !_options.auto_play);
   show()->hud().set_shown(_flow.in_match());
   if (_flow.paused()) show()->hud().open_chart(false);
@@ -327,7 +332,15 @@ void Game::give_settings() {
   show()->camera().sensitivity = settings.sensitivity;
   show()->camera().invert_y = settings.invert_y;
   show()->input().set_scheme(_scheme);
-  show()->hud().set_screen(_scheme == ControlScheme::TOUCH ? touch_layout().screen : ScreenLayout());
+  shown()->haptics.on = _scheme != ControlScheme::KBM;
+  const TouchLayout touch = touch_layout();
+  shown()->touch.set(touch, {});
+  shown()->touch.set_active(_scheme == ControlScheme::TOUCH);
+  show()->hud().set_screen(_scheme == ControlScheme::TOUCH ? touch.screen : ScreenLayout());
+}
+
+bool Game::plays_by_touch() const {
+  return shown() && _scheme == ControlScheme::TOUCH && _flow.in_match() && !_flow.paused();
 }
 
 TouchLayout Game::touch_layout() const {

@@ -49,6 +49,7 @@ class Game final : public engine::Listener {
   void keep_pace(double dt);
   void draw();
 
+  bool plays_by_touch() const;
   void follow_device(const engine::InputEvent& event);
   void choose_scheme();
   void listen_to_menus();

@@ -6,7 +6,12 @@ ShownMatch::ShownMatch(const Stage& stage, PlayedMatch& its_match)
     : played(its_match),
       show(played.match, played.orders(), stage.assets, stage.quality.profile(), stage.actions, stage.machine.display,
            stage.ui, hints_path(stage.options)),
+      haptics(stage.machine.platform, played.match),
+      touch(played.match, show.camera(), show.input(), stage.actions, stage.ui, haptics,
+            {show.scene().camera, [this](const engine::Vec2& at, double pad) { return show.hud().ship_at(at, pad); }}),
       _stage(stage) {
+  haptics.listen(played.match.events, show.input(), show.camera());
+  touch.listen(played.match.events);
   if (stage.audio) {
     _sounds.emplace(*stage.audio, played.match, stage.flow);
     show.lightning().connect<&MatchSounds::on_lightning>(*_sounds);
@@ -16,6 +21,8 @@ ShownMatch::ShownMatch(const Stage& stage, PlayedMatch& its_match)
 
 void ShownMatch::frame(double dt) {
   if (!_stage.flow.match_stands()) show.frame(dt, played.since_step());
+  touch.frame(dt, show.hud().chart_open());
+  haptics.frame(dt);
   if (_sounds) _sounds->frame(_stage.quality.profile().ship_loops);
 }
 

@@ -1,6 +1,7 @@
-// A match with its pictures and sounds, whoever decides it. The match outlives them.
+// A match with its pictures and sounds, whoever decides it, in the hands of its player. The match outlives them.
 #pragma once
 
+#include "game/controls/show/kav_touch.h"
 #include "game/match/played_match.h"
 #include "game/stage/show/match_show.h"
 #include "game/stage/show/match_sounds.h"
@@ -16,6 +17,8 @@ class ShownMatch {
 
   PlayedMatch& played;
   MatchShow show;
+  Haptics haptics;
+  Touch touch;
 
  private:
   const Stage& _stage;

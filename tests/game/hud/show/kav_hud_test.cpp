@@ -359,7 +359,7 @@ TEST(Hud, TheChartNamesTheKeysOfTheDeviceInUse) {
   bridge.hud.open_chart(true);
   bridge.look(0.2);
   EXPECT_TRUE(bridge.words("D3_Controls").starts_with("W/S | Sails | A/D | Steer | LMB | Cannons"));
-  bridge.actions.handle({.kind = engine::InputEvent::Kind::PAD_BUTTON, .down = true});
+  bridge.input.set_scheme(ControlScheme::PAD);
   bridge.look(0.2);
   EXPECT_TRUE(bridge.words("D3_Controls").starts_with("LS | Sails / steer | RS | Look / aim | RB | Cannons"));
 }

@@ -57,6 +57,37 @@ TEST_F(GameTest, TheMapKeyOpensTheChartAndAPauseClosesIt) {
   EXPECT_FALSE(game->show()->hud().chart_open());
 }
 
+// From the pause screen on, the system's clicks count again.
+TEST_F(GameTest, AMatchCanBePlayedByTouchAndTakenOverByKeysAtAnyTime) {
+  start({});
+  run_until(Flow::PLAYING);
+  press(Key::W);
+  run(0.2);
+  const auto touch = [this](engine::Vec2 at, std::initializer_list<bool> downs = {true, false}) {
+    at *= 900.0f / 1080.0f;
+    for (const bool down : downs) {
+      display.events = {{.kind = InputEvent::Kind::TOUCH, .down = down, .pos = at},
+                        {.kind = InputEvent::Kind::MOUSE_BUTTON, .down = down, .from_touch = true, .pos = at}};
+      run(0.1);
+    }
+  };
+  const TouchLayout& places = game->shown()->touch.layout();
+  touch({900.0f, 500.0f});
+  EXPECT_FALSE(display.captured) << "fingers have taken over";
+  EXPECT_EQ(sim().player()->throttle, 1);
+  run(0.3);
+  touch({places.lever.x, places.lever.notches[0]});
+  run(0.2);
+  EXPECT_EQ(sim().player()->throttle, 3);
+  touch(places.buttons[index_of(TouchPart::PAUSE)].center);
+  EXPECT_TRUE(game->paused());
+  press(Key::ESCAPE);
+  EXPECT_FALSE(game->paused());
+  EXPECT_TRUE(display.captured);
+  run(0.2);
+  EXPECT_EQ(sim().player()->throttle, 3);
+}
+
 TEST_F(GameTest, TheViewMovesEvenlyAtAnyFrameRate) {
   start({});
   run_until(Flow::PLAYING);
