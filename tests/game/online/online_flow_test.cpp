@@ -417,6 +417,28 @@ TEST_F(OnlineFlowTest, WhoeverLosesHisLinkComesBackToHisShip) {
   EXPECT_FALSE(flow.ship_at_sea()) << "he has given it up";
 }
 
+TEST_F(OnlineFlowTest, AShipAtSeaCanBeGivenUpFromTheTitle) {
+  open_server();
+  for (const bool is_over : {false, true}) {
+    sail();
+    network.cut(true);
+    run(17.2);
+    flow.quit();
+    flow.leave_ship();
+    EXPECT_EQ(status().joining.text, "Leaving…");
+    ASSERT_LT(time_to(State::ERROR), 40.0);
+    network.cut(false);
+    if (is_over) end_match();
+    flow.retry();
+    EXPECT_EQ(status().joining.goal, OnlineGoal::ASHORE) << "that is still what he wants";
+    ASSERT_LT(time_to(State::TITLE), 1.0);
+    run(1.0);
+    EXPECT_FALSE(flow.ship_at_sea());
+    EXPECT_EQ(status().notice.text == "Your last match is over", is_over) << status().notice.text;
+    EXPECT_THROW(sea(), std::logic_error) << "it ends without its last captain";
+  }
+}
+
 TEST_F(OnlineFlowTest, WhoeverWantsOutIsntPutBackByANewLink) {
   open_server();
   sail();

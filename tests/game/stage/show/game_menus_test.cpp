@@ -222,6 +222,30 @@ MatchResults ended(bool victory, int place) {
   return results;
 }
 
+// Buttons to which no arrow key leads, whatever one presses before.
+std::vector<std::string> unreached(engine::Ui& ui, const engine::Control& screen) {
+  std::vector<engine::Control*> reached{ui.focused()};
+  for (std::size_t i = 0; i < reached.size(); ++i) {
+    for (const engine::Way way : {engine::Way::LEFT, engine::Way::RIGHT, engine::Way::UP, engine::Way::DOWN}) {
+      ui.set_focus(reached[i]);
+      ui.frame(0.0);  // what is scrolled away comes into view
+      ui.move_focus(way);
+      if (std::ranges::find(reached, ui.focused()) == reached.end()) reached.push_back(ui.focused());
+    }
+  }
+  ui.set_focus(reached[0]);
+  std::vector<std::string> missing;
+  const auto look = [&](const auto& again, const engine::Control& below) -> void {
+    for (const auto& child : below.children()) {
+      const bool counts = child->visible() && child->focus_mode == engine::Focus::ALL;
+      if (counts && std::ranges::find(reached, child.get()) == reached.end()) missing.push_back(child->name);
+      if (child->visible()) again(again, *child);
+    }
+  };
+  look(look, screen);
+  return missing;
+}
+
 using GameMenusTest = StartedGame;
 
 TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
@@ -253,6 +277,7 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
       EXPECT_EQ(engine::layout_faults(shown, {.text = 1.0 * sg.ipx(13.0), .tap = 1.0 * sg.ipx(48.0)}),
                 std::vector<std::string>())
           << what << " in a " << window.name << " window";
+      if (ui.focused()) EXPECT_EQ(unreached(ui, shown), std::vector<std::string>()) << what << " " << window.name;
     };
     MenuTour tour(menus.layer);
     do {

@@ -36,6 +36,8 @@ struct PartyEvening : StartedGame {
       engine::Control* const root = game.menus().root().find(screen());
       return root ? root->find(name) : nullptr;
     }
+    const engine::Button& button(std::string_view name) const { return dynamic_cast<engine::Button&>(*find(name)); }
+    std::string read(std::string_view name) const { return dynamic_cast<engine::Label&>(*find(name)).text(); }
     void click(std::string_view name) {
       _evening.pass(0.8);  // what a screen keeps off as it opens is over
       const engine::Control* const control = find(name);
@@ -80,7 +82,7 @@ struct PartyEvening : StartedGame {
 
   PartyEvening() {
     network.hosts["localhost"] = std::vector{*engine::parse_ip("::1")};
-    service = service::Service::open(streams, clock, {.folder = folder, .at = {{}, ACCOUNTS}}).value();
+    open_service();
     gate.emplace(folder + "/" + std::string(service::TICKET_KEY), "a-build", clock);
     server =
         Server::open(
@@ -90,6 +92,9 @@ struct PartyEvening : StartedGame {
   }
   ~PartyEvening() override { players.clear(); }
 
+  void open_service() {
+    service = service::Service::open(streams, clock, {.folder = folder, .at = {{}, ACCOUNTS}}).value();
+  }
   AccountEndpoint endpoint() const {
     return given_service(fmt::format("localhost:{}", ACCOUNTS), folder + "/" + std::string(service::CERTIFICATE))
         .value();
@@ -106,11 +111,17 @@ struct PartyEvening : StartedGame {
   void pass(double seconds) {
     for (int i = 0; i < std::lround(seconds / STEP); ++i) {
       clock.advance(STEP);
-      service->poll();
+      if (service) service->poll();
       server->pass();
       gate->write();
       for (Player& player : players) player.game.frame(STEP);
     }
+  }
+  void befriend(Player& one, Player& other) {
+    one.account.ask(ask::AddFriend{other.account.state().me.name});
+    pass(0.2);
+    other.account.ask(ask::AcceptFriend{one.account.state().me.name});
+    pass(0.2);
   }
   void pass_until(const Player& player, Flow flow) {
     for (int i = 0; i < 900 && player.game.flow() != flow; ++i) pass(STEP);
@@ -167,6 +178,75 @@ TEST_F(PartyEvening, ThreeFriendsFindEachOtherAndSail) {
   mary.click("Leave");
   EXPECT_FALSE(mary.account.state().party);
   EXPECT_EQ(anne.told(), "Mary left the party");
+}
+
+// An invitation disturbs nobody, and is answered wherever the captain is.
+TEST_F(PartyEvening, InvitationsWaitForTheirMoment) {
+  Player &anne = captain("Anne"), &mary = captain("Mary");
+  befriend(anne, mary);
+  const auto invite = [&] {
+    anne.account.ask(ask::InviteToParty{"Mary", Mode::QUICK});
+    pass(1.5);
+  };
+
+  // She writes something.
+  mary.open_friends();
+  mary.click("AddField");
+  invite();
+  EXPECT_EQ(mary.screen(), "friends");
+  mary.press(engine::Key::ESCAPE);
+  pass(0.5);
+  EXPECT_EQ(mary.read("PopupTitle"), "Anne INVITES YOU");
+  anne.account.ask(ask::LeaveParty());
+  mary.click("InviteJoin");
+  EXPECT_EQ(mary.screen(), "popup") << "with the reason";
+  EXPECT_FALSE(mary.find("InviteJoin"));
+  mary.click("CLOSE");
+  invite();
+  EXPECT_EQ(mary.screen(), "popup");
+  pass(60.0);
+  EXPECT_EQ(mary.screen(), "friends") << "nobody waits any more";
+
+  // She is in a harbour.
+  mary.click("SgBack");
+  mary.click("SetSail");
+  pass_until(mary, Flow::HARBOUR);
+  invite();
+  EXPECT_TRUE(mary.game.paused());
+  EXPECT_EQ(mary.screen(), "popup");
+  mary.press(engine::Key::ESCAPE);
+  EXPECT_FALSE(mary.game.paused());
+  EXPECT_TRUE(mary.account.state().invites.empty());
+  invite();
+  EXPECT_EQ(mary.screen(), "") << "she has said no";
+  mary.press(engine::Key::ESCAPE);
+  EXPECT_EQ(mary.screen(), "pause");
+}
+
+TEST_F(PartyEvening, NobodyIsStuckWithoutTheService) {
+  Player &anne = captain("Anne"), &mary = captain("Mary");
+  befriend(anne, mary);
+  anne.account.ask(ask::InviteToParty{"Mary"});
+  pass(1.5);
+  mary.click("InviteJoin");
+  ASSERT_EQ(mary.screen(), "connect");
+  EXPECT_EQ(mary.button("SetSail").text(), "LEADER SETS SAIL");
+  EXPECT_TRUE(mary.button("SetSail").disabled());
+  EXPECT_TRUE(mary.button("Connect_quick").disabled());
+  EXPECT_FALSE(mary.button("Connect_br").disabled()) << "which is theirs";
+
+  anne.open_friends();
+  service.reset();
+  streams.cut();
+  pass(5.0);
+  EXPECT_EQ(anne.screen(), "friends");
+  EXPECT_FALSE(anne.button("Retry").disabled());
+  anne.click("SgBack");
+  EXPECT_FALSE(anne.button("SetSail").disabled());
+  open_service();
+  anne.click("GuestLine");
+  pass(3.0);
+  EXPECT_TRUE(anne.find("InviteLine"));
 }
 
 }  // namespace
