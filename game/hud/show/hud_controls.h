@@ -3,10 +3,16 @@
 
 #include "game/controls/show/player_actions.h"
 #include "game/ui_kits/show/kit_controls.h"
+#include "game/ui_kits/show/screen_layout.h"
 
 namespace kav {
 
-inline constexpr float HUD_MARGIN = 24.0f;              // px, from the corner readouts to the screen's edges
+// Lengths as ScreenLayout::place takes them. By touch, thumbs need the lower corners, so what stands there on a desktop
+// moves up: the ship's strip beside the pause button, and all that belongs to it below that.
+inline constexpr engine::Vec2 STRIP_BY_TOUCH{396.0f, 124.0f};
+float hud_margin(const ScreenLayout& screen);          // from the corner readouts to the screen's edges
+engine::Vec2 below_strip(const ScreenLayout& screen);  // by touch, from the upper left corner
+
 inline constexpr int SIZE_NUMBER = 40, SIZE_HEAD = 28;  // of display texts
 
 // Something of one size, in the middle of its room.
@@ -23,6 +29,18 @@ engine::Label& add_caption(engine::Control& row, const Kit& kit, std::string_vie
 engine::Control& add_divider(engine::Control& row);
 // Over a panel's own rim, in white: to be tinted while it flashes.
 engine::Control& add_rim(engine::Control& panel, const Kit& kit, Glass glass);
+// Over a readout that leads somewhere when it is tapped.
+class TapArea final : public engine::Control {
+ public:
+  explicit TapArea(std::string area_name) : Control(std::move(area_name)) { pointer = engine::Pointer::STOP; }
+  engine::Signal<> tapped;
+
+ private:
+  bool input(const engine::InputEvent& event) override;
+};
+// At the middle of the upper edge. By touch there is less room, between the ship's strip and the storm, and what needs
+// more is made smaller.
+void place_on_top(const ScreenLayout& screen, engine::Control& panel, float from_top);
 // For the few things that can be clicked during a match.
 std::unique_ptr<engine::Button> make_glass_button(const Kit& kit, std::string_view words, bool primary,
                                                   std::string name);

@@ -18,6 +18,9 @@
 
 namespace kav {
 
+// What has a name on the device that the player uses; by touch nothing has.
+enum class Keys { KEYBOARD, PAD, NONE };
+
 struct HudBase {
   engine::Control& root;  // as large as the canvas; later children lie in front
   const ScreenLayout& screen;
@@ -72,6 +75,7 @@ struct HudFrame {
   } storm;
 
   bool gamepad = false;  // used last; else keys and mouse
+  Keys keys = Keys::KEYBOARD;
   bool chart_open = false;
   float corner_alpha = 1.0f;  // of the readouts in the corners: they step back for the spyglass
   float taken_above = 0.0f;   // px at the middle of the upper edge that something else needs
@@ -83,6 +87,7 @@ struct HudFrame {
   };
   engine::FixedList<Plate, 4> plates;  // the ships' names, on the canvas
   engine::Rect reticle;
+  float top_foot = 0.0f;            // px on the canvas, where the panel at the upper edge ends; 0: there is none
   const KeyedText* hint = nullptr;  // on show…
   bool hint_covered = false;        // …but for a message in its place
   struct {

@@ -42,6 +42,7 @@ Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::Camer
       _hit_numbers(_base),
       _hit_words(_base),
       _minimap(_root.make<Minimap>(kit, _map_watch.sight())),
+      _map_tap(_minimap.make<TapArea>("MapTap")),
       _storm_column(_base),
       _strip(_base),
       _chips(_base),
@@ -50,8 +51,15 @@ Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::Camer
       _kill_feed(_base),
       _toasts(_base),
       _tab_screen(_base, _map_watch.sight()),
+      _phone_chart(_base, _map_watch.sight()),
       _top(_base) {
   _root.set_theme(kit.theme());
+  _map_tap.fill_parent();
+  _map_tap.tapped.connect([this] { _frame.chart_open = true; });
+  _strip.tapped.connect([this] {
+    _frame.chart_open = true;
+    _phone_chart.open(PhoneChart::Page::LOG);
+  });
   set_screen({});
 }
 
@@ -59,9 +67,12 @@ Hud::~Hud() { _root.free(); }
 
 void Hud::set_screen(ScreenLayout screen) {
   _screen = std::move(screen);
+  _sights.place();
   _spyglass.place();
   const engine::Vec2 minimap = _minimap.min_size();
-  _screen.place(_minimap, {1.0f, 0.0f}, {-HUD_MARGIN - minimap.x, HUD_MARGIN}, minimap);
+  const float margin = hud_margin(_screen);
+  _screen.place(_minimap, {1.0f, 0.0f}, {-margin - minimap.x, margin}, minimap);
+  _map_tap.set_visible(_screen.by_touch());
   _storm_column.place();
   _strip.place();
   _chips.place();
@@ -70,6 +81,7 @@ void Hud::set_screen(ScreenLayout screen) {
   _kill_feed.place();
   _toasts.place();
   _tab_screen.place();
+  _phone_chart.place();
   _top.place();
   if (_online) _online->place();
 }
@@ -123,6 +135,7 @@ void Hud::frame(double dt) {
   _kill_feed.frame(_frame);
   _toasts.frame(_frame);
   _tab_screen.frame(_frame);
+  _phone_chart.frame(_frame);
   if (_online) _online->frame(_frame);
   _top.frame(_frame);
 }
@@ -134,6 +147,7 @@ void Hud::look(double dt) {
   _frame.texts_due = _texts_age >= TEXTS_S;
   if (_frame.texts_due) _texts_age = 0.0;
   _frame.gamepad = _base.input.using_gamepad();
+  _frame.keys = _screen.by_touch() ? Keys::NONE : _frame.gamepad ? Keys::PAD : Keys::KEYBOARD;
   _frame.taken_above = taken_above / static_cast<float>(_screen.scale);
   watch_ship();
   watch_storm();

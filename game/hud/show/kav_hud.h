@@ -9,11 +9,13 @@
 #include "game/hud/show/hints.h"
 #include "game/hud/show/hit_numbers.h"
 #include "game/hud/show/hit_words.h"
+#include "game/hud/show/hud_controls.h"
 #include "game/hud/show/hud_frame.h"
 #include "game/hud/show/kill_feed.h"
 #include "game/hud/show/map_watch.h"
 #include "game/hud/show/nameplates.h"
 #include "game/hud/show/online_overlay.h"
+#include "game/hud/show/phone_chart.h"
 #include "game/hud/show/screen_edges.h"
 #include "game/hud/show/sea_map.h"
 #include "game/hud/show/ship_chips.h"
@@ -71,6 +73,7 @@ class Hud {
   HitNumbers _hit_numbers;
   HitWords _hit_words;
   Minimap& _minimap;
+  TapArea& _map_tap;
   StormColumn _storm_column;
   ShipStrip _strip;
   ShipChips _chips;
@@ -79,6 +82,7 @@ class Hud {
   KillFeed _kill_feed;
   Toasts _toasts;
   TabScreen _tab_screen;
+  PhoneChart _phone_chart;
   TopStack _top;
   std::optional<OnlineOverlay> _online;
 };

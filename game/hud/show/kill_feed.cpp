@@ -1,5 +1,7 @@
 #include "game/hud/show/kill_feed.h"
 
+#include "game/hud/show/hud_controls.h"
+
 #include "game/hud/show/chips.h"
 #include "game/ui_kits/show/tiers.h"
 
@@ -38,12 +40,18 @@ std::string_view icon_of(Cause how) {
 
 }  // namespace
 
-KillFeed::KillFeed(const HudBase& base)
-    : _base(base), _column(base, NewsColumn::Corner::TOP_LEFT, MOST, "C9_KillFeed") {}
+KillFeed::KillFeed(const HudBase& base) : _base(base), _column(base, MOST, "C9_KillFeed") {}
 
 void KillFeed::listen(MatchEvents& events) {
   events.eliminated.connect<&KillFeed::on_eliminated>(*this);
   events.leveled_up.connect<&KillFeed::on_leveled_up>(*this);
+}
+
+void KillFeed::place() {
+  constexpr float BELOW_CAPTAIN = 66.0f;
+  const ScreenLayout& screen = _base.screen;
+  const float margin = hud_margin(screen), top = screen.by_touch() ? below_strip(screen).y + BELOW_CAPTAIN : margin;
+  _column.place(screen, {engine::Vec2(0.0f), {margin, top}, engine::Lie::START, {-40.0f, 0.0f}});
 }
 
 void KillFeed::on_eliminated(const Elimination& news) {

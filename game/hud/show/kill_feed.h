@@ -9,7 +9,7 @@ class KillFeed : public engine::Listener {
  public:
   explicit KillFeed(const HudBase& base);
   void listen(MatchEvents& events);
-  void place() { _column.place(_base.screen); }
+  void place();
   void frame(const HudFrame& frame);
 
  private:

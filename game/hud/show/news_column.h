@@ -7,12 +7,17 @@ namespace kav {
 
 class NewsColumn {
  public:
-  enum class Corner { TOP_LEFT, BOTTOM_RIGHT };  // the newest one stands nearest to it
-  NewsColumn(const HudBase& base, Corner corner, std::size_t most, std::string name);
+  NewsColumn(const HudBase& base, std::size_t most, std::string name);
+
+  struct Place {
+    engine::Vec2 share, pos;  // as ScreenLayout::place takes them; the column grows away from there
+    engine::Lie lie;          // of the news
+    engine::Vec2 from;        // px that they come from where they will stand
+  };
 
   // For its maker to fill; the oldest one makes room.
   engine::Row& add(engine::StyleRef style, double life_s);
-  void place(const ScreenLayout& screen);
+  void place(const ScreenLayout& screen, const Place& place);
   void frame(double dt);
   void set_visible(bool on) { _column.set_visible(on); }
   std::size_t room() const { return _most; }
@@ -22,7 +27,7 @@ class NewsColumn {
     engine::Panel* panel;
     double age, life;
   };
-  const Corner _corner;
+  Place _place{};
   const std::size_t _most;
   engine::Column& _column;
   std::vector<News> _news;  // oldest first

@@ -29,7 +29,7 @@ OnlineOverlay::OnlineOverlay(const HudBase& base, const OnlineStatus& status, On
 }
 
 void OnlineOverlay::place() {
-  _base.screen.place(_top, {0.5f, 0.0f}, {0.0f, _from_top}, Vec2(0.0f), {0.0f, 1.0f});
+  place_on_top(_base.screen, _top, _from_top);
   _ping.place();
   _watch.place();
 }

@@ -178,7 +178,11 @@ SeaChart::SeaChart(const Kit& kit, const MapSight& sight, std::string chart_name
   auto& title = make<Label>("SEA CHART", kit.ink_text(36, Face::DISPLAY), "Title");
   title.place({52.0f, 14.0f}, {360.0f, 48.0f});
   add_compass(kit);
-  add_legend(kit);
+  auto& legend = make<engine::Row>(14.0, "Legend");
+  legend.place({40.0f, 880.0f}, {840.0f, 36.0f});
+  legend.set_align(engine::Lie::CENTER);
+  add_map_legend(legend, kit.ink_text(MIN_TEXT));
+  _legend = &legend;
 }
 
 Label& SeaChart::add_line(const Kit& kit, const Rect& place, engine::Align align) {
@@ -201,18 +205,22 @@ void SeaChart::add_compass(const Kit& kit) {
   }
 }
 
-void SeaChart::add_legend(const Kit& kit) {
+void SeaChart::show_words(bool on) {
+  for (engine::Control* const words : std::initializer_list<engine::Control*>{&match_line, &storm_line, _legend}) {
+    words->set_visible(on);
+  }
+}
+
+void add_map_legend(engine::Control& row, const engine::TextStyleRef& style) {
   using Kind = MapSwatch::Kind;
-  auto& row = make<engine::Row>(14.0, "Legend");
-  row.place({40.0f, 880.0f}, {840.0f, 36.0f});
-  row.set_align(engine::Lie::CENTER);
   for (const auto& [kind, text] : {std::pair(Kind::SAFE, "Safe zone"),
                                    {Kind::NEXT, "Next zone"},
                                    {Kind::YOU, "You"},
                                    {Kind::ENEMY, "Enemy"},
                                    {Kind::LOOT, "Loot"}}) {
-    row.make<MapSwatch>(kind).set_min_size({kind == Kind::LOOT ? 40.0f : 30.0f, 30.0f});
-    row.make<Label>(text, kit.ink_text(MIN_TEXT));
+    auto& cell = row.make<engine::Row>(14.0);
+    cell.make<MapSwatch>(kind).set_min_size({kind == Kind::LOOT ? 40.0f : 30.0f, 30.0f});
+    cell.make<Label>(text, style);
   }
 }
 

@@ -55,11 +55,16 @@ class SeaChart final : public engine::Picture {
 
   SeaMap& map;
   engine::Label &match_line, &storm_line;
+  void show_words(bool on);  // the lines and the legend; not on a chart that is too small to read them
 
  private:
   engine::Label& add_line(const Kit& kit, const engine::Rect& place, engine::Align align);
   void add_compass(const Kit& kit);
-  void add_legend(const Kit& kit);
+
+  engine::Control* _legend;
 };
+
+// What the chart's symbols mean.
+void add_map_legend(engine::Control& row, const engine::TextStyleRef& style);
 
 }  // namespace kav

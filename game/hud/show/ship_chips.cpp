@@ -22,7 +22,9 @@ ShipChips::ShipChips(const HudBase& base)
 }
 
 void ShipChips::place() {
-  _base.screen.place(_chips, {0.0f, 1.0f}, {HUD_MARGIN, -ABOVE_STRIP}, Vec2(0.0f), {1.0f, -1.0f});
+  const ScreenLayout& screen = _base.screen;
+  if (screen.by_touch()) return screen.place(_chips, Vec2(0.0f), below_strip(screen) + Vec2(0.0f, 6.0f));
+  screen.place(_chips, {0.0f, 1.0f}, {hud_margin(screen), -ABOVE_STRIP}, Vec2(0.0f), {1.0f, -1.0f});
 }
 
 void ShipChips::build_captain() {
@@ -92,7 +94,7 @@ void ShipChips::show_supplies(const HudFrame& frame) {
     group.key->set_key(key_name(key, frame.gamepad));
   }
   _divider->set_visible(_groups[0].all->visible() && _groups[1].all->visible());
-  _supplies->set_visible(Rules::supplies_total(ship) > 0);
+  _supplies->set_visible(Rules::supplies_total(ship) > 0 && !_base.screen.by_touch());  // there buttons show them
 }
 
 }  // namespace kav

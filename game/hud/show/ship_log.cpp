@@ -16,14 +16,16 @@ double share(double part, double whole) { return engine::clamp(part / std::max(w
 
 }  // namespace
 
-ShipLog::ShipLog(const Kit& kit, std::string log_name)
+ShipLog::ShipLog(const Kit& kit, Form form, std::string log_name)
     : Panel(kit.glass(Glass::STRONG, 18.0), std::move(log_name)), _kit(kit) {
-  auto& column = make<Column>(GAP);
+  auto& page = make<Row>(36.0);
+  auto& column = page.make<Column>(GAP);
   build_level(column);
   build_weapons(column);
-  build_hull(column);
-  build_captain(column);
-  build_supplies(column);
+  auto& rest = form == Form::WIDE ? page.make<Column>(GAP) : column;
+  build_hull(rest);
+  build_captain(rest);
+  build_supplies(rest);
   add_section(column, "COLOURS = LEVEL");
   column.make<TierLegend>(kit, TierLegend::Look{.badge_height = 20.0});
 }
@@ -120,7 +122,8 @@ void ShipLog::build_captain(Column& column) {
 }
 
 void ShipLog::build_supplies(Column& column) {
-  auto& head = add_section(column, "SHIELD & SUPPLIES");
+  auto& head = add_section(column, "SHIELD & SUPPLIES").make<Row>(12.0);
+  _supply_keys = &head;
   _shield_key = &head.make<Keycap>(_kit, "");
   head.make<Label>("Shield", _kit.text(MIN_TEXT, C_PARCH));
   _repair_key = &head.make<Keycap>(_kit, "");
@@ -138,13 +141,13 @@ void ShipLog::build_supplies(Column& column) {
 
 // --- showing ----------------------------------------------------------------------------------------------
 
-void ShipLog::show(const ShipState& ship, Mode mode, bool gamepad) {
+void ShipLog::show(const ShipState& ship, Mode mode, Keys keys) {
   show_level(ship, mode);
   show_weapons(ship);
   show_hull(ship);
   show_captain(ship);
-  show_spyglass(ship, gamepad);
-  show_supplies(ship, gamepad);
+  show_spyglass(ship, keys);
+  show_supplies(ship, keys);
 }
 
 void ShipLog::show_level(const ShipState& ship, Mode mode) {
@@ -239,7 +242,7 @@ void ShipLog::show_captain(const ShipState& ship) {
   show_gear(_captain_armor, "captain_armor", "Armor", ship.captain_armor);
 }
 
-void ShipLog::show_spyglass(const ShipState& ship, bool gamepad) {
+void ShipLog::show_spyglass(const ShipState& ship, Keys keys) {
   const int level = ship.spyglass;
   _spyglass.chip->show(
       {.level = level,
@@ -250,17 +253,21 @@ void ShipLog::show_spyglass(const ShipState& ship, bool gamepad) {
     _spyglass.words->set_text("Not found yet");
   }
   _spyglass.words->set_style(_kit.text(MIN_TEXT, level > 0 ? level_text_color(level) : C_PARCH));
-  _spyglass_note->set_text(level > 0 ? "Shows a ship's full stats" : "Loot one, then hold");
-  _spyglass_key->set_visible(level == 0);
-  _spyglass_key->set_key(key_name(Action::SPYGLASS, gamepad));
+  _spyglass_note->set_text(level > 0            ? "Shows a ship's full stats"
+                           : keys == Keys::NONE ? "Loot one first"
+                                                : "Loot one, then hold");
+  _spyglass_key->set_visible(level == 0 && keys != Keys::NONE);
+  _spyglass_key->set_key(key_name(Action::SPYGLASS, keys == Keys::PAD));
 }
 
-void ShipLog::show_supplies(const ShipState& ship, bool gamepad) {
+void ShipLog::show_supplies(const ShipState& ship, Keys keys) {
   const double shield = share(ship.shield, ship.shield_max);
   _shield->show({.frac = shield, .ghost = shield});
   write(*_shield_words, "{:.0f} / {:.0f}", std::ceil(ship.shield), ship.shield_max);
-  _shield_key->set_key(key_name(Action::SHIELD, gamepad));
-  _repair_key->set_key(key_name(Action::REPAIR, gamepad));
+  for (const auto& [key, action] : {std::pair(_shield_key, Action::SHIELD), {_repair_key, Action::REPAIR}}) {
+    key->set_key(key_name(action, keys == Keys::PAD));
+  }
+  _supply_keys->set_visible(keys != Keys::NONE);
   for (std::size_t kind = 0; kind < _supplies.size(); ++kind) {
     const int count = ship.supplies[kind];
     write(*_supplies[kind].words, "{}/{}", count, SUPPLIES[kind].stack);

@@ -12,8 +12,9 @@ namespace kav {
 
 class ShipLog final : public engine::Panel {
  public:
-  ShipLog(const Kit& kit, std::string log_name = "D2_ShipLog");
-  void show(const ShipState& ship, Mode mode, bool gamepad);
+  enum class Form { TALL, WIDE };
+  ShipLog(const Kit& kit, Form form, std::string log_name = "D2_ShipLog");
+  void show(const ShipState& ship, Mode mode, Keys keys);
 
  private:
   struct Goal {
@@ -45,8 +46,8 @@ class ShipLog final : public engine::Panel {
   void show_weapons(const ShipState& ship);
   void show_hull(const ShipState& ship);
   void show_captain(const ShipState& ship);
-  void show_spyglass(const ShipState& ship, bool gamepad);
-  void show_supplies(const ShipState& ship, bool gamepad);
+  void show_spyglass(const ShipState& ship, Keys keys);
+  void show_supplies(const ShipState& ship, Keys keys);
   void show_tiles(const Tiles& tiles, std::span<const WeaponSlot> weapons, ItemType type, int room, int next_room,
                   int level) const;
   void show_gear(const Gear& gear, std::string_view icon, std::string_view name, int level) const;
@@ -63,6 +64,7 @@ class ShipLog final : public engine::Panel {
   std::array<Token*, 10> _crew;
   engine::Label *_crew_words, *_spyglass_note;
   Keycap *_spyglass_key, *_shield_key, *_repair_key;
+  engine::Control* _supply_keys;  // and what they do
   ShieldBar* _shield;
   engine::Label* _shield_words;
   struct Count {

@@ -80,6 +80,11 @@ ShipStrip::ShipStrip(const HudBase& base)
   _hull_words = add_words("", {BARS_X, 23.0f}, {BARS_WIDTH, 32.0f}, engine::Align::CENTER);
   _gear = &_strip.make<GearRow>(kit, GearRow::Look{.chip = 32.0, .gap = 4.0, .width = 284.0}, "P4_Gear");
   _gear->place({104.0f, 58.0f});
+  _weapons = &_strip.make<WeaponRow>(kit, WeaponRow::Look{.width = 284.0}, "P4_Weapons");
+  _weapons->place({104.0f, 94.0f});
+  _tap_area = &_strip.make<TapArea>("StripTap");
+  _tap_area->fill_parent();
+  _tap_area->tapped.connect([this] { tapped.emit(); });
 }
 
 void ShipStrip::listen(MatchEvents& events) {
@@ -89,7 +94,18 @@ void ShipStrip::listen(MatchEvents& events) {
   events.upgraded.connect<&ShipStrip::on_upgraded>(*this);
 }
 
-void ShipStrip::place() { _base.screen.place(_strip, {0.0f, 1.0f}, {HUD_MARGIN, -HUD_MARGIN - SIZE.y}, SIZE); }
+void ShipStrip::place() {
+  const ScreenLayout& screen = _base.screen;
+  _weapons->set_visible(screen.by_touch());
+  _tap_area->set_visible(screen.by_touch());
+  if (screen.by_touch()) {
+    const Vec2 foot = below_strip(screen);
+    screen.place(_strip, Vec2(0.0f), foot - Vec2(0.0f, STRIP_BY_TOUCH.y), STRIP_BY_TOUCH);
+  } else {
+    const float margin = hud_margin(screen);
+    screen.place(_strip, {0.0f, 1.0f}, {margin, -margin - SIZE.y}, SIZE);
+  }
+}
 
 void ShipStrip::on_looted(const Looted& news) {
   if (&news.ship != &_player) return;
@@ -124,8 +140,10 @@ void ShipStrip::on_shield_broke(Ship& ship) {
 
 void ShipStrip::on_upgraded(const Upgrade& news) {
   if (&news.ship != &_player) return;
-  _gear->show(loadout_of(_player.state));
-  _gear->pulse(news.change.slot, _base.tweens);
+  for (SlotRow* const row : std::initializer_list<SlotRow*>{_gear, _weapons}) {
+    row->show(loadout_of(_player.state));
+    row->pulse(news.change.slot, _base.tweens);
+  }
 }
 
 void ShipStrip::frame(const HudFrame& frame) {
@@ -175,6 +193,7 @@ void ShipStrip::show_words(const ShipState& ship) {
   _medallion->show({ship.level, level_up_share(ship)});
   if (std::exchange(_level, ship.level) != ship.level && _level > 1) bump(_base.tweens, *_medallion, 1.15, 0.4);
   _gear->show(loadout_of(ship));
+  _weapons->show(loadout_of(ship));
 }
 
 }  // namespace kav

@@ -4,6 +4,7 @@
 
 #include "game/hud/show/bars.h"
 #include "game/hud/show/discs.h"
+#include "game/hud/show/hud_controls.h"
 #include "game/hud/show/hud_frame.h"
 #include "game/hud/show/loadout.h"
 
@@ -27,6 +28,7 @@ class ShipStrip : public engine::Listener {
   void listen(MatchEvents& events);
   void place();
   void frame(const HudFrame& frame);
+  engine::Signal<> tapped;  // by touch
 
  private:
   void on_looted(const Looted& news);
@@ -41,6 +43,7 @@ class ShipStrip : public engine::Listener {
   const HudBase _base;
   const Ship& _player;
   engine::Control& _strip;
+  TapArea* _tap_area;
   engine::Control* _rim;
   Medallion* _medallion;
   ShieldBar* _shield;
@@ -48,6 +51,7 @@ class ShipStrip : public engine::Listener {
   engine::Control* _shield_sign;
   engine::Label *_shield_words, *_hull_words;
   GearRow* _gear;
+  WeaponRow* _weapons;  // by touch, where no bar shows them
 
   BarGhost _hull_ghost, _shield_ghost;
   double _since_collision = engine::INF, _since_break = engine::INF;  // seconds

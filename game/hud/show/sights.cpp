@@ -48,14 +48,23 @@ Sights::Sights(const HudBase& base)
       _crosshair(base.root.make<Crosshair>(base.kit, "P6_Crosshair")),
       _harpoon(base.root.make<engine::Panel>(harpoon_style(base.kit), "C15_HarpoonChip")) {
   _way_out.fill_parent();
-  _crosshair.place_at(Vec2(0.5f), SIZE * -0.5f, SIZE);
-  _harpoon.place_at(Vec2(0.5f), {0.0f, HARPOON_BELOW}, Vec2(0.0f));
-  _harpoon.set_grow({0.0f, 1.0f});
   _harpoon.set_visible(false);
   auto& row = _harpoon.make<engine::Row>(8.0);
   add_sized<WeaponDisc>(row, Vec2(38.0f), WeaponDisc::Kind::HARPOON);
   _key = &row.make<Keycap>(base.kit, "");
   _word = &row.make<engine::Label>("Harpoon", base.kit.text(MIN_TEXT, C_CYAN));
+}
+
+// In the middle of the view, whatever of it is covered.
+void Sights::place() {
+  const auto scale = static_cast<float>(_base.screen.scale);
+  _crosshair.place_at(Vec2(0.5f), SIZE * -0.5f, SIZE);
+  _harpoon.place_at(Vec2(0.5f), {0.0f, HARPOON_BELOW * scale}, Vec2(0.0f));
+  _harpoon.set_grow({0.0f, 1.0f});
+  _crosshair.pivot = Vec2(0.5f);
+  _harpoon.pivot = {0.5f, 0.0f};
+  _crosshair.scale = _harpoon.scale = Vec2(scale);
+  _key->set_visible(!_base.screen.by_touch());
 }
 
 void Sights::listen(MatchEvents& events) {

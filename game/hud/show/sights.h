@@ -13,6 +13,7 @@ class Sights : public engine::Listener {
  public:
   explicit Sights(const HudBase& base);
   void listen(MatchEvents& events);
+  void place();
   void frame(HudFrame& frame);
 
  private:

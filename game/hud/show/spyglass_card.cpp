@@ -9,7 +9,7 @@ namespace {
 
 using engine::Label, engine::Lie, engine::Rect, engine::Vec2;
 
-constexpr float WIDTH = 420.0f;
+constexpr float WIDTH = 420.0f, GAP = 24.0f;
 constexpr double NAME_WIDTH = 380.0, CARGO_WIDTH = 356.0;
 constexpr int NAME_SIZE = 34, LEAST_NAME_SIZE = 26;
 constexpr engine::Color SOFT_INK = engine::rgb(0x6b5438);
@@ -154,15 +154,15 @@ void SpyglassCard::stand_beside_ship(const HudFrame& frame) {
   constexpr float BESIDE_HULL = 24.0f, BESIDE_NAME = 10.0f, BESIDE_MAST = 170.0f, ABOVE = 30.0f, FOOT = 150.0f;
   const auto scale = static_cast<float>(_base.screen.scale);
   const Rect room = _base.screen.room(_view.size());
-  const Vec2 size = _card->min_size() * scale, least = room.pos + HUD_MARGIN * scale;
-  const Vec2 most = glm::max(least, room.end() - size - Vec2(HUD_MARGIN, FOOT) * scale);
+  const Vec2 size = _card->min_size() * scale, least = room.pos + GAP * scale;
+  const Vec2 most = glm::max(least, room.end() - size - Vec2(GAP, FOOT) * scale);
   const auto within = [&](const Vec2& pos) {
     Rect card{glm::clamp(pos, least, most), size};
     if (card.end().x > room.end().x - CORNER.x * scale) {
       card.pos.y = std::max(card.pos.y, room.pos.y + CORNER.y * scale);
     }
     for (const Rect& control : _base.screen.controls) {
-      if (card.overlaps(control)) card.pos.y = std::max(least.y, control.pos.y - HUD_MARGIN - size.y);
+      if (card.overlaps(control)) card.pos.y = std::max(least.y, control.pos.y - GAP - size.y);
     }
     return card;
   };

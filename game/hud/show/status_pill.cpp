@@ -36,7 +36,10 @@ StatusPill::StatusPill(const HudBase& base)
   }
 }
 
-void StatusPill::place() { _base.screen.place(_pill, {0.5f, 1.0f}, {0.0f, -ABOVE_EDGE}, Vec2(0.0f), {0.0f, -1.0f}); }
+void StatusPill::place() {
+  const float above = _base.screen.by_touch() ? _base.screen.points(8.0) : ABOVE_EDGE;
+  _base.screen.place(_pill, {0.5f, 1.0f}, {0.0f, -above}, Vec2(0.0f), {0.0f, -1.0f});
+}
 
 void StatusPill::listen(MatchEvents& events, Input& input) {
   events.supply_used.connect<&StatusPill::on_supply_used>(*this);

@@ -9,7 +9,7 @@ namespace {
 
 using engine::Label, engine::Lie, engine::Vec2;
 
-constexpr float WIDTH = 312.0f, TOP = 242.0f;  // below the minimap
+constexpr float WIDTH = 312.0f, MINIMAP_HEIGHT = 212.0f, MINIMAP_WIDTH = 196.0f, GAP = 6.0f;
 constexpr double MARGIN = 6.0;
 constexpr double SOON_S = 10.0;
 
@@ -17,8 +17,8 @@ constexpr double SOON_S = 10.0;
 
 StormColumn::StormColumn(const HudBase& base)
     : _base(base),
-      _column(base.root.make<engine::Column>(6.0, "P2P3_Column")),
-      _storm(_column.make<engine::Panel>(base.kit.glass(Glass::USUAL, MARGIN), "P2_Storm")) {
+      _storm(base.root.make<engine::Panel>(base.kit.glass(Glass::USUAL, MARGIN), "P2_Storm")),
+      _counts(base.root.make<engine::Panel>(base.kit.glass(Glass::USUAL, 4.0), "P3_Stats")) {
   const Kit& kit = base.kit;
   _storm.set_min_size({0.0f, 84.0f});
 
@@ -36,9 +36,8 @@ StormColumn::StormColumn(const HudBase& base)
   _arrow = &add_sized<DirArrow>(second, Vec2(28.0f), kit);
   _distance = &second.make<Label>("", kit.text(MIN_TEXT, C_GOOD));
 
-  auto& stats = _column.make<engine::Panel>(kit.glass(Glass::USUAL, 4.0), "P3_Stats");
-  stats.set_min_size({0.0f, 56.0f});
-  auto& counts = stats.make<engine::Row>(6.0);
+  _counts.set_min_size({0.0f, 56.0f});
+  auto& counts = _counts.make<engine::Row>(6.0);
   counts.set_align(Lie::CENTER);
   _ships = &counts.make<Label>("", kit.text(SIZE_NUMBER, C_TEXT, Face::DISPLAY));
   add_caption(counts, kit, "LEFT");
@@ -47,11 +46,26 @@ StormColumn::StormColumn(const HudBase& base)
   _kills_word = &add_caption(counts, kit, "KILLS");
 }
 
-void StormColumn::place() { _base.screen.place(_column, {1.0f, 0.0f}, {-HUD_MARGIN - WIDTH, TOP}, {WIDTH, 0.0f}); }
+// Below the minimap. On a phone thumbs come up to there, so the storm stands beside it.
+void StormColumn::place() {
+  const ScreenLayout& screen = _base.screen;
+  const float margin = hud_margin(screen), top = margin + MINIMAP_HEIGHT + GAP;
+  const Vec2 corner{1.0f, 0.0f}, away{-1.0f, 1.0f};
+  if (screen.kind == ScreenLayout::Kind::PHONE) {
+    screen.place(_storm, corner, {-margin - MINIMAP_WIDTH - 2.0f * GAP, margin}, Vec2(0.0f), away);
+    screen.place(_counts, corner, {-margin, top}, Vec2(0.0f), away);
+  } else {
+    screen.place(_storm, corner, {-margin - WIDTH, top}, {WIDTH, 0.0f});
+    const float storm = _storm.visible() ? _storm.min_size().y + GAP : 0.0f;
+    screen.place(_counts, corner, {-margin - WIDTH, top + storm}, {WIDTH, 0.0f});
+  }
+}
 
 void StormColumn::frame(const HudFrame& frame) {
-  _column.set_visible(!frame.chart_open && !_base.match.sim.is_lobby());
-  _column.modulate.a = frame.corner_alpha;
+  const bool shown = !frame.chart_open && !_base.match.sim.is_lobby();
+  _counts.set_visible(shown);
+  _storm.set_visible(shown && frame.storm.on);
+  _counts.modulate.a = _storm.modulate.a = frame.corner_alpha;
   _storm.self_modulate.a = frame.storm.closing ? static_cast<float>(0.85 + 0.15 * wave(frame.now, 0.8)) : 1.0f;
   _arrow->show({.angle = frame.storm.bearing,
                 .color = frame.storm.safe ? C_GOOD : frame.storm.color,
@@ -59,8 +73,8 @@ void StormColumn::frame(const HudFrame& frame) {
                 .pulse = frame.hint && frame.hint->shows_safety ? wave(frame.now, 1.0) : 0.0});
   if (!frame.texts_due) return;
   show_counts(frame);
-  _storm.set_visible(frame.storm.on);
   if (frame.storm.on) show_storm(frame);
+  place();  // the storm's panel may be higher now
 }
 
 void StormColumn::show_counts(const HudFrame& frame) {

@@ -17,8 +17,7 @@ class StormColumn {
   void show_storm(const HudFrame& frame);
 
   const HudBase _base;
-  engine::Column& _column;
-  engine::Panel& _storm;
+  engine::Panel &_storm, &_counts;
   engine::Label *_caption, *_time, *_distance;
   DirArrow* _arrow;
   engine::Label *_ships, *_kills, *_kills_word;

@@ -39,7 +39,7 @@ TabScreen::TabScreen(const HudBase& base, const MapSight& sight)
   _column = &_sheet.make<engine::Column>(8.0);
   _column->place(COLUMN_AT, {COLUMN_WIDTH, 0.0f});
   _column->pivot = Vec2(0.0f);
-  _log = &_column->make<ShipLog>(base.kit);
+  _log = &_column->make<ShipLog>(base.kit, ShipLog::Form::TALL);
   add_keys(*_column);
 }
 
@@ -49,11 +49,13 @@ void TabScreen::place() {
   ScreenLayout fitting = _base.screen;
   fitting.scale = std::min({1.0f, share.x, share.y});
   fitting.place(_sheet, Vec2(0.5f), SHEET * -0.5f, SHEET);
+  _keys_panel->set_visible(!_base.screen.by_touch());
 }
 
 void TabScreen::add_keys(engine::Column& column) {
   const Kit& kit = _base.kit;
   auto& panel = column.make<engine::Panel>(kit.glass(Glass::USUAL, 8.0), "D3_Controls");
+  _keys_panel = &panel;
   auto& grid = panel.make<engine::Grid>(4, Vec2(14.0f, 4.0f));
   for (Key& key : _keys) {
     auto& cell = grid.make<engine::Row>(6.0);
@@ -62,15 +64,15 @@ void TabScreen::add_keys(engine::Column& column) {
 }
 
 void TabScreen::frame(const HudFrame& frame) {
-  if (!frame.chart_open) {
+  if (!frame.chart_open || _base.screen.kind == ScreenLayout::Kind::PHONE) {
     _screen.set_visible(false);
     _screen.modulate.a = 0.0f;
     return;
   }
   if (frame.texts_due || !_screen.visible()) {
-    show_lines(frame);
+    tell_sea(_base, frame, _chart->match_line, _chart->storm_line);
     show_keys(frame.gamepad);
-    _log->show(frame.player->state, _base.match.setup.mode, frame.gamepad);
+    _log->show(frame.player->state, _base.match.setup.mode, frame.keys);
     _column->scale = Vec2(std::min((SHEET.y - COLUMN_FOOT - COLUMN_AT.y) / _column->min_size().y, 1.0f));
   }
   _screen.set_visible(true);
@@ -78,15 +80,15 @@ void TabScreen::frame(const HudFrame& frame) {
   _chart->map.repaint();
 }
 
-void TabScreen::show_lines(const HudFrame& frame) {
+void tell_sea(const HudBase& base, const HudFrame& frame, Label& match_line, Label& storm_line) {
   const int kills = frame.player->state.eliminations;
-  write(_chart->match_line, "{} ships left · {} kill{}", _base.match.sim.alive_count(), kills, kills == 1 ? "" : "s");
-  const Storm& storm = _base.match.storm;
-  if (!frame.storm.on) return _chart->storm_line.set_text("No storm in this mode");
+  write(match_line, "{} ships left · {} kill{}", base.match.sim.alive_count(), kills, kills == 1 ? "" : "s");
+  const Storm& storm = base.match.storm;
+  if (!frame.storm.on) return storm_line.set_text("No storm in this mode");
   const int phases = std::max(storm.phase_count(), 1);
-  write(_chart->storm_line, "Storm phase {} of {} · {}{} · {} hull/s inside", std::min(storm.phase() + 1, phases),
-        phases, frame.storm.closing ? "closing now" : "moves in ",
-        frame.storm.closing ? "" : fmt_time(frame.storm.seconds), short_number(storm.damage_per_second()));
+  write(storm_line, "Storm phase {} of {} · {}{} · {} hull/s inside", std::min(storm.phase() + 1, phases), phases,
+        frame.storm.closing ? "closing now" : "moves in ", frame.storm.closing ? "" : fmt_time(frame.storm.seconds),
+        short_number(storm.damage_per_second()));
 }
 
 void TabScreen::show_keys(bool gamepad) {

@@ -7,6 +7,9 @@
 
 namespace kav {
 
+// How the match and its storm stand, each in a line.
+void tell_sea(const HudBase& base, const HudFrame& frame, engine::Label& match_line, engine::Label& storm_line);
+
 class TabScreen {
  public:
   TabScreen(const HudBase& base, const MapSight& sight);
@@ -15,7 +18,6 @@ class TabScreen {
 
  private:
   void add_keys(engine::Column& column);
-  void show_lines(const HudFrame& frame);
   void show_keys(bool gamepad);
 
   const HudBase _base;
@@ -28,6 +30,7 @@ class TabScreen {
     engine::Label* words;
   };
   std::array<Key, 10> _keys;
+  engine::Control* _keys_panel;
 };
 
 }  // namespace kav

@@ -123,8 +123,19 @@ std::vector<LootLine> loot_lines(std::span<const LootResult> results) {
   return lines;
 }
 
-Toasts::Toasts(const HudBase& base) : _base(base), _column(base, NewsColumn::Corner::BOTTOM_RIGHT, MOST, "C10_Toasts") {
-  _taken_at.fill(-engine::INF);
+Toasts::Toasts(const HudBase& base) : _base(base), _column(base, MOST, "C10_Toasts") { _taken_at.fill(-engine::INF); }
+
+// By touch the middle of the view's upper half is the only place that no thumb and no other readout needs.
+void Toasts::place(float top_foot) {
+  constexpr float ABOVE_EDGE = 200.0f;  // clear of what stands at the lower edge, however wide that is
+  constexpr double BELOW_EDGE_PT = 84.0, GAP_PT = 8.0;
+  const ScreenLayout& screen = _base.screen;
+  if (screen.by_touch()) {
+    const float foot = (top_foot - screen.covered.top) / static_cast<float>(screen.scale) + screen.points(GAP_PT);
+    const float from_top = std::max(screen.points(BELOW_EDGE_PT), foot);
+    return _column.place(screen, {{0.5f, 0.0f}, {0.0f, from_top}, engine::Lie::CENTER, {0.0f, -24.0f}});
+  }
+  _column.place(screen, {Vec2(1.0f), {-hud_margin(screen), -ABOVE_EDGE}, engine::Lie::END, {40.0f, 0.0f}});
 }
 
 void Toasts::listen(MatchEvents& events) {
@@ -172,6 +183,7 @@ void Toasts::on_supply_full(const LootEntity& supply, Ship& ship) {
 
 void Toasts::frame(const HudFrame& frame) {
   _column.set_visible(!frame.chart_open);
+  if (frame.texts_due && _base.screen.by_touch()) place(frame.top_foot);
   _column.frame(frame.dt);
 }
 

@@ -30,10 +30,11 @@ class Toasts : public engine::Listener {
  public:
   explicit Toasts(const HudBase& base);
   void listen(MatchEvents& events);
-  void place() { _column.place(_base.screen); }
+  void place() { place(0.0f); }
   void frame(const HudFrame& frame);
 
  private:
+  void place(float top_foot);
   void on_looted(const Looted& news);
   void on_supply_used(Ship& ship, const SupplyUseResult& use);
   void on_supply_full(const LootEntity& supply, Ship& ship);

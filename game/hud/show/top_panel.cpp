@@ -9,9 +9,7 @@ TopPanel::TopPanel(const HudBase& base, Glass glass, double margin, std::string 
       _panel(base.root.make<engine::Panel>(base.kit.glass(glass, margin), std::move(name))),
       fader(_panel, Fader::Motion::DROP) {}
 
-void TopPanel::place(float from_top) {
-  _base.screen.place(_panel, {0.5f, 0.0f}, {0.0f, from_top}, engine::Vec2(0.0f), {0.0f, 1.0f});
-}
+void TopPanel::place(float from_top) { place_on_top(_base.screen, _panel, from_top); }
 
 engine::Label& TopPanel::add_title(engine::Row& head, std::string_view icon, std::string_view title,
                                    const engine::Color& color) const {

@@ -10,7 +10,8 @@ class TopPanel {
  public:
   TopPanel(const HudBase& base, Glass glass, double margin, std::string name);
   virtual ~TopPanel() = default;
-  void place(float from_top);
+  void place(float from_top);  // again when its size has changed
+  float foot() const { return _panel.canvas_rect().end().y; }
 
   // Every TEXTS_S: fills the panel with what there is to show, if there is anything.
   virtual bool has_news(const HudFrame& frame) = 0;

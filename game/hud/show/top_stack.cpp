@@ -69,7 +69,8 @@ bool WatchingChip::has_news(const HudFrame& frame) {
 // --- TopStack
 
 TopStack::TopStack(const HudBase& base)
-    : _boarding(base),
+    : _base(base),
+      _boarding(base),
       _harpooned(base),
       _storm(base),
       _reeling(base),
@@ -87,14 +88,17 @@ void TopStack::place() {
   for (TopPanel* panel : _panels) panel->place(_from_top);
 }
 
-void TopStack::frame(const HudFrame& frame) {
-  const float from_top = std::max(FROM_TOP, frame.taken_above);
-  if (std::exchange(_from_top, from_top) != from_top) place();
+void TopStack::frame(HudFrame& frame) {
+  constexpr float FROM_TOP = 64.0f;
   if (frame.texts_due) choose(frame);
+  const bool by_touch = _base.screen.by_touch();
+  const float from_top = std::max(by_touch ? hud_margin(_base.screen) : FROM_TOP, frame.taken_above);
+  if (std::exchange(_from_top, from_top) != from_top || (by_touch && frame.texts_due)) place();
   for (TopPanel* panel : _panels) {
     panel->animate(frame);
     panel->fader.frame(frame.dt);
   }
+  frame.top_foot = _shown ? _shown->foot() : 0.0f;
 }
 
 // One that takes another's place does so at once. The last one fades.

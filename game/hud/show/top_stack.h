@@ -44,7 +44,7 @@ class TopStack {
   explicit TopStack(const HudBase& base);
   void listen(MatchEvents& events);
   void place();
-  void frame(const HudFrame& frame);
+  void frame(HudFrame& frame);
   void announce(std::string_view title, std::string_view sub, Ribbon tone) {
     constexpr double SECONDS = 4.0;  // nobody expects it
     _banner.show(title, sub, tone, SECONDS);
@@ -53,8 +53,7 @@ class TopStack {
  private:
   void choose(const HudFrame& frame);
 
-  static constexpr float FROM_TOP = 64.0f;
-
+  const HudBase _base;
   BoardingPanel _boarding;
   HarpoonedPanel _harpooned;
   StormWarning _storm;
@@ -63,7 +62,7 @@ class TopStack {
   WatchingChip _watching;
   const std::array<TopPanel*, 6> _panels;  // what matters most first
   TopPanel* _shown = nullptr;
-  float _from_top = FROM_TOP;
+  float _from_top = 0.0f;
 };
 
 }  // namespace kav

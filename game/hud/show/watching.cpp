@@ -61,7 +61,9 @@ WatchBar::WatchBar(const HudBase& base, engine::Control& parent)
   _keys = &add_centered(column, "", kit.text(MIN_TEXT, C_ROPE));
 }
 
-void WatchBar::place() { _base.screen.place(_panel, {0.5f, 1.0f}, {0.0f, -HUD_MARGIN}, Vec2(0.0f), {0.0f, -1.0f}); }
+void WatchBar::place() {
+  _base.screen.place(_panel, {0.5f, 1.0f}, {0.0f, -hud_margin(_base.screen)}, Vec2(0.0f), {0.0f, -1.0f});
+}
 
 void WatchBar::show(const OnlineStatus& status, bool gamepad) {
   constexpr double LEAST_HEIGHT = 56.0, THUMB_PT = 48.0;

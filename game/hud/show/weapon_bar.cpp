@@ -47,7 +47,9 @@ WeaponBar::WeaponBar(const HudBase& base)
   _sail = &add_reminder(*_gauge);
 }
 
-void WeaponBar::place() { _base.screen.place(_bar, {0.5f, 1.0f}, {0.0f, -HUD_MARGIN}, Vec2(0.0f), {0.0f, -1.0f}); }
+void WeaponBar::place() {
+  _base.screen.place(_bar, {0.5f, 1.0f}, {0.0f, -hud_margin(_base.screen)}, Vec2(0.0f), {0.0f, -1.0f});
+}
 
 void WeaponBar::add_guns(Side side) {
   Guns& guns = _guns[index_of(side)];
@@ -96,9 +98,10 @@ void WeaponBar::on_upgraded(const Upgrade& news) {
 }
 
 void WeaponBar::frame(const HudFrame& frame) {
-  _bar.set_visible(frame.afloat && !frame.chart_open && !frame.spyglass);
+  // By touch the weapons are where they are pressed.
+  _bar.set_visible(frame.afloat && !frame.chart_open && !frame.spyglass && !_base.screen.by_touch());
   _bar.modulate.a = frame.battle ? BEHIND_BATTLE : 1.0f;
-  if (!frame.afloat) return;
+  if (!_bar.visible()) return;
   show_cannons(frame);
   show_harpoons(frame);
   if (!frame.texts_due) return;

@@ -18,7 +18,9 @@ struct ScreenLayout {
   engine::Sides covered;               // px of the canvas at its edges that the device hides or needs for itself
   std::vector<engine::Rect> controls;  // on the canvas: what thumbs press, so that nothing else may lie there
 
-  engine::Rect room(const engine::Vec2& canvas) const;  // what isn't covered
+  bool by_touch() const { return kind != Kind::DESKTOP; }
+  engine::Rect room(const engine::Vec2& canvas) const;                                      // what isn't covered
+  float points(double number) const { return static_cast<float>(number * point / scale); }  // as place() takes lengths
 
   // Puts a control `pos` away from a point of the room, which is given as a share of it. Its parent fills the canvas.
   // `pos` and `size` are a desktop's; the scale spreads them from that point. `grow` is that of Control::set_grow.

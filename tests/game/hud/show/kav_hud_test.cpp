@@ -1,5 +1,7 @@
 #include "engine/show/ui/layout_check.h"
+#include "game/controls/show/touch_layout.h"
 #include "game/hud/show/hud_controls.h"
+#include "tests/engine/test_platform.h"
 #include "tests/game/hud/show/bridge.h"
 
 namespace kav {
@@ -65,7 +67,7 @@ TEST(Hud, IsPlacedAnewInTheMiddleOfAMatch) {
   const Control& root = bridge.shown.ui.layer(10);
   const auto places = [&] {
     std::map<std::string, engine::Rect> places;
-    for (const std::string name : {"P1_Minimap", "P2P3_Column", "P4_ShipStrip", "P4_CaptainHolder", "P5_WeaponBar",
+    for (const std::string name : {"P1_Minimap", "P3_Stats", "P4_ShipStrip", "P4_CaptainHolder", "P5_WeaponBar",
                                    "C1_StatusPill", "C5_Harpooned"}) {
       bridge.input.say("Harpoon reloading…");
       bridge.look(0.3);
@@ -79,14 +81,52 @@ TEST(Hud, IsPlacedAnewInTheMiddleOfAMatch) {
   bridge.hud.set_screen(tablet);
   const engine::Rect room = tablet.room(root.size());
   EXPECT_EQ(room, (engine::Rect{{90.0f, 30.0f}, {1770.0f, 1010.0f}}));
-  for (const auto& [name, place] : places()) {
-    EXPECT_EQ(room.with(place), room) << name;
-    EXPECT_NEAR(place.size.x, 1.2 * on_desktop.at(name).size.x, 2.0) << name;
-  }
+  for (const auto& [name, place] : places()) EXPECT_EQ(room.with(place), room) << name;
   EXPECT_EQ(engine::layout_faults(root, {.text = MIN_TEXT}), std::vector<std::string>{});
 
   bridge.hud.set_screen({});
   EXPECT_EQ(places(), on_desktop);
+}
+
+// What thumbs press lies over the sea alone, on every device, for both hands and at every size.
+TEST(Hud, LeavesThumbsTheirRoom) {
+  engine::TestPlatform platform;
+  const std::vector<std::pair<std::string_view, std::function<void(Bridge&)>>> moments{
+      {"under way", [](Bridge& bridge) { bridge.ship.state.captain.hp = 10.0; }},
+      {"harpooned", [](Bridge& bridge) { bridge.hook(bridge.enemy, bridge.ship); }},
+      {"boarded", [](Bridge& bridge) { bridge.sea.boarding.start(bridge.enemy, bridge.ship); }},
+  };
+  for (const auto& [moment, arrange] : moments) {
+    Bridge bridge;
+    bridge.level(bridge.ship, 4);
+    arrange(bridge);
+    for (const std::string device : {"iphone", "android", "pixel9", "ipad"}) {
+      const LaunchOptions options{.touch = device};
+      const auto [width, height] = window_size(options);
+      engine::Ui& ui = bridge.shown.ui;
+      ui.set_window(Vec2(width, height));
+      const ScreenLayout screen = touch_screen(options, platform, ui.size(), ui.stretch());
+      for (const bool lefty : {false, true}) {
+        const TouchLayout layout = lay_out_touch(screen, ui.size(), TouchSettings::Size::MEDIUM, lefty);
+        bridge.hud.set_screen(layout.screen);
+        bridge.run(0.3);
+        const Control& root = ui.layer(10);
+        if (!bridge.sea.boarding.battle_of(bridge.ship)) {  // whose fighters' names follow them
+          EXPECT_EQ(engine::layout_faults(root, {.text = MIN_TEXT}), std::vector<std::string>{}) << moment << device;
+        }
+        for (const std::string name : {"P1_Minimap", "P2_Storm", "P3_Stats", "P4_ShipStrip", "P4_CaptainHolder",
+                                       "C1_StatusPill", "C5_Harpooned", "C7_Boarding", "C9_KillFeed", "C10_Toasts"}) {
+          const Control* const readout = root.find(name);
+          if (!readout || !readout->shown() || readout->size().x <= 0.0f) continue;
+          for (std::size_t part = 0; part < TOUCH_PARTS; ++part) {
+            EXPECT_FALSE(readout->canvas_rect().overlaps(layout.screen.controls[part]))
+                << name << " lies over control " << part << ", " << moment << " on " << device
+                << (lefty ? ", lefty" : "");
+          }
+        }
+      }
+    }
+  }
 }
 
 TEST(Hud, TheSpyglassCardLeavesControlsOnTheScreenFree) {

@@ -73,7 +73,7 @@ TEST(OnlineOverlay, TheHarbourTellsWhoWaitsAndWhenItSails) {
       .captains = 3, .berths = 100, .captains_text = "CAPTAINS 3 / 100", .countdown_text = "Waiting for captains…"};
   bridge.look(0.2);
   EXPECT_EQ(bridge.words("Net_Harbour"), "CAPTAINS 3 / 100 | Waiting for captains… | BATTLE ROYALE | Esc | Leave");
-  EXPECT_EQ(bridge.words("P2P3_Column"), "") << "no storm, and nobody sinks";
+  EXPECT_EQ(bridge.words("P2_Storm") + bridge.words("P3_Stats"), "") << "no storm, and nobody sinks";
 
   bridge.status.harbour.sails_in_s = 75.0;
   bridge.status.harbour.countdown_text = "SETTING SAIL IN 1:15";

@@ -1,0 +1,94 @@
+#include "game/hud/show/phone_chart.h"
+
+#include "game/hud/show/hud_controls.h"
+#include "game/hud/show/tab_screen.h"
+
+namespace kav {
+
+using engine::Vec2;
+
+PhoneChart::PhoneChart(const HudBase& base, const MapSight& sight)
+    : _base(base), _screen(base.root.make<engine::Control>("Dt_PhoneChart")) {
+  const Kit& kit = base.kit;
+  _screen.fill_parent();
+  _screen.pointer = engine::Pointer::STOP;
+  _screen.painter = [](engine::Control& screen, engine::Canvas& canvas) {
+    canvas.draw_rect({Vec2(0.0f), screen.size()}, engine::with_alpha(C_INK, 0.72));
+  };
+  for (const Page page : {Page::SEA, Page::LOG}) {
+    const auto i = static_cast<std::size_t>(page);
+    auto tab =
+        make_glass_button(kit, std::array{"SEA CHART", "SHIP LOG"}[i], false, std::array{"Tab_Sea", "Tab_Log"}[i]);
+    tab->pressed.connect([this, page] { open(page); });
+    _tabs[i] = &_screen.add(std::move(tab));
+    _pages[i] = &_screen.make<engine::Control>();
+    _pages[i]->fill_parent();
+  }
+  _close = &_screen.add(make_glass_button(kit, "✕", true, "Dt_Close"));
+  _close->pressed.connect([this] { _is_closing = true; });
+
+  _chart = &_pages[0]->make<SeaChart>(kit, sight);
+  _chart->show_words(false);
+  _beside = &_pages[0]->make<engine::Column>(14.0);
+  _match_line = &_beside->make<engine::Label>("", kit.text(SIZE_HEAD));
+  _storm_line = &_beside->make<engine::Label>("", kit.text(MIN_TEXT, C_PARCH));
+  _storm_line->set_wrap(engine::Wrap::WORDS);
+  add_map_legend(_beside->make<engine::Grid>(2, Vec2(22.0f, 8.0f)), kit.text(MIN_TEXT, C_PARCH));
+  _log = &_pages[1]->make<ShipLog>(kit, ShipLog::Form::WIDE, "D2t_ShipLog");
+}
+
+void PhoneChart::place() {
+  constexpr double EDGE_PT = 8.0, TAB_PT = 44.0, CLOSE_PT = 48.0;
+  constexpr Vec2 SHEET{920.0f, 968.0f};
+  constexpr float TAB_WIDTH = 300.0f, BESIDE = 24.0f;
+  const ScreenLayout& screen = _base.screen;
+  const auto px = [&](double points) { return static_cast<float>(points * screen.point); };
+  const Vec2 tab{TAB_WIDTH, screen.points(TAB_PT)};
+  screen.place(*_tabs[0], {0.5f, 0.0f}, {-tab.x, screen.points(2.0)}, tab);
+  screen.place(*_tabs[1], {0.5f, 0.0f}, {0.0f, screen.points(2.0)}, tab);
+  const Vec2 close(screen.points(CLOSE_PT));
+  screen.place(*_close, {1.0f, 0.0f}, {-close.x, 0.0f}, close);
+
+  // What is left below the tabs.
+  engine::Rect room = screen.room(_base.root.size()).grown(-px(EDGE_PT));
+  const float head = px(TAB_PT + 2.0);
+  room = {{room.pos.x, room.pos.y + head}, glm::max(room.size - Vec2(0.0f, head), Vec2(1.0f))};
+  const auto put = [&](engine::Control& control, const Vec2& pos, const Vec2& size, float scale) {
+    control.place(pos, size);
+    control.pivot = Vec2(0.0f);
+    control.scale = Vec2(scale);
+  };
+  const float chart = room.size.y / SHEET.y;
+  put(*_chart, room.pos, SHEET, chart);
+  const float left = room.pos.x + SHEET.x * chart + BESIDE, width = std::max(room.end().x - left, 1.0f);
+  const auto scale = static_cast<float>(screen.scale);
+  put(*_beside, {left, room.pos.y}, {width / scale, room.size.y / scale}, scale);
+  const Vec2 log = _log->min_size(), share = room.size / glm::max(log, Vec2(1.0f));
+  const float fits = std::min({scale, share.x, share.y});
+  put(*_log, room.center() - log * fits * 0.5f, log, fits);
+}
+
+void PhoneChart::open(Page page) {
+  _page = page;
+  for (std::size_t i = 0; i < _pages.size(); ++i) {
+    const bool is_open = i == static_cast<std::size_t>(page);
+    _pages[i]->set_visible(is_open);
+    _tabs[i]->modulate.a = is_open ? 1.0f : 0.6f;
+  }
+}
+
+void PhoneChart::frame(HudFrame& frame) {
+  if (std::exchange(_is_closing, false)) frame.chart_open = false;
+  const bool is_shown = frame.chart_open && _base.screen.kind == ScreenLayout::Kind::PHONE;
+  const bool comes = is_shown && !_screen.visible();
+  _screen.set_visible(is_shown);
+  if (!is_shown) return _page == Page::SEA ? void() : open(Page::SEA);
+  if (frame.texts_due || comes) {
+    tell_sea(_base, frame, *_match_line, *_storm_line);
+    _log->show(frame.player->state, _base.match.setup.mode, Keys::NONE);
+    place();  // the log's size follows what it tells
+  }
+  if (_page == Page::SEA) _chart->map.repaint();
+}
+
+}  // namespace kav

@@ -1,0 +1,35 @@
+// On a phone the chart and the ship's log have a page each, or nobody could read them.
+#pragma once
+
+#include "game/hud/show/hud_frame.h"
+#include "game/hud/show/sea_map.h"
+#include "game/hud/show/ship_log.h"
+
+namespace kav {
+
+class PhoneChart {
+ public:
+  enum class Page { SEA, LOG };
+  PhoneChart(const HudBase& base, const MapSight& sight);
+
+  void place();
+  void open(Page page);  // the next time that the chart is shown, or now
+  void frame(HudFrame& frame);
+
+ private:
+  const HudBase _base;
+  engine::Control& _screen;
+  std::array<engine::Button*, 2> _tabs;  // by Page
+  engine::Button* _close;
+  std::array<engine::Control*, 2> _pages;
+
+  SeaChart* _chart;
+  engine::Column* _beside;  // the chart
+  engine::Label *_match_line, *_storm_line;
+  ShipLog* _log;
+
+  Page _page = Page::SEA;
+  bool _is_closing = false;
+};
+
+}  // namespace kav
