@@ -352,7 +352,9 @@ void Account::post(Letter::Kind kind, std::string_view op, engine::Value record,
                    std::function<void(const Answer&)> answered) {
   if (_setup.sample) {
     _sampled.push_back([=, this, answered = std::move(answered)] {
-      const auto value = _setup.sample->answer(op, record);
+      AccountState now = state();
+      const auto value = _setup.sample->answer(now, op, record);
+      _book.set(now);
       const Answer answer = value ? Answer(*value) : tl::unexpected(AccountRefusal{.err = "timeout"});
       settle(op, record, {}, answer);
       answered(answer);

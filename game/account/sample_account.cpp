@@ -137,7 +137,8 @@ SampleAccount sample_account() {
   state.hunt->me = *state.me.hunt;
   state.hunt_rules = "Win 20 battle royales before the hunt ends.\n\nThe first 100 captains who do get the prize.";
   state.sign_in.offered = {"Harbour Post", "Lighthouse"};
-  sample.answer = [](std::string_view op, const engine::Value& record) -> std::optional<engine::Value> {
+  sample.answer = [](AccountState& now, std::string_view op,
+                     const engine::Value& record) -> std::optional<engine::Value> {
     if (op == ask::GetProfile::OP) {
       Profile profile = sample_profile();
       if (const std::string name = record["name"].text(); !name.empty()) profile.name = name;
@@ -145,6 +146,24 @@ SampleAccount sample_account() {
     }
     if (op == ask::GetBoard::OP) return engine::to_value(sample_board());
     if (op == ask::GetShop::OP) return engine::to_value(sample_shop());
+    if (op == ask::Buy::OP) {
+      const auto buy = engine::from_value<ask::Buy>(record);
+      const Catalogue::Bundle* const bundle = now.shop->bundle(buy.item);
+      for (const std::string& look : bundle ? bundle->items : std::vector{buy.item}) {
+        if (!std::ranges::count(now.me.owned, look)) now.me.owned.push_back(look);
+      }
+      now.me.coins->earned -= buy.price;
+      return engine::to_value(Done());
+    }
+    if (op == ask::Wear::OP) {
+      const auto wish = engine::from_value<ask::Wear>(record);
+      Outfit& looks = now.me.looks;
+      for (const auto& [look, worn] :
+           {std::pair(&wish.ship, &looks.ship), {&wish.captain, &looks.captain}, {&wish.crew, &looks.crew}}) {
+        if (!look->empty()) *worn = *look;
+      }
+      return engine::to_value(Done());
+    }
     if (op == ask::LinkCode::OP) return engine::to_value(ask::LinkCode::Reply{.code = "0123456789"});
     if (op == ask::SuggestName::OP) return engine::to_value(ask::SuggestName::Reply{"Ann Blackwater"});
     return std::nullopt;

@@ -7,8 +7,9 @@ namespace kav {
 
 struct SampleAccount {
   AccountState state;
-  // To a request; none: as if nobody had heard it.
-  std::function<std::optional<engine::Value>(std::string_view op, const engine::Value& record)> answer;
+  // To a request, which may change what the service knows of him; none: as if nobody had heard it.
+  std::function<std::optional<engine::Value>(AccountState& state, std::string_view op, const engine::Value& record)>
+      answer;
 };
 SampleAccount sample_account();
 

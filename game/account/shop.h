@@ -109,6 +109,7 @@ struct Catalogue {
   std::int64_t now = 0;               // the service's clock, unix seconds
   std::optional<Hunt> hunt;
 
+  bool operator==(const Catalogue&) const = default;
   const Item* item(std::string_view id) const;      // null: there is none
   const Bundle* bundle(std::string_view id) const;  // the same
 };

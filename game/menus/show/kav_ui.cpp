@@ -310,7 +310,7 @@ engine::Row& make_bar(MenuLayer& menus, engine::Control& page, std::string_view 
   bar.set_anchors({0.0f, 0.0f, 1.0f, 0.0f}, {0.0f, 0.0f, 0.0f, static_cast<float>(sg.ipx(48))});
   auto& button = bar.make<SgButton>(sg, "BACK", ButtonLook{.kind = ButtonKind::BACK}, std::string(BACK));
   button.pressed.connect([&menus] { menus.back_pressed.emit(); });
-  bar.make<SgTitle>(sg, title);
+  if (!title.empty()) bar.make<SgTitle>(sg, title);
   return bar;
 }
 

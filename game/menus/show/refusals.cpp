@@ -6,6 +6,8 @@ namespace kav {
 namespace {
 
 constexpr std::int64_t DAY_S = 86400;
+// A purchase bears a word of its own, so this is true.
+constexpr std::string_view UNKNOWN = "We can't tell yet whether you bought it. Try again: you pay only once.";
 constexpr std::string_view WAIT = "wait";  // stands for the words that tell how long
 
 struct Row {
@@ -46,6 +48,10 @@ constexpr std::array ROWS{
     Row{Errand::SAIL, "no_party", ""},
     Row{Errand::SAIL, "busy", ""},
     Row{Errand::DEVICES, "new_device", WAIT},
+    Row{Errand::BUY, "price", "The price has changed"},
+    Row{Errand::BUY, "short", ""},
+    Row{Errand::BUY, "owned", ""},
+    Row{Errand::BUY, "not_found", "It isn't for sale any more"},
 };
 
 }  // namespace
@@ -56,7 +62,7 @@ std::string wait_words(std::int64_t seconds) {
 }
 
 std::string refusal_words(Errand errand, const AccountRefusal& refusal) {
-  if (refusal.err == "timeout") return std::string(NO_SERVICE);
+  if (refusal.err == "timeout") return std::string(errand == Errand::BUY ? UNKNOWN : NO_SERVICE);
   if (errand == Errand::SAIL && refusal.err == "cant_sail") {
     return refusal.why == "sea" ? "Your ship is still at sea" : refusal.why == "server" ? std::string(NO_SERVICE) : "";
   }
@@ -66,7 +72,7 @@ std::string refusal_words(Errand errand, const AccountRefusal& refusal) {
     }
   }
   if (refusal.err == "rate" || refusal.err == "busy") return "Slow down a moment";
-  return "That didn't work. Try again";
+  return errand == Errand::BUY ? std::string(UNKNOWN) : "That didn't work. Try again";
 }
 
 std::string fmt_friend_code(std::string_view code) {

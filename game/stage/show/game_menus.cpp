@@ -2,8 +2,10 @@
 
 #include "engine/text.h"
 #include "game/menus/show/friends_screen.h"
+#include "game/menus/show/locker_screen.h"
 #include "game/menus/show/mode_screen.h"
 #include "game/menus/show/online_screens.h"
+#include "game/menus/show/shop_screens.h"
 #include "game/menus/show/title_screen.h"
 
 namespace kav {
@@ -32,6 +34,7 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
       cabin(layer, machine.online, machine.account),
       voyage(cabin),
       invites(cabin, voyage),
+      shop(cabin),
       settings(layer.add<SettingsScreen>(ScreenKey::SETTINGS, settings_path(options), name(quality.auto_tier()))),
       offer(layer.add<OfferScreen>(ScreenKey::OFFER, lesson_path(options))),
       _loading(layer.add<LoadingScreen>(ScreenKey::LOADING)),
@@ -48,6 +51,11 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
   layer.add<ServerScreen>(ScreenKey::SERVER, machine.online);
   layer.add<JoiningScreen>(ScreenKey::JOINING, machine.online);
   layer.add<NetErrorScreen>(ScreenKey::NET_ERROR, machine.online);
+  layer.add<ShopScreen>(ScreenKey::SHOP, shop);
+  layer.add<PackScreen>(ScreenKey::PACK, shop);
+  layer.add<ItemScreen>(ScreenKey::ITEM, shop);
+  layer.add<YoursScreen>(ScreenKey::YOURS, shop);
+  layer.add<LockerScreen>(ScreenKey::LOCKER, shop);
   layer.add<PopupScreen>(ScreenKey::QUIT, confirm("QUIT THE GAME?", "QUIT", layer.quit_game));
 }
 

@@ -7,6 +7,7 @@
 #include "game/menus/show/party_invites.h"
 #include "game/menus/show/pause_screens.h"
 #include "game/menus/show/results_screen.h"
+#include "game/menus/show/shop_counter.h"
 #include "game/stage/show/play.h"
 
 namespace kav {
@@ -23,6 +24,7 @@ class GameMenus {
   Cabin cabin;
   NextVoyage voyage;
   PartyInvites invites;
+  ShopCounter shop;
   SettingsScreen& settings;
   OfferScreen& offer;  // of the lessons
 

@@ -23,6 +23,13 @@ std::span<const MenuPlace> menu_places() {
       MenuPlace{"ready", ScreenKey::READY},
       MenuPlace{"friends", ScreenKey::FRIENDS},
       MenuPlace{"captain", ScreenKey::FRIENDS, {"Friend_Ottoline"}},
+      MenuPlace{"shop", ScreenKey::SHOP},
+      MenuPlace{"pack", ScreenKey::SHOP, {"Stall_davy_jones"}},
+      MenuPlace{"item", ScreenKey::SHOP, {"Stall_davy_jones", "Part_captain"}},
+      MenuPlace{"item_ship", ScreenKey::SHOP, {"Stall_kraken", "Part_ship"}},
+      MenuPlace{"buy", ScreenKey::SHOP, {"Stall_deep"}},
+      MenuPlace{"locker", ScreenKey::LOCKER},
+      MenuPlace{"yours", ScreenKey::SHOP, {"Stall_davy_jones", "SgBuyButton", "Pay"}},
   };
   return PLACES;
 }

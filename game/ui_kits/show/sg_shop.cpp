@@ -187,18 +187,32 @@ void SgHuntChip::draw(Canvas& canvas) {
 // ---------------------------------------------------------------------------------------------------------------
 
 engine::SpriteRef SgShopArt::get(std::string_view name) {
-  const bool plain = std::ranges::all_of(
-      name, [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '.'; });
-  if (!plain || name.empty() || name.front() == '.') return nullptr;
-  const auto known = _pictures.find(name);
-  if (known != _pictures.end()) return known->second;
-  const engine::TextureRef picture = _sg.load_picture(fmt::format("shop/{}", name));
-  return _pictures[std::string(name)] = picture ? std::make_shared<engine::Sprite>(picture) : nullptr;
+  std::weak_ptr<engine::Texture>& known = _pictures[std::string(name)];
+  engine::TextureRef picture = known.lock();
+  if (!picture) known = picture = _sg.load_picture(fmt::format("shop/{}", name));
+  return picture ? std::make_shared<engine::Sprite>(picture) : nullptr;
+}
+
+engine::SpriteRef SgShopArt::close(std::string_view name) {
+  const engine::SpriteRef whole = get(name);
+  if (!whole) return nullptr;
+  const engine::Image& image = whole->page->image();
+  constexpr int FAINT = 24;  // of 255
+  int left = image.width, top = image.height, right = 0, bottom = 0;
+  for (int y = 0; y < image.height; ++y) {
+    for (int x = 0; x < image.width; ++x) {
+      if (image.at(x, y)[3] < FAINT) continue;
+      left = std::min(left, x), right = std::max(right, x + 1);
+      top = std::min(top, y), bottom = y + 1;
+    }
+  }
+  if (right == 0) return whole;
+  return std::make_shared<engine::Sprite>(whole->page, Rect{{left, top}, {right - left, bottom - top}});
 }
 
 namespace {
 
-constexpr double LIT = 0.9;
+constexpr double LIT = 0.9, FADE_S = 0.25, FLY_S = 0.3;
 
 // Where a pictured thing stands: shares of its picture, and the picture's width in widths of the plinth.
 struct Standing {
@@ -206,46 +220,70 @@ struct Standing {
 };
 constexpr Standing SHIP{0.58, 0.84, 1.3}, PROP{0.5, 0.9, 1.05}, FEET{0.5, 0.94, 1.33};
 
+engine::TextureRef page_of(const engine::SpriteRef& sprite) { return sprite ? sprite->page : nullptr; }
+
 }  // namespace
 
 SgStage::SgStage(SgShopArt& art, const Look& look, std::string stage_name)
-    : Container(std::move(stage_name)), _small(look.small) {
-  const std::size_t count = engine::clamp<std::size_t>(std::max(look.themes.size(), look.pictures.size()), 1, 2);
+    : Container(std::move(stage_name)), _art(art) {
+  set_look(look);
+}
+
+void SgStage::set_look(const Look& look) {
+  const Look before = std::exchange(_look, look);
+  const auto count = [](const Look& its) {
+    return engine::clamp<std::size_t>(std::max(its.themes.size(), its.pictures.size()), 1, 2);
+  };
+  const auto picture = [&](std::size_t i) { return i < look.pictures.size() ? look.pictures[i] : nullptr; };
+  if (!_pictures.empty() && look.themes == before.themes && look.small == before.small &&
+      count(look) == count(before)) {
+    for (std::size_t i = 0; i < _pictures.size(); ++i) {
+      engine::Picture& shown = *_pictures[i];
+      if (page_of(shown.sprite()) == page_of(picture(i))) continue;
+      if (ui() && ui()->tweens.motion && shown.sprite()) {
+        auto& old = make<engine::Picture>(shown.sprite(), engine::Stretch::FILL, "Old");
+        old.set_free_standing(true);
+        old.place(shown.pos(), shown.size());
+        old.move_to(shown.index() + 1);
+        ui()->tweens.start(old).to(Property::ALPHA, 0.0, FADE_S).then([gone = engine::Handle<>(old)] {
+          if (gone) gone->free();
+        });
+      }
+      shown.set_sprite(picture(i));
+    }
+    return rearrange();
+  }
+
+  clear();
+  _beams.clear(), _pools.clear(), _pictures.clear();
   const auto theme = [&](std::size_t i) {
     return look.themes.empty() ? NightTheme::CLASSIC : look.themes[std::min(i, look.themes.size() - 1)];
   };
   const auto add = [&](const char* file, std::string part, const Color& tint) {
-    auto& picture = make<engine::Picture>(art.get(file), engine::Stretch::FILL, std::move(part));
-    picture.set_tint(tint);
-    return &picture;
+    auto& added = make<engine::Picture>(_art.get(file), engine::Stretch::FILL, std::move(part));
+    added.set_tint(tint);
+    return &added;
   };
-  for (std::size_t i = 0; i < count; ++i) {
+  for (std::size_t i = 0; i < count(look); ++i) {
     const bool plain = theme(i) == NightTheme::CLASSIC;
     _beams.push_back(add("beam.png", fmt::format("Beam{}", i), plain ? MOON : night_colors(theme(i)).rope));
-    _beams.back()->modulate.a = look.lit ? LIT : 0.0;
+    _beams.back()->modulate.a = LIT;
   }
   _back = add("plinth.png", "Back", {});
-  for (std::size_t i = 0; i < count; ++i) {
+  for (std::size_t i = 0; i < count(look); ++i) {
     _pools.push_back(add("pool.png", fmt::format("Pool{}", i), with_alpha(night_colors(theme(i)).light, LIT)));
   }
-  for (std::size_t i = 0; i < count; ++i) {
-    const engine::SpriteRef shown = i < look.pictures.size() ? look.pictures[i] : nullptr;
-    _pictures.push_back(&make<engine::Picture>(shown, engine::Stretch::FILL, fmt::format("Pic{}", i)));
+  for (std::size_t i = 0; i < count(look); ++i) {
+    _pictures.push_back(&make<engine::Picture>(picture(i), engine::Stretch::FILL, fmt::format("Pic{}", i)));
   }
   _front = add("plinth_front.png", "Front", {});
-}
-
-void SgStage::set_picture(engine::SpriteRef picture) {
-  if (_pictures.front()->sprite() == picture) return;
-  _pictures.front()->set_sprite(std::move(picture));
-  rearrange();
 }
 
 void SgStage::arrange() {
   const double width = size().x, height = size().y;
   if (width < 2.0 || height < 2.0) return;
   const bool two = _pictures.size() == 2;
-  double aspect = _small ? 1.6667 : 0.8333;
+  double aspect = _look.small ? 1.6667 : 0.8333;
   if (const engine::SpriteRef& shown = _pictures.front()->sprite(); shown && shown->size().x > 0.0f) {
     aspect = shown->size().y / shown->size().x;
   }
@@ -267,6 +305,29 @@ void SgStage::arrange() {
     put(*_pictures[i],
         rect(center - picture * stands.across, line - picture * aspect * stands.down, picture, picture * aspect));
   }
+  fly();
+}
+
+void SgStage::fly_from(const Rect& place) {
+  _flies_from = place;
+  rearrange();
+}
+
+void SgStage::fly() {
+  const std::optional<Rect> from = std::exchange(_flies_from, std::nullopt);
+  if (!from || !ui()) return;
+  engine::Picture& picture = *_pictures.front();
+  const Rect to = picture.canvas_rect();
+  const Vec2 by = from->center() - to.center();
+  ui()->tweens.start(picture)
+      .from(Property::SHIFT_X, by.x)
+      .from(Property::SHIFT_Y, by.y)
+      .from(Property::SCALE, std::min(from->size.x / to.size.x, from->size.y / to.size.y))
+      .to(Property::SHIFT_X, 0.0, FLY_S, Curve::CUBIC_OUT)
+      .beside()
+      .to(Property::SHIFT_Y, 0.0, FLY_S, Curve::CUBIC_OUT)
+      .beside()
+      .to(Property::SCALE, 1.0, FLY_S, Curve::CUBIC_OUT);
 }
 
 void SgStage::light(engine::Ui& ui, double delay_s) {
@@ -324,6 +385,47 @@ void treasure_burst(engine::Ui& ui, SG& sg, engine::Control& over) {
           if (gone) gone->free();
         });
   }
+}
+
+void rope_run(engine::Ui& ui, SG& sg, engine::Control& card) {
+  if (!ui.tweens.motion) return;
+  auto& run = card.make<engine::Control>("SgRopeRun");
+  run.set_free_standing(true);
+  run.fill_parent();
+  const auto share = std::make_shared<double>(0.0);  // of the way around
+  run.painter = [&sg, share](engine::Control& all, Canvas& canvas) {
+    const Vec2 size = all.size();
+    const double radius = std::min<double>(sg.px(15.0), std::min(size.x, size.y) / 2.0);
+    constexpr int STEPS = 8;
+    std::vector<Vec2> outline;
+    double length = 0.0;
+    for (int i = 0; i <= 4 * (STEPS + 1); ++i) {
+      const int corner = i / (STEPS + 1) % 4, step = i % (STEPS + 1);  // 0: the upper right one
+      const Vec2 center(corner < 2 ? size.x - radius : radius, corner == 0 || corner == 3 ? radius : size.y - radius);
+      const double turn = engine::PI / 2.0 * (corner - 1 + 1.0 * step / STEPS);
+      outline.push_back(center + Vec2(std::cos(turn), std::sin(turn)) * static_cast<float>(radius));
+      if (i > 0) length += engine::distance(outline[i - 1], outline[i]);
+    }
+    double left = *share * length;
+    std::vector<Vec2> drawn{outline.front()};
+    for (std::size_t i = 1; i < outline.size() && left > 0.0; ++i) {
+      const double way = engine::distance(outline[i - 1], outline[i]);
+      if (way > 0.0)
+        drawn.push_back(glm::mix(outline[i - 1], outline[i], static_cast<float>(std::min(1.0, left / way))));
+      left -= way;
+    }
+    canvas.draw_polyline(drawn, SG::CREAM, sg.px(4.0), true);
+  };
+  ui.tweens.start(run)
+      .count("run", 0.0, 1.0, 0.25, Curve::SINE_IN_OUT,
+             [share, &run](double done) {
+               *share = done;
+               run.repaint();
+             })
+      .to(Property::ALPHA, 0.0, 0.12)
+      .then([gone = engine::Handle<>(run)] {
+        if (gone) gone->free();
+      });
 }
 
 void dusk(engine::Ui& ui, engine::Control& host, std::function<void()> then) {

@@ -1,6 +1,6 @@
 // What the shop and the hunt are made of: night cards, coins and prices, stages on which looks stand.
 //
-// The shop's pictures are large. A SgShopArt holds them for as long as the shop is open.
+// The shop's pictures are large, so none stays in memory when no piece shows it any more.
 #pragma once
 
 #include <map>
@@ -103,11 +103,12 @@ class SgHuntChip final : public SgChip {
 class SgShopArt {
  public:
   explicit SgShopArt(SG& sg) : _sg(sg) {}
-  engine::SpriteRef get(std::string_view name);  // below kav/sg/shop/. None for a name that isn't plain
+  engine::SpriteRef get(std::string_view name);    // below kav/sg/shop/
+  engine::SpriteRef close(std::string_view name);  // without the empty space around what it shows
 
  private:
   SG& _sg;
-  std::map<std::string, engine::SpriteRef, std::less<>> _pictures;
+  std::map<std::string, std::weak_ptr<engine::Texture>, std::less<>> _pictures;
 };
 
 // One look or two in their light.
@@ -116,21 +117,25 @@ class SgStage final : public engine::Container {
   struct Look {
     std::vector<NightTheme> themes = {NightTheme::CLASSIC};
     std::vector<engine::SpriteRef> pictures = {};
-    bool small = false, lit = true;
+    bool small = false;
   };
   SgStage(SgShopArt& art, const Look& look, std::string stage_name = "SgStage");
 
-  void set_picture(engine::SpriteRef picture);
+  void set_look(const Look& look);  // another picture comes over the one before
   void light(engine::Ui& ui, double delay_s = 0.0);
   void breathe(engine::Ui& ui);
+  void fly_from(const engine::Rect& place);  // the picture, from there on the canvas
 
  private:
   engine::Vec2 content_size() const override { return engine::Vec2(0.0f); }
   void arrange() override;
+  void fly();
 
-  const bool _small;
+  SgShopArt& _art;
+  Look _look;
   std::vector<engine::Picture*> _beams, _pools, _pictures;
   engine::Picture *_back = nullptr, *_front = nullptr;
+  std::optional<engine::Rect> _flies_from;
 };
 
 // A look in its light, seen through a window onto the night.
@@ -148,6 +153,7 @@ class SgLanterns final : public engine::Picture {  // over a page
 // ---------------------------------------------------------------------------------------------------------
 
 void treasure_burst(engine::Ui& ui, SG& sg, engine::Control& over);
+void rope_run(engine::Ui& ui, SG& sg, engine::Control& card);  // a light, once around it
 // Darkens, runs `then`, and clears again. `then` runs in any case, once.
 void dusk(engine::Ui& ui, engine::Control& host, std::function<void()> then);
 

@@ -1,0 +1,188 @@
+#include "game/menus/show/shop_counter.h"
+
+#include "engine/secrets.h"
+#include "engine/text.h"
+
+namespace kav {
+
+using engine::Align;
+using engine::Lie;
+
+NightTheme theme_of(std::string_view look) {
+  return static_cast<NightTheme>(look_bytes({.ship = std::string(look)})[0]);
+}
+
+std::string still_of(std::string_view look, const LookPart& part, int level) {
+  const std::string_view known = LOOK_WORDS[static_cast<std::size_t>(theme_of(look))];
+  return &part == &SHIP_PART ? fmt::format("stills/{}_ship_l{}.png", known, clamp_level(level))
+                             : fmt::format("stills/{}_{}.png", known, part.word);
+}
+
+// --- what a captain sees ----------------------------------------------------------------------------------------
+
+std::optional<std::int64_t> ShopView::price(std::string_view id) const {
+  const auto price = price_for(shop, owned, id);
+  return price && *price > 0 ? price : std::nullopt;
+}
+
+bool ShopView::owns(std::string_view id) const {
+  return std::ranges::all_of(
+      looks_in(id), [&](const std::string& look) { return look == CLASSIC || std::ranges::count(owned, look) > 0; });
+}
+
+bool ShopView::is_held(std::string_view look) const { return std::ranges::count(held, look) > 0; }
+
+std::vector<std::string> ShopView::looks_in(std::string_view id) const {
+  const Catalogue::Bundle* const bundle = shop.bundle(id);
+  return bundle ? bundle->items : std::vector{std::string(id)};
+}
+
+std::string ShopView::name(std::string_view id) const {
+  const Catalogue::Item* const item = shop.item(id);
+  const Catalogue::Bundle* const bundle = shop.bundle(id);
+  if (item && !item->name.empty()) return item->name;
+  if (bundle && !bundle->name.empty()) return bundle->name;
+  std::string words(id);
+  std::ranges::replace(words, '_', ' ');
+  return words;
+}
+
+bool ShopView::wears(std::string_view look) const {
+  return std::ranges::all_of(LOOK_PARTS, [&](const LookPart& part) { return looks.*part.worn == look; });
+}
+
+bool ShopCounter::is_open() const {
+  const AccountState& state = cabin.state();
+  return state.me.coins && ((state.shop && !state.shop->items.empty()) || !state.me.owned.empty());
+}
+
+ShopView ShopCounter::view() const {
+  const AccountState& state = cabin.state();
+  return {.shop = state.shop.value_or(Catalogue()),
+          .coins = state.me.coins.value_or(Wallet()).total(),
+          .owned = state.me.owned,
+          .held = state.me.held,
+          .looks = state.me.looks,
+          .is_live = state.is_signed_in,
+          .chosen = chosen};
+}
+
+void ShopCounter::choose(const ShopChoice& choice) {
+  chosen = choice;
+  cabin.menus.refresh();
+}
+
+void ShopCounter::open(const std::string& item) {
+  chosen = {.item = item};
+  cabin.menus.show_over(ScreenKey::PACK);
+}
+
+void ShopCounter::open_part(const LookPart& part) {
+  chosen.part = &part;
+  chosen.tries_on = true;
+  cabin.menus.show_over(ScreenKey::ITEM);
+}
+
+void ShopCounter::wear(const ask::Wear& looks) {
+  if (!cabin.is_signed_in()) return cabin.menus.tell(NO_SERVICE);
+  cabin.want(Errand::QUIET, looks);
+}
+
+// --- buying -----------------------------------------------------------------------------------------------------
+
+void ShopCounter::buy(const std::string& item) {
+  if (!view().price(item)) return;
+  _buying = item;
+  _status.clear();
+  show_offer();
+}
+
+ShopCounter::Offer ShopCounter::offer() const {
+  const ShopView now = view();
+  return {now.price(_buying), now.coins};
+}
+
+void ShopCounter::show_offer() {
+  _offer = offer();
+  const ShopView now = view();
+  // An answer is under way: nothing can be taken back any more.
+  const auto leave = [this] {
+    if (!cabin.is_busy()) cabin.menus.close_popup();
+  };
+  Popup popup{.id = "buy",
+              .title = now.name(_buying),
+              .content = [this](engine::Box& column) { add_offer(column); },
+              .status = _status,
+              .lock_s = Popup::ASKS_UNBIDDEN,
+              .back = leave};
+  if (_offer.price && _offer.coins >= *_offer.price) {
+    popup.buttons.push_back(
+        {.text = "BUY", .press = [this] { pay(); }, .kind = ButtonKind::PRIMARY, .stays = true, .name = "Pay"});
+  }
+  popup.buttons.push_back({.text = "BACK", .press = leave, .kind = ButtonKind::GHOST, .stays = true, .name = "Leave"});
+  cabin.menus.ask(std::move(popup));
+}
+
+void ShopCounter::add_offer(engine::Box& column) {
+  SG& sg = cabin.menus.sg;
+  const ShopView now = view();
+  const std::int64_t price = _offer.price.value_or(0);
+  std::vector<std::string> looks = now.looks_in(_buying), names;
+  std::erase_if(looks, [&](const std::string& look) { return now.owns(look); });
+  std::ranges::transform(looks, std::back_inserter(names), [&](const auto& look) { return now.name(look); });
+
+  auto& well = column.make<SgWell>(sg, 0.0, engine::Sides::all(6.0f), "Bought");
+  well.set_min_size({0.0f, sg.px(96.0)});
+  auto& pictures = well.make<engine::Row>(sg.whole(8.0));
+  for (const std::string& look : looks) {
+    pictures.make<engine::Picture>(art.close(still_of(look, SHIP_PART))).set_expand(1.0, 1.0);
+  }
+  const std::string what =
+      now.shop.bundle(_buying) ? fmt::format("{}", fmt::join(names, " + ")) : "Ship · Captain · Crew";
+  column.make<SgLabel>(sg, what, TextRole::WORD, SG::LAB, TextLook{.align = Align::CENTER, .lines = 0});
+  column.make<SgPrice>(sg, price, TextRole::TITLE);
+  if (_offer.coins < price) {
+    column.make<SgNeedLine>(sg, _offer.coins, price - _offer.coins);
+    return;
+  }
+  auto& left = column.make<engine::Row>(sg.whole(8.0));
+  left.set_lie(Lie::CENTER, Lie::CENTER);
+  left.make<SgPrice>(sg, _offer.coins, TextRole::SUB, SG::LAB);
+  left.make<SgGlyph>(sg, "chevron_right", 12.0);
+  left.make<SgPrice>(sg, _offer.coins - price, TextRole::SUB);
+}
+
+void ShopCounter::pay() {
+  if (cabin.is_busy()) return;
+  if (!cabin.is_signed_in()) return cabin.menus.popup().write(&Popup::status, NO_SERVICE);
+  std::string& word = _words[_buying];
+  if (word.empty()) word = engine::new_token();
+  const auto refused = [this, item = _buying](const AccountRefusal& refusal) {
+    constexpr std::array NOT_BOUGHT{"price", "short", "owned", "not_found"};
+    if (std::ranges::count(NOT_BOUGHT, refusal.err) > 0) _words.erase(item);
+    _status = refusal_words(Errand::BUY, refusal);
+    cabin.account.ask(ask::GetShop());
+  };
+  cabin.want(Errand::BUY, ask::Buy{.item = _buying, .price = *_offer.price, .once = word}, {}, refused);
+}
+
+void ShopCounter::frame() {
+  const ShopView now = view();
+  // His own record tells it in any case, whether or not an answer comes.
+  const auto found = std::ranges::find_if(_words, [&](const auto& word) { return now.owns(word.first); });
+  if (found != _words.end()) return bought(_words.extract(found).key());
+  if (!cabin.menus.popup().is_open("buy")) return;
+  if (now.owns(_buying)) return cabin.menus.close_popup();
+  if (offer() != _offer) show_offer();
+}
+
+void ShopCounter::bought(const std::string& item) {
+  MenuLayer& menus = cabin.menus;
+  if (!menus.popup().is_open("buy") || item != _buying) return menus.tell(view().name(item) + " is yours");
+  bought_at = menus.root().find("Bought")->canvas_rect();
+  chosen = {.item = item};
+  menus.show_over(ScreenKey::SHOP);
+  menus.show_over(ScreenKey::YOURS);
+}
+
+}  // namespace kav

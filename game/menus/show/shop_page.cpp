@@ -1,0 +1,55 @@
+#include "game/menus/show/shop_page.h"
+
+#include "game/ui_kits/show/sg_layout.h"
+
+namespace kav {
+
+void ShopPage::build(engine::Control& root) {
+  _root = &root;
+  _shown.reset();
+}
+
+void ShopPage::close() {
+  _shown.reset();
+  _rising.clear();
+  _root->clear();
+}
+
+void ShopPage::refresh() {
+  ShopView now = _counter.view();
+  if (now == _shown) return;
+  const std::optional<ShopView> before = std::exchange(_shown, std::move(now));
+  if (!before) set_up(*_shown);
+  _balance->set(_shown->coins, before.has_value());
+  _offline->set_visible(!_shown->is_live);
+  show(*_row, *_shown, before ? &*before : nullptr);
+}
+
+void ShopPage::set_up(const ShopView& view) {
+  MenuLayer& menus = _menus;
+  SG& sg = menus.sg;
+  engine::Control& page = make_page(*_root, sg);
+  _row = &page.make<engine::Row>(sg.whole(sg.fd(10.0, 12.0)), "Wares");
+  _row->fill_parent({0.0f, static_cast<float>(sg.whole(sg.fd(58.0, 60.0))), 0.0f, 0.0f});
+  page.make<SgLanterns>(sg, _counter.art, page.size().x / sg.px(1.0));
+
+  const std::string title_text = title(view);
+  engine::Row& bar = make_bar(menus, page, title_text);
+  if (title_text.empty()) {
+    const int here = menus.current_screen() == ScreenKey::LOCKER ? 1 : 0;
+    auto& tabs = bar.make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"SHOP", "bag"}, {"LOCKER", "chest"}}, here,
+                                  SgTabs::Look{.on_water = true}, "ShopTabs");
+    tabs.chosen.connect([&menus](int tab) { menus.show_over(tab == 0 ? ScreenKey::SHOP : ScreenKey::LOCKER); });
+  }
+  bar.make<Spacer>();
+  _offline = &bar.make<SgPill>(sg, NO_SERVICE);
+  _balance = &bar.make<SgBalance>(sg, view.coins);
+  _rising = {{_row}};
+}
+
+std::optional<Still> ShopPage::still() const {
+  const NightTheme theme = is_themed() ? theme_of(_counter.chosen.item) : NightTheme::CLASSIC;
+  return Still{theme == NightTheme::CLASSIC ? "night" : LOOK_WORDS[static_cast<std::size_t>(theme)]};
+}
+
+}  // namespace kav

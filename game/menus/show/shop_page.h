@@ -1,0 +1,39 @@
+// A screen of the shop: night, lanterns, the way back and the purse, and below them what is for sale.
+//
+// Its pictures are large, so nothing of it outlives its being open.
+#pragma once
+
+#include "game/menus/show/shop_counter.h"
+
+namespace kav {
+
+class ShopPage : public MenuScreen {
+ public:
+  ShopPage(MenuLayer& menus, ShopCounter& counter) : MenuScreen(menus), _counter(counter) {}
+
+  void build(engine::Control& root) final;
+  void refresh() final;
+  void frame(double /*dt*/) final { _counter.frame(); }
+  void close() final;
+  bool needs_account() const final { return true; }
+  std::optional<Still> still() const final;
+
+ protected:
+  virtual std::string title(const ShopView& /*view*/) const { return {}; }  // none: tabs
+  // Into an empty row below the bar. `before` is what was shown until now; none: it opens.
+  virtual void show(engine::Row& row, const ShopView& view, const ShopView* before) = 0;
+  virtual bool is_themed() const { return true; }  // has its look's own night
+
+  ShopCounter& _counter;
+
+ private:
+  void set_up(const ShopView& view);
+
+  engine::Control* _root = nullptr;
+  engine::Row* _row = nullptr;
+  SgBalance* _balance = nullptr;
+  engine::Control* _offline = nullptr;
+  std::optional<ShopView> _shown;
+};
+
+}  // namespace kav
