@@ -47,6 +47,7 @@ class Hud {
   void open_chart(bool on) { _frame.chart_open = on; }  // over the whole screen, with what the ship carries
   bool chart_open() const { return _frame.chart_open; }
   void announce(std::string_view title, std::string_view sub, Ribbon tone) { _top.announce(title, sub, tone); }
+  const HudFrame& shown() const { return _frame; }             // last
   Ship* ship_at(const engine::Vec2& point, double pad) const;  // px of the canvas; nullptr: none is drawn there
   float taken_above = 0.0f;                                    // px of the canvas at the middle of its upper edge
 

@@ -22,6 +22,21 @@ engine::StyleRef group_style() {
 
 }  // namespace
 
+WeaponPipShown cannon_shown(const ShipState& ship, Side side, std::size_t slot) {
+  const auto& cannons = ship.cannons(side);
+  if (slot >= cannons.size()) return {};
+  return {cannons[slot].level, Rules::cannon_ready_frac(ship, side, slot)};
+}
+
+WeaponPipShown launcher_shown(const Match& match, const Ship& ship, std::size_t slot) {
+  if (slot >= ship.state.harpoons.size()) return {};
+  const WeaponSlot& launcher = ship.state.harpoons[slot];
+  const bool has_line = std::ranges::any_of(match.combat.lines(), [&](const HarpoonLine& line) {
+    return line.attacker == &ship && line.launcher == static_cast<int>(slot);
+  });
+  return {launcher.level, engine::clamp(1.0 - launcher.reload / Rules::harpoon().reload, 0.0, 1.0), has_line};
+}
+
 WeaponBar::WeaponBar(const HudBase& base)
     : _base(base),
       _player(*base.match.sim.player()),
@@ -115,13 +130,10 @@ void WeaponBar::show_cannons(const HudFrame& frame) {
   const Side aimed = _base.camera.aim_side();
   for (const Side side : {Side::PORT, Side::STARBOARD}) {
     const Guns& guns = _guns[index_of(side)];
-    const auto& cannons = ship.cannons(side);
     for (std::size_t i = 0; i < guns.pips.size(); ++i) {
       WeaponPip& pip = *guns.pips[i];
       pip.set_visible(i < room);
-      pip.frame(i < cannons.size() ? WeaponPipShown{cannons[i].level, Rules::cannon_ready_frac(ship, side, i)}
-                                   : WeaponPipShown{},
-                frame.dt);
+      pip.frame(cannon_shown(ship, side, i), frame.dt);
     }
     guns.arrow->show({side == aimed});
     guns.group->self_modulate.a = side == aimed ? 1.0f : 0.0f;
@@ -132,20 +144,10 @@ void WeaponBar::show_cannons(const HudFrame& frame) {
 void WeaponBar::show_harpoons(const HudFrame& frame) {
   const ShipState& ship = _player.state;
   const auto room = static_cast<std::size_t>(Rules::caps(ship.level).harpoons);
-  const auto has_line = [&](std::size_t launcher) {
-    return frame.lines.lines_out > 0 && std::ranges::any_of(_base.match.combat.lines(), [&](const HarpoonLine& line) {
-             return line.attacker == &_player && line.launcher == static_cast<int>(launcher);
-           });
-  };
   for (std::size_t i = 0; i < _harpoons.size(); ++i) {
     WeaponPip& pip = *_harpoons[i];
     pip.set_visible(i < room);
-    if (i >= ship.harpoons.size()) {
-      pip.frame({}, frame.dt);
-      continue;
-    }
-    const double ready = engine::clamp(1.0 - ship.harpoons[i].reload / Rules::harpoon().reload, 0.0, 1.0);
-    pip.frame({ship.harpoons[i].level, ready, has_line(i)}, frame.dt);
+    pip.frame(launcher_shown(_base.match, _player, i), frame.dt);
   }
   _harpoon_disc->self_modulate.a = ship.harpoons.empty() ? MISSING : 1.0f;
 }

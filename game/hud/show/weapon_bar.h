@@ -10,6 +10,10 @@
 
 namespace kav {
 
+// A slot of the ship as it is now.
+WeaponPipShown cannon_shown(const ShipState& ship, Side side, std::size_t slot);
+WeaponPipShown launcher_shown(const Match& match, const Ship& ship, std::size_t slot);
+
 class WeaponBar : public engine::Listener {
  public:
   explicit WeaponBar(const HudBase& base);

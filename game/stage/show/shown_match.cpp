@@ -9,9 +9,11 @@ ShownMatch::ShownMatch(const Stage& stage, PlayedMatch& its_match)
       haptics(stage.machine.platform, played.match),
       touch(played.match, show.camera(), show.input(), stage.actions, stage.ui, haptics,
             {show.scene().camera, [this](const engine::Vec2& at, double pad) { return show.hud().ship_at(at, pad); }}),
-      _stage(stage) {
+      _stage(stage),
+      _faces(stage.ui, stage.assets.kit, played.match, show.camera(), show.input(), touch) {
   haptics.listen(played.match.events, show.input(), show.camera());
   touch.listen(played.match.events);
+  _faces.listen(played.match.events);
   if (stage.audio) {
     _sounds.emplace(*stage.audio, played.match, stage.flow);
     show.lightning().connect<&MatchSounds::on_lightning>(*_sounds);
@@ -23,6 +25,7 @@ void ShownMatch::frame(double dt) {
   if (!_stage.flow.match_stands()) show.frame(dt, played.since_step());
   touch.frame(dt, show.hud().chart_open());
   haptics.frame(dt);
+  _faces.frame(show.hud().shown(), dt);
   if (_sounds) _sounds->frame(_stage.quality.profile().ship_loops);
 }
 

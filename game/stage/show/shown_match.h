@@ -1,7 +1,7 @@
 // A match with its pictures and sounds, whoever decides it, in the hands of its player. The match outlives them.
 #pragma once
 
-#include "game/controls/show/kav_touch.h"
+#include "game/hud/show/touch_faces.h"
 #include "game/match/played_match.h"
 #include "game/stage/show/match_show.h"
 #include "game/stage/show/match_sounds.h"
@@ -22,6 +22,7 @@ class ShownMatch {
 
  private:
   const Stage& _stage;
+  TouchFaces _faces;
   std::optional<MatchSounds> _sounds;  // none: nothing is heard
 };
 

@@ -1,0 +1,262 @@
+#include "game/hud/show/touch_faces.h"
+
+#include "game/hud/show/hud_controls.h"
+
+namespace kav {
+namespace {
+
+using engine::Vec2;
+
+constexpr int LAYER = 12;  // over the HUD, under the menus
+constexpr double KNOTS = 1.944;
+constexpr double UPGRADE_S = 1.6, REFUSED_S = 0.25, CAP_FLASH_S = 0.8;
+constexpr double HARPOON_AIM = 1.6;  // times its range
+constexpr double ABEAM_DEG = 45.0;   // off the bow or the stern no gun bears
+
+engine::Control& make_root(engine::Ui& ui, const Kit& kit) {
+  auto& root = ui.layer(LAYER).make<engine::Control>("Touch");
+  root.fill_parent();
+  root.set_theme(kit.theme());
+  return root;
+}
+
+template <class Shown>
+TouchFace<Shown>& add_face(engine::Control& root, const Kit& kit, std::string name) {
+  auto& face = root.make<TouchFace<Shown>>(kit, std::move(name));
+  face.fill_parent();
+  return face;
+}
+
+void settle(WeaponsShown& weapons) {
+  for (WeaponPipShown& weapon : weapons) weapon.settle();
+}
+
+}  // namespace
+
+void FireFaceShown::settle() {
+  heat = settled(heat, 0.05);
+  wait_s = settled(wait_s, 0.1);
+  for (WeaponsShown& side_guns : guns) kav::settle(side_guns);
+  upgrade.settle();
+}
+
+void HarpoonFaceShown::settle() {
+  beat = settled(beat, 0.02);
+  kav::settle(launchers);
+  upgrade.settle();
+}
+
+void CutFaceShown::settle() {
+  done = settled_share(done, 0.005);
+  beat = settled(beat, 0.05);
+}
+
+void SupplyFaceShown::settle() {
+  if (used) used = settled_share(*used, 0.005);
+}
+
+TouchFaces::TouchFaces(engine::Ui& ui, const Kit& kit, const Match& match, const Camera& camera, const Input& input,
+                       const Touch& touch)
+    : _match(match),
+      _player(*match.sim.player()),
+      _camera(camera),
+      _input(input),
+      _touch(touch),
+      _root(make_root(ui, kit)),
+      _lever(add_face<LeverFaceShown>(_root, kit, "Lever")),
+      _helm(add_face<HelmFaceShown>(_root, kit, "Helm")),
+      _harpoon(add_face<HarpoonFaceShown>(_root, kit, "Harpoon")),
+      _fire(add_face<FireFaceShown>(_root, kit, "Fire")),
+      _spy(add_face<SpyFaceShown>(_root, kit, "Spy")),
+      _lock(add_face<LockFaceShown>(_root, kit, "Lock")),
+      _cut(add_face<CutFaceShown>(_root, kit, "Cut")),
+      _supplies{&add_face<SupplyFaceShown>(_root, kit, "Shield"), &add_face<SupplyFaceShown>(_root, kit, "Repair")},
+      _pause(add_face<PauseFaceShown>(_root, kit, "Pause")),
+      _ring(add_face<RingShown>(_root, kit, "Ring")) {}
+
+void TouchFaces::listen(MatchEvents& events) {
+  events.upgraded.connect(*this, [this](const Upgrade& news) {
+    const SlotKind kind = news.change.slot.kind;
+    const bool has_face = kind == SlotKind::PORT || kind == SlotKind::STARBOARD || kind == SlotKind::HARPOON ||
+                          kind == SlotKind::SPYGLASS;
+    if (&news.ship == &_player && has_face) _upgrade = {news.change.slot, news.change.new_level, _now};
+  });
+}
+
+void TouchFaces::frame(const HudFrame& frame, double dt) {
+  _now += dt;
+  const auto fade = [&](engine::Control& face, TouchPart part) {
+    face.modulate.a = static_cast<float>(_touch.seen(part));
+    face.set_visible(face.modulate.a > 0.01f);
+    return face.visible();
+  };
+  if (fade(_pause, TouchPart::PAUSE)) _pause.show({place(TouchPart::PAUSE)});
+  if (fade(_lever, TouchPart::LEVER)) show_lever(frame);
+  if (fade(_helm, TouchPart::HELM)) show_helm(frame);
+  if (fade(_fire, TouchPart::FIRE)) show_fire();
+  if (fade(_harpoon, TouchPart::HARPOON)) show_harpoon();
+  if (fade(_spy, TouchPart::SPY)) {
+    _spy.show({place(TouchPart::SPY), _player.state.spyglass, _camera.is_spyglass(), upgrade(TouchPart::SPY)});
+  }
+  if (fade(_lock, TouchPart::LOCK)) _lock.show({place(TouchPart::LOCK), _camera.lock_target() != nullptr});
+  if (fade(_cut, TouchPart::CUT)) {
+    const LineStatus& lines = frame.lines;
+    _cut.show({place(TouchPart::CUT), _player.cutting, _touch.settings().hold_cut,
+               1.0 - engine::clamp(lines.hp / std::max(lines.hp_max, 1.0), 0.0, 1.0), wave(_now, 1.2)});
+  }
+  for (const SupplyAction action : {SupplyAction::SHIELD, SupplyAction::REPAIR}) {
+    const TouchPart part = action == SupplyAction::SHIELD ? TouchPart::SHIELD : TouchPart::REPAIR;
+    if (fade(*_supplies[index_of(action)], part)) show_supply(action, part);
+  }
+  show_ring(frame);
+}
+
+ButtonPlace TouchFaces::place(TouchPart part) const {
+  const TouchLayout& layout = _touch.layout();
+  const TouchLayout::Button& button = layout.buttons[index_of(part)];
+  return {button.center, button.radius / layout.screen.point, layout.screen.point, layout.size, opacity(part)};
+}
+
+// What a finger holds is seen in full.
+double TouchFaces::opacity(TouchPart part) const { return _touch.holds(part) ? 1.0 : _touch.settings().opacity; }
+
+bool TouchFaces::is_refused(TouchPart part) const { return _touch.since_refused(part) < REFUSED_S; }
+
+UpgradeShown TouchFaces::upgrade(TouchPart part) const {
+  const SlotKind kind = _upgrade.slot.kind;
+  const TouchPart raised = kind == SlotKind::SPYGLASS  ? TouchPart::SPY
+                           : kind == SlotKind::HARPOON ? TouchPart::HARPOON
+                                                       : TouchPart::FIRE;
+  const double k = (_now - _upgrade.at) / UPGRADE_S;
+  return raised == part && k < 1.0 ? UpgradeShown{_upgrade.level, k, _upgrade.slot} : UpgradeShown{};
+}
+
+// To one side or the other, until the ship that he means lies abeam: away from one ahead, toward one astern.
+int TouchFaces::way_to_aim() const {
+  const Ship* const target = _camera.aim_target();
+  if (!target) return 0;
+  const double off = engine::degrees(_player.off_bow(target->pos2()));
+  const int side = glm::dot(target->pos2() - _player.pos2(), _player.port_beam()) > 0.0f ? -1 : 1;
+  return off < ABEAM_DEG ? -side : off > 180.0 - ABEAM_DEG ? side : 0;
+}
+
+void TouchFaces::show_fire() {
+  using Says = FireFaceShown::Says;
+  const ShipState& ship = _player.state;
+  const Side side = _camera.aim_side();
+  const Ship* const target = _camera.aim_target();
+  FireFaceShown now{.place = place(TouchPart::FIRE), .side = side, .ship_level = ship.level};
+  now.refused = is_refused(TouchPart::FIRE);
+  now.upgrade = upgrade(TouchPart::FIRE);
+  const auto slots = static_cast<std::size_t>(Rules::caps(ship.level).cannons_per_side);
+  for (const Side of : {Side::PORT, Side::STARBOARD}) {
+    for (std::size_t i = 0; i < slots; ++i) now.guns[index_of(of)].push_back(cannon_shown(ship, of, i));
+  }
+  const auto& guns = ship.cannons(side);
+  if (guns.empty()) {
+    now.says = Says::NO_GUNS;
+  } else if (Rules::loaded_cannons(ship, side) == 0) {
+    now.says = Says::RELOADING;
+    now.wait_s = std::ranges::min(guns, {}, &WeaponSlot::reload).reload;
+  } else if (target && !_match.combat.can_fire(_player, side, target->pos2())) {
+    now.says = Says::TURN;
+    now.turn = way_to_aim();
+  } else if (target && engine::distance(target->pos2(), _player.pos2()) <= CANNON.range) {
+    const bool throbs = _touch.settings().assist == TouchSettings::Assist::STRONG;
+    now.heat = throbs ? 0.75 + 0.25 * wave(_now, 1.0) : 1.0;
+  }
+  _fire.show(now);
+}
+
+void TouchFaces::show_harpoon() {
+  HarpoonFaceShown now{.place = place(TouchPart::HARPOON)};
+  now.pressed = _touch.holds(TouchPart::HARPOON);
+  now.refused = is_refused(TouchPart::HARPOON);
+  now.upgrade = upgrade(TouchPart::HARPOON);
+  const auto slots = static_cast<std::size_t>(Rules::caps(_player.state.level).harpoons);
+  for (std::size_t i = 0; i < slots; ++i) now.launchers.push_back(launcher_shown(_match, _player, i));
+  const Ship* const aimed = _camera.aim_target(HARPOON_AIM * Rules::harpoon().range);
+  const Ship* const target = aimed ? aimed : _input.nearest_harpoonable();
+  now.catches = target && _match.combat.can_harpoon(_player, *target);
+  if (now.catches) now.beat = _now - std::floor(_now);
+  _harpoon.show(now);
+}
+
+void TouchFaces::show_supply(SupplyAction action, TouchPart part) {
+  const ShipState& ship = _player.state;
+  SupplyFaceShown now{.place = place(part), .action = action, .refused = is_refused(part)};
+  const bool in_use = ship.use_kind && SUPPLIES[index_of(*ship.use_kind)].action == action;
+  now.kind = in_use ? ship.use_kind : Rules::best_supply(ship, action);
+  if (!now.kind) now.kind = _supplies[index_of(action)]->shown().kind;  // the last of it is fading out
+  if (now.kind) now.count = ship.supplies[index_of(*now.kind)];
+  if (in_use) now.used = Rules::use_progress(ship);
+  now.barred = _match.sim.action_refusal(_player, action) == Refusal::STORM;
+  _supplies[index_of(action)]->show(now);
+}
+
+void TouchFaces::show_lever(const HudFrame& frame) {
+  using Labels = TouchSettings::Labels;
+  using Words = LeverFaceShown::Words;
+  const TouchLayout& layout = _touch.layout();
+  const SailsLever& lever = _touch.lever();
+  const Labels labels = _touch.settings().labels;
+  LeverFaceShown now{.x = layout.lever.x,
+                     .point = layout.screen.point,
+                     .size = layout.size,
+                     .opacity = opacity(TouchPart::LEVER),
+                     .notches = layout.lever.notches,
+                     .stage = lever.stage(),
+                     .handle_y = lever.handle_y(),
+                     .lefty = layout.lefty};
+  const bool learns = labels == Labels::AUTO && frame.unlearned.sail;
+  now.words = labels == Labels::ALWAYS || learns || lever.held() ? Words::ALL : Words::NONE;
+  now.knots = static_cast<int>(std::lround(std::abs(_player.speed) * KNOTS));
+  now.capped = frame.lines.count > 0 || _player.cutting;
+  now.alarm = std::max(0.0, 1.0 - _touch.since_refused(TouchPart::LEVER) / CAP_FLASH_S);
+  _lever.show(now);
+}
+
+void TouchFaces::show_helm(const HudFrame& frame) {
+  const TouchLayout& layout = _touch.layout();
+  const HelmWheel& helm = _touch.helm();
+  const TouchSettings& settings = _touch.settings();
+  HelmFaceShown now{.center = helm.center(),
+                    .half = layout.helm.half,
+                    .radius = layout.helm.radius,
+                    .knob = helm.knob(),
+                    .point = layout.screen.point,
+                    .size = layout.size,
+                    .opacity = opacity(TouchPart::HELM),
+                    .rudder = helm.rudder()};
+  now.cue = settings.assist == TouchSettings::Assist::OFF ? 0 : way_to_aim();
+  if (now.cue != 0) now.beat = wave(_now, 2.0);
+  now.titled = settings.labels == TouchSettings::Labels::ALWAYS ||
+               (settings.labels == TouchSettings::Labels::AUTO && frame.unlearned.sail);
+  _helm.show(now);
+}
+
+void TouchFaces::show_ring(const HudFrame& frame) {
+  const bool calm = !frame.battle && frame.lines.count == 0;
+  const TouchLayout& layout = _touch.layout();
+  RingShown now{.point = layout.screen.point, .beat = _now - std::floor(_now)};
+  const auto mark = [&](TouchPart part, const Vec2& center, double radius) {
+    if (_touch.seen(part) < 1.0) return;
+    now.center = center;
+    now.radius = radius;
+  };
+  const auto mark_button = [&](TouchPart part) {
+    const TouchLayout::Button& button = layout.buttons[index_of(part)];
+    mark(part, button.center, button.radius + 10.0 * now.point);
+  };
+  if (calm && frame.unlearned.sail && _player.throttle == 0) {
+    mark(TouchPart::LEVER, {layout.lever.x, _touch.lever().handle_y()}, 0.62 * layout.lever.handle.x);
+  } else if (calm && frame.unlearned.harpoon && _harpoon.shown().catches) {
+    mark_button(TouchPart::HARPOON);
+  } else if (calm && frame.unlearned.fire && _fire.shown().heat > 0.0) {
+    mark_button(TouchPart::FIRE);
+  }
+  _ring.set_visible(now.radius > 0.0);
+  if (_ring.visible()) _ring.show(now);
+}
+
+}  // namespace kav
