@@ -236,6 +236,16 @@ double Flow::lay(double width, bool really) const {
 
 // --- scroll areas
 
+namespace {
+
+bool has_stop(const Control& below) {
+  return std::ranges::any_of(below.children(), [](const auto& child) {
+    return child->visible() && (child->focus_mode == Focus::ALL || has_stop(*child));
+  });
+}
+
+}  // namespace
+
 ScrollArea::ScrollArea(Box::Along along, std::string area_name)
     : Container(std::move(area_name)), _along(along == Box::Along::ROW ? 0 : 1) {
   clips = true;
@@ -258,6 +268,7 @@ void ScrollArea::arrange() {
   const double most = room.size[_along] - size()[_along], value = clamp(_value, 0.0, most);
   room.pos[_along] = static_cast<float>(-value);
   for (Control* child : placed()) put(*child, room);
+  focus_mode = most > 0.0 && !has_stop(*this) ? Focus::ALL : Focus::NONE;
   if (most == _most && value == _value) return;
   _most = most;
   _value = value;

@@ -115,7 +115,8 @@ class Flow final : public Container {
 };
 
 // Shows a part of its children, which may be longer than itself; across they take its width. Wheel, drags (also those
-// that begin on a button inside) and the focus move it. With a focus of its own the arrow keys do, too.
+// that begin on a button inside) and the focus move it. Where nothing inside can have the focus, the area takes it, and
+// the arrow keys scroll.
 class ScrollArea final : public Container {
  public:
   explicit ScrollArea(Box::Along along = Box::Along::COLUMN, std::string area_name = {});

@@ -50,6 +50,21 @@ void Cabin::follow_party() {
   _party = state().party;
 }
 
+NoServiceCard::NoServiceCard(Cabin& cabin)
+    : SgCard(cabin.menus.sg, CardLook{.light = DANGER_LIGHT, .size = {300.0f, 0.0f}}, "NoService"), _cabin(cabin) {
+  centre(*this);
+  set_lie(engine::Lie::CENTER, engine::Lie::CENTER);
+  auto& column = body().make<engine::Column>(_sg.whole(12.0));
+  column.make<SgLabel>(_sg, NO_SERVICE, TextRole::LINE, SG::TXT, TextLook{.align = engine::Align::CENTER});
+  _retry = &column.make<SgButton>(_sg, "RETRY", ButtonLook{.kind = ButtonKind::PRIMARY}, "Retry");
+  _retry->pressed.connect([&account = cabin.account] { account.open(); });
+}
+
+void NoServiceCard::refresh(bool is_needed) {
+  set_visible(is_needed);
+  _retry->set_disabled(_cabin.state().link == AccountLink::CONNECTING);
+}
+
 std::string party_news(const Party& before, const Party& now, std::string_view me) {
   using Names = std::vector<std::string>;
   const auto names = [](const Party& party) {

@@ -61,6 +61,17 @@ void Cabin::want(Errand errand, const Ask& what, std::function<void(const typena
   });
 }
 
+// In place of what can't be shown without the service: says so, and the player can try again.
+class NoServiceCard final : public SgCard {
+ public:
+  explicit NoServiceCard(Cabin& cabin);
+  void refresh(bool is_needed);
+
+ private:
+  Cabin& _cabin;
+  SgButton* _retry;
+};
+
 // What has happened in a party, in a line; "" when it needs none. `me` is the captain's own name.
 std::string party_news(const Party& before, const Party& now, std::string_view me);
 

@@ -72,13 +72,7 @@ void FriendsScreen::build(engine::Control& root) {
   _scroll = &box.make<SgScroll>(sg, SgScroll::Look{.bleed = engine::Sides::all(6.0f)}, "FriendsScroll");
   _list = &_scroll->area().make<engine::Column>(sg.whole(8));
 
-  auto& down = box.make<SgCard>(sg, CardLook{.light = DANGER_LIGHT, .size = {300.0f, 0.0f}}, "FriendsDown");
-  down.set_lie(Lie::CENTER, Lie::CENTER);
-  _down = &down;
-  auto& column = down.body().make<engine::Column>(sg.whole(12));
-  column.make<SgLabel>(sg, NO_SERVICE, TextRole::LINE, SG::TXT, TextLook{.align = engine::Align::CENTER});
-  _retry = &column.make<SgButton>(sg, "RETRY", ButtonLook{.kind = ButtonKind::PRIMARY}, "Retry");
-  _retry->pressed.connect([this] { _cabin.account.open(); });
+  _no_service = &box.make<NoServiceCard>(_cabin);
   _shown.clear();
   _rising = {{_party}, {&box}};
 }
@@ -110,8 +104,7 @@ void FriendsScreen::refresh() {
   _code->set_visible(is_up);
   _code->label().set_text("Your code  " + fmt_friend_code(account.me.code));
   _scroll->set_visible(is_up);
-  _down->set_visible(!is_up);
-  _retry->set_disabled(account.link == AccountLink::CONNECTING);
+  _no_service->refresh(!is_up);
   show_list();
   show_party();
 }

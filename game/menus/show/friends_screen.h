@@ -53,9 +53,10 @@ class FriendsScreen final : public MenuScreen {
   PartyInvites& _invites;
 
   SgField* _field = nullptr;
-  SgButton *_add = nullptr, *_retry = nullptr;
+  SgButton* _add = nullptr;
   SgChip* _code = nullptr;
-  engine::Control *_dim = nullptr, *_down = nullptr;
+  engine::Control* _dim = nullptr;
+  NoServiceCard* _no_service = nullptr;
   SgScroll* _scroll = nullptr;
   engine::Column* _list = nullptr;
   std::vector<FriendSection> _shown;

@@ -1,6 +1,7 @@
 #include "game/stage/show/game_menus.h"
 
 #include "engine/text.h"
+#include "game/menus/show/board_screen.h"
 #include "game/menus/show/friends_screen.h"
 #include "game/menus/show/locker_screen.h"
 #include "game/menus/show/mode_screen.h"
@@ -56,6 +57,7 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
   layer.add<ItemScreen>(ScreenKey::ITEM, shop);
   layer.add<YoursScreen>(ScreenKey::YOURS, shop);
   layer.add<LockerScreen>(ScreenKey::LOCKER, shop);
+  layer.add<BoardScreen>(ScreenKey::BOARDS, cabin);
   layer.add<PopupScreen>(ScreenKey::QUIT, confirm("QUIT THE GAME?", "QUIT", layer.quit_game));
 }
 

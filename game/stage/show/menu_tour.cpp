@@ -30,6 +30,9 @@ std::span<const MenuPlace> menu_places() {
       MenuPlace{"buy", ScreenKey::SHOP, {"Stall_deep"}},
       MenuPlace{"locker", ScreenKey::LOCKER},
       MenuPlace{"yours", ScreenKey::SHOP, {"Stall_davy_jones", "SgBuyButton", "Pay"}},
+      MenuPlace{"wins", ScreenKey::BOARDS},
+      MenuPlace{"sunk", ScreenKey::BOARDS, {"Board_sunk"}},
+      MenuPlace{"rating", ScreenKey::BOARDS, {"Board_rating"}},
   };
   return PLACES;
 }

@@ -424,14 +424,36 @@ namespace {
 
 constexpr double FADE = 24.0;  // pt
 
-// The glass of the card that a control lies on.
-SgGlass glass_below(const engine::Control& control) {
-  for (const engine::Control* above = control.parent(); above; above = above->parent()) {
-    if (const auto* card = dynamic_cast<const SgCard*>(above)) return card->glass();
-    if (const auto* card = dynamic_cast<const SgCardButton*>(above)) return card->glass();
+// The card that a control lies on, in the control's own pixels.
+struct Ground {
+  Rect rect;
+  SgGlass glass{.sheen = NONE};
+  double radius = 15.0;  // pt
+
+  explicit Ground(const engine::Control& control) : rect{Vec2(0.0f), control.size()} {
+    for (const engine::Control* above = control.parent(); above; above = above->parent()) {
+      if (take<SgCard>(control, *above) || take<SgCardButton>(control, *above)) return;
+    }
   }
-  return {.sheen = NONE};
-}
+  // As the glass looks at this height.
+  Color color_at(double y) const {
+    const double depth = (y - rect.pos.y) / (glass.sheen_end * rect.size.y);
+    const Color light = faded(glass.sheen, engine::clamp(1.0 - depth, 0.0, 1.0));
+    const float alpha = light.a + glass.tint.a * (1.0f - light.a);
+    return alpha > 0.0f ? with_alpha(engine::mixed(glass.tint, light, light.a / alpha), alpha) : NONE;
+  }
+
+ private:
+  template <class Card>
+  bool take(const engine::Control& control, const engine::Control& above) {
+    const auto* const card = dynamic_cast<const Card*>(&above);
+    if (!card) return false;
+    rect = (control.on_canvas().inverse() * card->on_canvas()).around({Vec2(0.0f), card->size()});
+    glass = card->glass();
+    radius = card->radius();
+    return true;
+  }
+};
 
 }  // namespace
 
@@ -450,6 +472,10 @@ SgScroll::SgScroll(SG& sg, const Look& look, std::string scroll_name)
   Control& over = make<Control>("Over");
   over.painter = [this](Control&, Canvas& canvas) { draw_over(canvas); };
   _area->scrolled.connect([&over] { over.repaint(); });
+  _area->painter = [this](Control& area, Canvas& canvas) {
+    const Ground ground(area);
+    if (area.shows_focus()) _sg.draw_focus_ring(canvas, ground.rect, ground.radius);
+  };
 }
 
 int SgScroll::fading() const {
@@ -463,12 +489,13 @@ void SgScroll::draw_over(Canvas& canvas) const {
   if (most < 0.5) return;
   if (fading() > 0) {
     const Rect whole = Rect{Vec2(0.0f), size()}.grown(_sg.sides(_look.bleed));
-    const SgGlass glass = glass_below(*this);
+    const Ground ground(*this);
     const auto fade = [&](bool at_end) {
       Rect strip = whole;
       strip.size[along] = _sg.whole(FADE);
       if (at_end) strip.pos[along] = whole.end()[along] - strip.size[along];
-      _sg.draw_fading_glass(canvas, strip, along == 0, at_end, glass.tint);
+      const Vec2 edge = at_end ? strip.end() : strip.pos;
+      _sg.draw_fading_glass(canvas, strip, along == 0, at_end, ground.color_at(along == 0 ? strip.center().y : edge.y));
     };
     if (value > 0.5) fade(false);
     if (value < most - 0.5) fade(true);
