@@ -29,6 +29,7 @@ class FxGovernor {
   void apply_quality(const FxQuality& quality) { _quality = quality; }
   void begin_frame(const engine::CameraView& camera, int live);
   Answer ask(const Request& request);
+  bool is_in_view(const engine::Vec3& pos, double radius) const;
 
   // How often each answer was given.
   int given(Answer answer) const { return _given[static_cast<std::size_t>(answer)]; }
@@ -36,7 +37,6 @@ class FxGovernor {
 
  private:
   Answer answer(const Request& request) const;
-  bool is_in_view(const engine::Vec3& pos, double radius) const;
 
   FxQuality _quality;
   engine::CameraView _camera;

@@ -11,22 +11,6 @@ constexpr double LIFE_S = 6.0;
 constexpr double LEAST_STRENGTH = 0.01;
 constexpr int TINTS = 4;
 
-// A square, which the program stretches and lays onto the waves.
-engine::MeshRef square() {
-  constexpr std::uint32_t ACROSS = 3, ALONG = 7;
-  engine::Surface surface;
-  for (std::uint32_t row = 0; row <= ALONG; ++row) {
-    for (std::uint32_t column = 0; column <= ACROSS; ++column) {
-      const Vec2 place(static_cast<float>(column) / ACROSS, static_cast<float>(row) / ALONG);
-      surface.vertices.push_back({.pos = engine::on_sea(place - 0.5f), .uv = place});
-      if (row == ALONG || column == ACROSS) continue;
-      const std::uint32_t here = row * (ACROSS + 1) + column, next_row = here + ACROSS + 1;
-      surface.indices.insert(surface.indices.end(), {here, here + 1, next_row, next_row, here + 1, next_row + 1});
-    }
-  }
-  return std::make_shared<engine::Mesh>(std::vector{std::move(surface)});
-}
-
 engine::MaterialRef make_material() {
   auto material = std::make_shared<engine::Material>("kav_wake");
   material->blend = engine::Blend::ALPHA;
@@ -47,8 +31,23 @@ engine::InstancesNode::Instance facts(const WakePoint& from, const WakePoint& to
 
 }  // namespace
 
+engine::MeshRef water_grid(std::uint32_t columns, std::uint32_t rows) {
+  engine::Surface surface;
+  for (std::uint32_t row = 0; row <= rows; ++row) {
+    for (std::uint32_t column = 0; column <= columns; ++column) {
+      const Vec2 place(static_cast<float>(column) / static_cast<float>(columns),
+                       static_cast<float>(row) / static_cast<float>(rows));
+      surface.vertices.push_back({.uv = place});
+      if (row == rows || column == columns) continue;
+      const std::uint32_t here = row * (columns + 1) + column, next_row = here + columns + 1;
+      surface.indices.insert(surface.indices.end(), {here, here + 1, next_row, next_row, here + 1, next_row + 1});
+    }
+  }
+  return std::make_shared<engine::Mesh>(std::vector{std::move(surface)});
+}
+
 Wakes::Wakes(engine::Node& parent)
-    : _ribbons(parent.make<engine::InstancesNode>("Wakes", square(), make_material())),
+    : _ribbons(parent.make<engine::InstancesNode>("Wakes", water_grid(3, 7), make_material())),
       _hulls(parent.make<engine::InstancesNode>("HullFoam", _ribbons.mesh, _ribbons.material)) {}
 
 void Wakes::set_limits(int capacity, double draw_r) {

@@ -13,6 +13,9 @@ struct WakePoint {
   double time = 0.0;      // of the waves
 };
 
+// For programs that lay it onto the waves by themselves: it has no places but those in uv, from (0, 0) to (1, 1).
+engine::MeshRef water_grid(std::uint32_t columns, std::uint32_t rows);
+
 class Wakes {
  public:
   explicit Wakes(engine::Node& parent);

@@ -37,6 +37,7 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
       _fires(_fx, _scene, _match.sim, _fleet, assets.models),
       _upgrades(_match_fx, _match.sim, _fleet, assets.models),
       _bow_spray(_fx, _scene, _match.sim, _fleet, assets.models),
+      _cues(_scene, _match.sim, _fleet, assets.models, _fx.governor(), assets.air.noise),
       _crews(_scene, _match.sim, _match.boarding, _fleet, assets.crews, _fx, _match_fx),
       _battle_view(_match.boarding, assets.crews.plans, assets.hulls),
       _camera(_scene.camera, _match.sim, actions,
@@ -84,6 +85,7 @@ void MatchShow::apply_quality(const QualityProfile& quality) {
   _beams.apply_quality(quality.beams);
   _fleet.apply_quality(quality.fleet);
   _fx.apply_quality(quality.fx);
+  _cues.apply_quality(quality.cues);
 }
 
 void MatchShow::handle(const engine::InputEvent& event) {
@@ -113,6 +115,7 @@ void MatchShow::frame(double dt, double since_step) {
   _upgrades.frame(dt);
   _bow_spray.frame();
   const Ship& followed = _camera.ship();
+  _cues.frame(dt, followed);
   _mist.frame(dt, followed.position());
   _env.mist = _mist.strength();
   _fx.particles().keep_in_sight(followed.position() + engine::Vec3(0, 4, 0), 0.5 * followed.hull_length());

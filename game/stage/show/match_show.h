@@ -16,6 +16,7 @@
 #include "game/naval/show/bow_spray.h"
 #include "game/naval/show/combat_show.h"
 #include "game/naval/show/crew_show.h"
+#include "game/naval/show/look_cues.h"
 #include "game/naval/show/match_fx.h"
 #include "game/naval/show/ship_fires.h"
 #include "game/naval/show/supply_fx.h"
@@ -95,6 +96,7 @@ class MatchShow {
   ShipFires _fires;
   UpgradeBursts _upgrades;
   BowSpray _bow_spray;
+  LookCues _cues;
   CrewShow _crews;
   BattleView _battle_view;
   Camera _camera;

@@ -107,6 +107,9 @@ QualityProfile profile_for(Tier tier, bool mobile) {
   set(q.fx.particles,          0.35,                            0.6,             1.0);
   set(q.fx.starts,             {30, 50},                        {45, 70},        {60, 90});
   set(q.fx.live,               {70, 140},                       {140, 260},      {220, 420});
+  set(q.cues.most,             1,                               4,               {4, 6});
+  set(q.cues.own_only,         true,                            false,           false);
+  set(q.cues.lite,             true,                            false,           false);
   set(q.beams.reach,           450.0,                           700.0,           900.0);
   set(q.beams.most,            6,                               16,              {32, 0});
   set(q.beams.least_level,     2,                               1,               1);

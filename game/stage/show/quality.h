@@ -9,7 +9,7 @@
 #include "engine/show/scene.h"
 #include "game/loot/show/loot_beams.h"
 #include "game/match/launch_options.h"
-#include "game/naval/show/fleet_show.h"
+#include "game/naval/show/look_cues.h"
 #include "game/presentation/show/fx_governor.h"
 #include "game/presentation/show/kav_env.h"
 #include "game/presentation/show/kav_ocean.h"
@@ -38,6 +38,7 @@ struct QualityProfile {
   BeamQuality beams;
   FleetQuality fleet;
   FxQuality fx;
+  CueQuality cues;
   int storm_segments = 0;  // of its wall
   int ship_loops = 0;      // ships near the listener that are heard under way
 

@@ -159,6 +159,7 @@ TEST(FleetShow, AShipUnderWayFillsItsSailsAndLeavesFoamBehind) {
   const auto sails = [&] { return hull_of(sea, ship).extra.x; };
   sea.frame(STEP, 1);
   const float slack = sails();
+  ship.state.looks[0] = 2;
   ship.speed = at_level(SHIP_LEVELS, 1).speed_full;
   for (int i = 0; i < 60; ++i) {
     ship.shift(ship.heading() * static_cast<float>(ship.speed * STEP));
@@ -171,6 +172,7 @@ TEST(FleetShow, AShipUnderWayFillsItsSailsAndLeavesFoamBehind) {
   const auto& ribbons = sea.instances("Wakes");
   ASSERT_FALSE(ribbons.empty());
   for (const auto& ribbon : ribbons) EXPECT_LT(ahead(ribbon.transform[3]), -0.3 * ship.hull_length());
+  EXPECT_EQ(ribbons.back().extra.z, 0.5f) << "tinted by its look";
   const engine::Mat4& around = sea.instances("HullFoam").back().transform;
   EXPECT_LT(ahead(around[0]), -0.3 * ship.hull_length()) << "from the stern";
   EXPECT_GT(ahead(around[3]), 0.3 * ship.hull_length()) << "to the bow";

@@ -1,0 +1,83 @@
+// What it costs to draw a hundred ships that wear looks, over a hundred classic ones: the time of all cores while the
+// processor draws, in turns of some seconds each.
+#include <fmt/format.h>
+
+#include "bench/measure.h"
+#include "engine/device/gl_renderer.h"
+#include "engine/device/sdl_display.h"
+#include "game/account/shop.h"
+#include "game/stage/show/match_show.h"
+
+namespace kav {
+namespace {
+
+constexpr int SHIPS = 100, TURNS = 8, SETTLE_FRAMES = 150, FRAMES = 20;
+
+double all_cores_ms() {
+  timespec time{};
+  clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
+
+// All sail the same way, close to the player.
+void gather(Match& match) {
+  const engine::Vec2 middle = match.sim.player()->pos2();
+  for (Ship& ship : match.sim.ships()) {
+    ship.state.level = 1 + ship.id() % MAX_LEVEL;
+    ship.refresh();
+    ship.teleport(middle + polar(2.4 * ship.id(), 40.0 * std::sqrt(ship.id())), match.sim.player()->yaw());
+    ship.throttle = 3;
+  }
+}
+
+int run() {
+  const auto display = engine::SdlDisplay::open({.width = 1280, .height = 720, .offscreen = true});
+  if (!display) {
+    fmt::print(stderr, "{}\n", display.error());
+    return 1;
+  }
+  const engine::Files files;
+  const Models models = Models::load(files).value();
+  engine::GlRenderer renderer(files, **display);
+  engine::Actions actions = default_actions();
+  engine::Ui ui;
+  engine::Fonts fonts;
+  const MatchAssets assets(files, models, fonts);
+  Match match({.mode = Mode::BR, .seed = 7, .ships = SHIPS}, models);
+  DirectOrders orders(match.sim, match.combat, *match.sim.player());
+  MatchShow show(match, orders, assets, profile_for(Tier::MEDIUM, false), actions, **display, ui);
+  const auto frame = [&] {
+    match.sim.tick(STEP);
+    ++match.steps_run;
+    show.frame(STEP, 0.0);
+  };
+
+  std::array<double, 2> spent{};
+  for (int turn = 0; turn < TURNS; ++turn) {
+    const bool classic = turn % 2 == 0;
+    gather(match);
+    for (Ship& ship : match.sim.ships()) {
+      const auto look = static_cast<std::uint8_t>(classic ? 0 : 1 + ship.id() % (LOOK_WORDS.size() - 1));
+      ship.state.looks = {look, look, look};
+    }
+    for (int i = 0; i < SETTLE_FRAMES; ++i) frame();
+    renderer.draw(show.scene());
+    renderer.picture(false);
+    const double start = all_cores_ms();
+    for (int i = 0; i < FRAMES; ++i) {
+      frame();
+      renderer.draw(show.scene());
+    }
+    renderer.picture(false);  // waits for all that is still being drawn
+    spent[classic ? 0 : 1] += all_cores_ms() - start;
+  }
+  fmt::print("looks_classic {:.1f} ms\n", 2.0 * spent[0] / TURNS / FRAMES);
+  fmt::print("looks_worn {:.1f} ms\n", 2.0 * spent[1] / TURNS / FRAMES);
+  fmt::print("looks_cost {:.1f} %\n", 100.0 * (spent[1] / spent[0] - 1.0));
+  return 0;
+}
+
+}  // namespace
+}  // namespace kav
+
+int main() { return kav::run(); }

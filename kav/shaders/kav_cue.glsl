@@ -1,0 +1,140 @@
+// What surrounds a ship with a look, on the water: ink with reaching arms, or ghost light with fog above it. The
+// instance holds no transform but facts, one to a column.
+// Around her: the middle of her waterline, and how much is seen; her way, and how far the pattern has drifted astern;
+// half her beam and half her length.
+// Behind her, a stretch between two places that she has passed: the near one, and how far she had gone; from there to
+// port as far as it reaches, and how much is seen; the same at the far end; the far place, and how far she had gone.
+// `extra`: the look, and its strands as sixteenths; the layer above the water, and half the size; what part of its life
+// is over at either end.
+
+uniform float around;
+uniform sampler2D noise;
+
+// In m to port and ahead, of her middle or of where she began. Then where on her outline, and what part of the way out;
+// or what part of the way to port, and of its life.
+VARYING vec4 place;
+VARYING float seen;
+
+float layer() { return floor(extra.y); }
+float size() { return 2.0 * fract(extra.y); }
+
+#ifdef VERTEX
+
+vec3 fact(int column) { return vec3(to_world_x[column], to_world_y[column], to_world_z[column]); }
+
+// Around a hull of these half sides, once about from her port side over the bow.
+vec2 outline(float part, vec2 half_sides) {
+  float angle = 6.2832 * part, ahead = sin(angle), aside = cos(angle);
+  return half_sides * vec2(sign(aside) * pow(abs(aside), ahead > 0.0 ? 0.75 : 0.4), sign(ahead) * pow(abs(ahead), 0.8));
+}
+
+void vertex() {
+  vec3 a = fact(0), b = fact(1), c = fact(2), d = fact(3);
+  if (around > 0.0) {
+    const vec3 REACH_M = vec3(10.0, 7.0, 9.0);  // to a side, ahead, astern
+    vec2 hull = 0.92 * c.xy, inner = outline(uv.x, hull);
+    vec2 outer = outline(uv.x, hull + size() * vec2(REACH_M.x, inner.y > 0.0 ? REACH_M.y : REACH_M.z));
+    vec2 local = mix(inner, outer, uv.y);
+    world_pos.xz = a.xy + vec2(b.y, -b.x) * local.x + b.xy * local.y;
+    place = vec4(local.x, local.y + b.z, uv);
+    seen = a.z;
+  } else {
+    float side = 2.0 * uv.x - 1.0;
+    vec2 to_port = mix(b.xy, c.xy, uv.y);
+    world_pos.xz = mix(a.xy, d.xy, uv.y) + side * to_port;
+    place = vec4(side * length(to_port), mix(a.z, d.z, uv.y), side, mix(extra.z, extra.w, uv.y));
+    seen = mix(b.z, c.z, uv.y);
+  }
+  world_pos.y = swell(world_pos.xz).y + 0.65 * size() * layer();
+  // The drawn water lies a little above or below: come nearer to the eye without moving in the picture.
+  world_pos = mix(world_pos, camera_pos, 0.012);
+}
+
+#else
+
+const vec3 TEAL = vec3(0.024, 0.87, 0.63), VIOLET = vec3(0.117, 0.091, 1.0);
+const vec3 GHOST = vec3(0.205, 1.0, 0.434), GRAVE = vec3(0.004, 0.319, 0.08), FOG = vec3(0.45, 0.85, 0.6);
+
+float age() { return around > 0.0 ? 0.0 : place.w; }
+float way_out() { return around > 0.0 ? place.w : abs(place.z); }
+
+// From −0.5 to 0.5.
+float uneven(vec2 at) {
+  return 0.6 * texture(noise, at / 60.0 + 0.004 * wave_time).r + 0.4 * texture(noise, at / 21.0 - 0.007 * wave_time).g - 0.5;
+}
+
+vec4 over(vec4 top, vec4 below) { return top + below * (1.0 - top.a); }
+
+// --- strands, each of its own length, which weave in the water behind her
+
+int strands() { return int(16.0 * fract(extra.x) + 0.5); }
+
+// How far a place is from the middle of one, in its half widths, and what part of its length lies before it.
+vec2 on_strand(int i, float thick) {
+  float n = float(i), part = place.w / (0.25 + 0.35 * fract(0.37 * n + 0.3));
+  float home = (fract(0.5 + 0.618 * n) * 2.0 - 1.0) * 0.7 * abs(place.x / place.z);
+  float middle = home + size() * (0.5 + 4.0 * part) * sin(0.3 * place.y + 2.4 * n + 0.9 * wave_time);
+  return vec2((place.x - middle) / (size() * thick * max(1.0 - part, 0.01)), part);
+}
+
+// --- ink
+
+// Of a wet round arm, `off` half widths from its middle and `run` m along it, with pale suckers on one side.
+vec4 arm(float off, float run) {
+  float body = seen * (1.0 - smoothstep(0.8, 1.0, abs(off))), sheen = max(1.0 - abs(off + 0.4) / 0.45, 0.0);
+  float sucker = 1.0 - smoothstep(0.5, 0.75, length(vec2(3.0 * (off - 0.6), 2.0 * fract(run / 0.9) - 1.0)));
+  vec3 light = vec3(0.003, 0.010, 0.016) + 0.1 * sheen * sheen * mix(VIOLET, TEAL, 0.6) + 0.2 * sucker * TEAL;
+  return vec4(light, 1.0) * body;
+}
+
+// Its thin edges let light through.
+vec4 ink(float thick) { return vec4(TEAL * (0.45 * thick * (1.0 - thick) * (1.0 - thick)), 0.95 * thick); }
+
+vec4 ink_around() {
+  const float ARMS = 11.0;
+  float out_part = place.w;
+  vec4 light = ink(seen * (1.0 - smoothstep(0.1, 0.75, out_part + 1.6 * uneven(place.xy))));
+  float sway = 0.5 * sin(0.9 * wave_time + 18.85 * place.z + 5.0 * out_part);
+  float turn = ARMS * place.z + out_part * (sway + 1.4 * out_part * out_part);
+  float part = out_part / (0.75 + 0.25 * sin(2.4 * floor(turn)));
+  if (part >= 1.0) return light;
+  return over(arm((2.0 * fract(turn) - 1.0) / (0.42 * (1.0 - part)), 10.0 * out_part * size()), light);
+}
+
+vec4 ink_behind() {
+  float away = way_out() + 1.5 * uneven(place.xy) + 0.5 * age();
+  vec4 light = ink(seen * (1.0 - smoothstep(0.35, 0.9, away)) * (1.0 - age() * age()));
+  for (int i = 0; i < strands(); ++i) {
+    vec2 at = on_strand(i, 1.8);
+    if (at.y < 1.0) light = over(arm(at.x, place.y), light);
+  }
+  return light;
+}
+
+// --- ghosts
+
+vec4 ghost_light() {
+  float away = way_out() + 1.6 * uneven(place.xy) + 0.3 * age();
+  float thick = seen * (1.0 - age()) * (1.0 - smoothstep(0.1, 0.95, away));
+  vec3 light = mix(GRAVE, GHOST, 0.6 * thick) * (0.35 * thick);
+  for (int i = 0; i < strands(); ++i) {
+    vec2 at = on_strand(i, 2.5);
+    if (at.y < 1.0) light += GHOST * (0.4 * seen * exp(-4.0 * at.x * at.x) * (1.0 - at.y));
+  }
+  return vec4(light, 0.35 * thick);
+}
+
+vec4 fog() {
+  float away = way_out() + 1.8 * uneven(place.xy + 17.0 * layer()) + 0.12 * layer() + 0.4 * age();
+  float before_things = clamp((meters_behind(picture_place()) - meters_ahead(world_pos)) / 1.5, 0.0, 1.0);
+  float thick = 0.45 * seen * (1.0 - age()) * (1.0 - smoothstep(0.2, 0.95, away)) * before_things;
+  vec3 daylight = sky_light(vec3(0.0, 1.0, 0.0)) + sun_light * sun_toward.y;
+  return vec4(FOG * (0.6 * daylight + 0.1), 1.0) * thick;
+}
+
+vec4 fragment() {
+  if (layer() > 0.0) return fog();
+  if (floor(extra.x) > 1.0) return ghost_light();
+  return around > 0.0 ? ink_around() : ink_behind();
+}
+#endif
