@@ -8,8 +8,9 @@ class LoopStream final : public Stream {
  public:
   using Pipe = LoopStreams::Pipe;
 
-  LoopStream(std::shared_ptr<LoopStreams::Link> link, bool is_caller, const Address& other_end)
-      : _link(std::move(link)),
+  LoopStream(LoopStreams& network, std::shared_ptr<LoopStreams::Link> link, bool is_caller, const Address& other_end)
+      : _network(network),
+        _link(std::move(link)),
         _in(is_caller ? _link->to_caller : _link->to_acceptor),
         _out(is_caller ? _link->to_acceptor : _link->to_caller),
         _other_end(other_end) {}
@@ -27,12 +28,19 @@ class LoopStream final : public Stream {
     return size;
   }
   void write(std::span<const std::uint8_t> bytes) override {
-    if (!_out.ended) _out.bytes.insert(_out.bytes.end(), bytes.begin(), bytes.end());
+    if (_out.ended) return;
+    std::optional<std::size_t>& left = _network.cut_after;
+    if (left) bytes = bytes.first(std::min(bytes.size(), *left));
+    _out.bytes.insert(_out.bytes.end(), bytes.begin(), bytes.end());
+    if (!left || (*left -= bytes.size()) > 0) return;
+    left.reset();
+    _in.ended = _out.ended = true;
   }
   std::size_t unsent() const override { return 0; }
   Address other_end() const override { return _other_end; }
 
  private:
+  LoopStreams& _network;
   const std::shared_ptr<LoopStreams::Link> _link;
   Pipe &_in, &_out;
   const Address _other_end;
@@ -53,7 +61,7 @@ class LoopAcceptor final : public Acceptor {
     const std::shared_ptr<LoopStreams::Link> link = std::move(waiting.front());
     waiting.pop_front();
     link->accepted = true;
-    return std::make_unique<LoopStream>(link, false, Address{*parse_ip("::1"), 0});
+    return std::make_unique<LoopStream>(_network, link, false, Address{*parse_ip("::1"), 0});
   }
 
  private:
@@ -68,7 +76,7 @@ std::unique_ptr<Stream> LoopStreams::connect(const Address& to) {
   const auto acceptor = _waiting.find(to.port);
   if (acceptor != _waiting.end()) acceptor->second.push_back(link);
   link->to_caller.ended = acceptor == _waiting.end() && answers;
-  return std::make_unique<LoopStream>(link, true, to);
+  return std::make_unique<LoopStream>(*this, link, true, to);
 }
 
 tl::expected<std::unique_ptr<Acceptor>, std::string> LoopStreams::listen(const Address& at) {

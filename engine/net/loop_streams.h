@@ -3,6 +3,7 @@
 
 #include <deque>
 #include <map>
+#include <optional>
 
 #include "engine/net/streams.h"
 
@@ -14,8 +15,9 @@ class LoopStreams final : public StreamNetwork {
   std::unique_ptr<Stream> connect(const Address& to) override;
   tl::expected<std::unique_ptr<Acceptor>, std::string> listen(const Address& at) override;
 
-  void cut();           // all streams, with what is under way
-  bool answers = true;  // false: who connects is kept waiting
+  void cut();                            // all streams, with what is under way
+  std::optional<std::size_t> cut_after;  // so many more bytes, in whichever direction
+  bool answers = true;                   // false: who connects is kept waiting
 
  private:
   friend class LoopStream;
