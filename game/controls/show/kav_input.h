@@ -40,7 +40,7 @@ class Input final : public MatchInput, public engine::Listener {
   void release_all();
   void set_scheme(ControlScheme scheme);
   void capture_mouse(bool on);
-  bool using_gamepad() const { return _scheme == ControlScheme::PAD; }
+  ControlScheme scheme() const { return _scheme; }
 
   // --- the step -----------------------------------------------------------------------------------------
   void tick(double dt) override;

@@ -61,7 +61,7 @@ HarbourStrip::HarbourStrip(const HudBase& base, engine::Control& parent)
   _start_key = &start_key;
 }
 
-void HarbourStrip::show(const OnlineStatus& status, bool gamepad) {
+void HarbourStrip::show(const OnlineStatus& status, ControlScheme scheme) {
   const Kit& kit = _base.kit;
   const auto& harbour = status.harbour;
   const bool is_phone = _base.screen.kind == ScreenLayout::Kind::PHONE, is_br = status.mode == Mode::BR;
@@ -90,7 +90,7 @@ void HarbourStrip::show(const OnlineStatus& status, bool gamepad) {
   leave->set_visible(!has_keys);
   _keys->set_visible(has_keys);
   _mode->set_text(is_br ? "BATTLE ROYALE" : "QUICK MATCH");
-  _leave_key->set_key(key_name(Action::PAUSE, gamepad));
+  _leave_key->set_key(key_name(Action::PAUSE, scheme));
   _start_key->set_visible(status.can.start_now);
 }
 

@@ -94,7 +94,7 @@ void HarpoonedPanel::show_shoot(const HudFrame& frame) {
         !captor || std::abs(player.off_bow(captor->pos2()) - engine::PI / 2.0) <= engine::radians(CANNON.beam_arc_deg);
   }
   _shoot.key->set_visible(armed && bears);
-  _shoot.key->set_key(key_name(Action::FIRE, frame.gamepad));
+  _shoot.key->set_key(key_name(Action::FIRE, frame.scheme));
   _shoot.words->set_text(!armed ? "No cannons yet" : bears ? "their ship" : "Turn sideways");
   _shoot.panel->modulate.a = armed && bears ? 1.0f : UNABLE;
   _shoot.light(_base.kit, _fired_s < FIRED_S);
@@ -107,7 +107,7 @@ void HarpoonedPanel::show_cut(const HudFrame& frame) {
   } else {
     write(*_cut.title, "CUT {} LINES", lines.count);
   }
-  _cut.key->set_key(key_name(Action::CUT, frame.gamepad));
+  _cut.key->set_key(key_name(Action::CUT, frame.scheme));
   if (lines.eta_cut < FAR_OFF_S) write(*_cut.words, "Free in {} s", whole(lines.eta_cut));
   _cut.words->set_visible(lines.eta_cut < FAR_OFF_S);
   _cut.words->set_style(_base.kit.text(MIN_TEXT, cuts_too_late(lines) ? C_DANGER_T : C_GOOD));
@@ -117,7 +117,7 @@ void HarpoonedPanel::show_cut(const HudFrame& frame) {
 
 void HarpoonedPanel::show_flee(const HudFrame& frame) {
   const bool fleeing = frame.lines.fleeing;
-  _flee.key->set_key(key_name(Action::SAIL_UP, frame.gamepad));
+  _flee.key->set_key(key_name(Action::SAIL_UP, frame.scheme));
   _flee.words->set_text(fleeing ? "Reel halved!" : "buys time");
   _flee.words->set_style(_base.kit.text(MIN_TEXT, fleeing ? C_CREAM : C_PARCH));
   _flee.light(_base.kit, fleeing);

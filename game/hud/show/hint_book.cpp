@@ -39,4 +39,14 @@ void HintBook::save() {
   _added.clear();
 }
 
+void HintBook::forget_touch(const std::string& path) {
+  if (path.empty()) return;
+  engine::KeyFile::change(path, [](engine::KeyFile& file) {
+    const engine::Value all = file.section(SECTION);
+    for (const auto& [what, times] : all.map()) {
+      if (what.starts_with('T')) file.remove(SECTION, what);
+    }
+  });
+}
+
 }  // namespace kav

@@ -14,6 +14,7 @@ class HintBook {
 
   int count(std::string_view what) const;
   void add(std::string_view what);
+  static void forget_touch(const std::string& path);  // so that who plays by touch is told everything again
   void save();  // the menus may have changed the file meanwhile: only what was added is added there
 
  private:

@@ -12,6 +12,7 @@ constexpr double SHOWS_S = 7.0, GAP_S = 12.0, HOLD_S = 0.5;
 constexpr double COLLISION_S = 15.0;
 constexpr double LOW_HULL = 0.3;
 constexpr double LOOT_M = 300.0;
+constexpr double STUCK_S = 3.0, LOOKED = 1.0;
 constexpr int KEY_USES = 5, HARPOON_HITS = 2;  // from so many on he knows
 
 bool is_low(const ShipState& ship) { return ship.hull_hp < LOW_HULL * ship.hull_max; }
@@ -21,14 +22,14 @@ bool repairs(const ShipState& ship) { return ship.use_kind && SUPPLIES[index_of(
 
 // How often he is told at most. From so many times on that he has done it he knows; some are for the first matches.
 struct Hints::Lesson {
-  std::string_view name;  // in the book
+  std::string_view name;  // in the book; with a T in place of its H what counts for touch alone
   int times;
   std::string_view deed = {};
   int known_from = 0;
   int matches = 0;  // 0: any
 };
 constexpr int ALWAYS = 99;
-const std::array<Hints::Lesson, 14> Hints::LESSONS{{
+const std::array<Hints::Lesson, Hints::HINTS> Hints::LESSONS{{
     {"H9", 2},
     {"H10", 2},
     {"H6", 3},
@@ -43,6 +44,10 @@ const std::array<Hints::Lesson, 14> Hints::LESSONS{{
     {"H7", 2},
     {"H5", ALWAYS, {}, 0, 2},
     {"H8", 2, "tab_opens", 2},
+    {"T20", 2},
+    {"T21", 2},
+    {"T22", 2, {}, 0, 2},
+    {"T23", 2, {}, 0, 2},
 }};
 
 Hints::Hints(const HudBase& base, std::string book_path)
@@ -114,6 +119,9 @@ void Hints::watch(const HudFrame& frame) {
     _book.add("key_ws");
   }
   _steered |= std::abs(_player.rudder) > 0.3;
+  _looked += std::abs(engine::wrap_angle(_base.camera.yaw_offset() - std::exchange(_yaw, _base.camera.yaw_offset())));
+  _locked |= _base.camera.lock_target() != nullptr;
+  _stuck_s = _player.throttle > 0 && _player.speed < 0.5 ? _stuck_s + TEXTS_S : 0.0;
   _spied |= frame.spyglass;
   if (frame.chart_open && !std::exchange(_on_chart, frame.chart_open)) _book.add("tab_opens");
   _on_chart = frame.chart_open;
@@ -123,11 +131,13 @@ void Hints::watch(const HudFrame& frame) {
 
 void Hints::frame(HudFrame& frame) {
   if (_matches_before < 0) begin_match();
+  _scheme = frame.scheme;
   if (!frame.hint_covered) _age += frame.dt;
   _quiet_s += frame.dt;
   if (frame.texts_due) {
     watch(frame);
-    const bool busy = !frame.afloat || frame.chart_open || frame.spyglass || frame.lines.count > 0;
+    const bool is_held = frame.lines.count > 0, may_cut = is_held && _scheme == ControlScheme::TOUCH;
+    const bool busy = !frame.afloat || frame.chart_open || frame.spyglass || (is_held && !may_cut);
     if (_hint && (busy || _age >= SHOWS_S || is_over(*_hint, frame))) {
       _hint.reset();
       _quiet_s = 0.0;
@@ -161,7 +171,7 @@ void Hints::start(Hint hint) {
   _hint = hint;
   _age = 0.0;
   _told[index_of(hint)] = true;
-  _book.add(fmt::format("{}_shows", LESSONS[index_of(hint)].name));
+  _book.add(name_of(hint));
   _book.save();
 }
 
@@ -169,9 +179,13 @@ bool Hints::is_due(Hint hint) const {
   const Lesson& lesson = LESSONS[index_of(hint)];
   if (_told[index_of(hint)] || (lesson.matches > 0 && _matches_before >= lesson.matches)) return false;
   if (!lesson.deed.empty() && _book.count(lesson.deed) >= lesson.known_from) return false;
-  fmt::memory_buffer shows;
-  fmt::format_to(std::back_inserter(shows), "{}_shows", lesson.name);
-  return _book.count({shows.data(), shows.size()}) < lesson.times;
+  return _book.count(name_of(hint)) < lesson.times;
+}
+
+std::string Hints::name_of(Hint hint) const {
+  const std::string_view name = LESSONS[index_of(hint)].name;
+  const bool is_touched = _scheme == ControlScheme::TOUCH && !touch_words(hint).empty();
+  return fmt::format("{}{}_shows", is_touched ? 'T' : name[0], name.substr(1));
 }
 
 bool Hints::is_wanted(Hint hint, const HudFrame& frame) {
@@ -179,9 +193,18 @@ bool Hints::is_wanted(Hint hint, const HudFrame& frame) {
   const auto& storm = frame.storm;
   const auto catches = [&] { return frame.aim && match.combat.can_harpoon(_player, *frame.aim); };
   if (frame.battle) return hint == Hint::DECK_BATTLE;
+  if (hint >= Hint::CUT && _scheme != ControlScheme::TOUCH) return false;
+  if (frame.lines.count > 0) return hint == Hint::CUT;
   switch (hint) {
     case Hint::DECK_BATTLE:
+    case Hint::CUT:
       return false;
+    case Hint::STUCK:
+      return _stuck_s >= STUCK_S;
+    case Hint::LOCK:
+      return !_locked && frame.aim && engine::distance(frame.aim->pos2(), _player.pos2()) <= CANNON.range;
+    case Hint::LOOK:
+      return _looked < LOOKED && now() >= 25.0;
     case Hint::LOW_HULL:
       return is_low(_player.state) && !repairs(_player.state);
     case Hint::FLEE:
@@ -216,6 +239,7 @@ bool Hints::is_wanted(Hint hint, const HudFrame& frame) {
 
 bool Hints::is_over(Hint hint, const HudFrame& frame) const {
   if (frame.battle) return hint != Hint::DECK_BATTLE;
+  if (frame.lines.count > 0) return hint != Hint::CUT;
   switch (hint) {
     case Hint::DECK_BATTLE:
       return true;
@@ -237,6 +261,14 @@ bool Hints::is_over(Hint hint, const HudFrame& frame) const {
       return _supplied;
     case Hint::LOOT:
       return _looted;
+    case Hint::CUT:
+      return frame.lines.count == 0;
+    case Hint::STUCK:
+      return _player.throttle < 0;
+    case Hint::LOCK:
+      return _locked;
+    case Hint::LOOK:
+      return _looked >= LOOKED;
     default:
       return false;
   }
@@ -247,9 +279,45 @@ bool Hints::loot_is_near(const HudFrame& frame) {
   return !_loot_near.empty();
 }
 
+std::string_view Hints::touch_words(Hint hint) const {
+  switch (hint) {
+    case Hint::SHORE:
+      return "Ease off the SAILS near islands — ramming hurts!";
+    case Hint::SAIL:
+      return _sailed ? "Slide the HELM left or right to steer" : "Push the SAILS lever up to sail faster";
+    case Hint::FIRE:
+      return "Look at an enemy, then tap FIRE";
+    case Hint::HARPOON:
+      return "Tap HARPOON to pull them in and board";
+    case Hint::SUPPLY:
+      return _base.match.sim.action_refusal(_player, SupplyAction::SHIELD) == Refusal::NONE
+                 ? "Tap SHIELD to use a keg: it takes hits before your hull"
+                 : "Tap REPAIR to patch your hull with a kit";
+    case Hint::LOOT:
+      return "Stop beside the island to loot: pull SAILS to STOP";
+    case Hint::SPYGLASS:
+      return "Tap SPY to look far and read ships";
+    case Hint::CHART:
+      return "Tap the map for your ship and the sea chart";
+    case Hint::CUT:
+      return "Tap CUT to break free, or raise SAILS";
+    case Hint::STUCK:
+      return "Stuck? Tap REV on the SAILS lever to back off";
+    case Hint::LOCK:
+      return "Tap a ship to lock it: your guns follow it";
+    case Hint::LOOK:
+      return "Drag beside the controls to look around";
+    default:
+      return {};
+  }
+}
+
 KeyedText Hints::text_of(Hint hint, const HudFrame& frame) {
-  const bool pad = frame.gamepad;
-  const auto key = [&](Action action) { return key_name(action, pad); };
+  if (const std::string_view words = touch_words(hint); frame.scheme == ControlScheme::TOUCH && !words.empty()) {
+    return {.first = {.words = words}, .blames_sails = hint == Hint::SHORE && since(_collision_at) < COLLISION_S};
+  }
+  const bool pad = frame.scheme == ControlScheme::PAD;
+  const auto key = [&](Action action) { return key_name(action, frame.scheme); };
   const std::string_view stop = key(Action::SAIL_DOWN);
   switch (hint) {
     case Hint::DECK_BATTLE:
@@ -291,8 +359,9 @@ KeyedText Hints::text_of(Hint hint, const HudFrame& frame) {
       return {.first = {.key = key(Action::MAP),
                         .words = since(_level_at) >= 0.0 ? "See what your next ship level needs"
                                                          : "Your whole ship and the sea chart"}};
+    default:
+      return {};
   }
-  return {};
 }
 
 KeyedText Hints::repair_text(const HudFrame& frame) {
@@ -309,7 +378,7 @@ KeyedText Hints::repair_text(const HudFrame& frame) {
   } else {
     _words += name;
   }
-  return {.first = {.words = _words}, .second = {.key = key_name(Action::REPAIR, frame.gamepad)}};
+  return {.first = {.words = _words}, .second = {.key = key_name(Action::REPAIR, frame.scheme)}};
 }
 
 }  // namespace kav

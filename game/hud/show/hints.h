@@ -30,9 +30,15 @@ class Hints : public engine::Listener {
     SPYGLASS,
     STORM,
     CHART,
+    // By touch only:
+    CUT,
+    STUCK,
+    LOCK,
+    LOOK,
   };
+  static constexpr std::size_t HINTS = 18;
   struct Lesson;
-  static const std::array<Lesson, 14> LESSONS;  // by Hint
+  static const std::array<Lesson, HINTS> LESSONS;  // by Hint
 
   void on_collided(const Impact& impact);
   void on_eliminated(const Elimination& news);
@@ -50,7 +56,9 @@ class Hints : public engine::Listener {
   bool is_over(Hint hint, const HudFrame& frame) const;
   bool loot_is_near(const HudFrame& frame);
   void start(Hint hint);
+  std::string name_of(Hint hint) const;  // in the book
   KeyedText text_of(Hint hint, const HudFrame& frame);
+  std::string_view touch_words(Hint hint) const;  // "": the same as with keys
   KeyedText repair_text(const HudFrame& frame);
 
   const HudBase _base;
@@ -60,16 +68,19 @@ class Hints : public engine::Listener {
 
   std::optional<Hint> _hint;
   KeyedText _text;
-  std::string _words;                  // that _text may refer to
-  double _age = 0.0;                   // of the one on show, in seconds
-  double _quiet_s = engine::INF;       // since the last one
-  std::array<double, 14> _wanted_s{};  // for how long, by Hint
-  std::array<bool, 14> _told{};        // in this match, by Hint
+  std::string _words;                     // that _text may refer to
+  double _age = 0.0;                      // of the one on show, in seconds
+  double _quiet_s = engine::INF;          // since the last one
+  std::array<double, HINTS> _wanted_s{};  // for how long, by Hint
+  std::array<bool, HINTS> _told{};        // in this match, by Hint
 
   // What he has done in this match.
+  ControlScheme _scheme = ControlScheme::KBM;
+  double _yaw = 0.0, _looked = 0.0;  // of the view from the bow; how far he has turned it, in radians
+  double _stuck_s = 0.0;             // with sails set, and no way on
   int _throttle = 0;
   bool _sailed = false, _steered = false, _fired = false, _harpooned = false, _spied = false, _looted = false,
-       _supplied = false, _on_chart = false;
+       _supplied = false, _locked = false, _on_chart = false;
   // Match seconds at which something happened last.
   double _sunk_at = engine::INF, _level_at = engine::INF, _upgrade_at = engine::INF, _collision_at = -engine::INF;
   std::vector<int> _loot_near;

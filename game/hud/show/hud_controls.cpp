@@ -101,32 +101,35 @@ std::string short_number(double number) {
   return engine::fixed(number, std::abs(number - std::round(number)) < NOTHING ? 0 : 1);
 }
 
-std::string_view key_name(Action action, bool gamepad) {
+std::string_view key_name(Action action, ControlScheme scheme) {
+  const auto by = [scheme](std::string_view key, std::string_view button, std::string_view control) {
+    return scheme == ControlScheme::KBM ? key : scheme == ControlScheme::PAD ? button : control;
+  };
   switch (action) {
     case Action::SAIL_UP:
-      return gamepad ? "LS" : "W";
+      return by("W", "LS", "SAILS");
     case Action::SAIL_DOWN:
-      return gamepad ? "LS" : "S";
+      return by("S", "LS", "SAILS");
     case Action::RUDDER_LEFT:
-      return gamepad ? "LS" : "A";
+      return by("A", "LS", "HELM");
     case Action::RUDDER_RIGHT:
-      return gamepad ? "LS" : "D";
+      return by("D", "LS", "HELM");
     case Action::FIRE:
-      return gamepad ? "RB" : "LMB";
+      return by("LMB", "RB", "FIRE");
     case Action::HARPOON:
-      return gamepad ? "LB" : "RMB";
+      return by("RMB", "LB", "HARPOON");
     case Action::CUT:
-      return gamepad ? "Hold B" : "Hold C";
+      return by("Hold C", "Hold B", "CUT");
     case Action::SPYGLASS:
-      return gamepad ? "Y" : "F";
+      return by("F", "Y", "SPY");
     case Action::MAP:
-      return gamepad ? "View" : "Tab";
+      return by("Tab", "View", "MAP");
     case Action::PAUSE:
-      return gamepad ? "Menu" : "Esc";
+      return by("Esc", "Menu", "PAUSE");
     case Action::SHIELD:
-      return gamepad ? "X" : "Q";
+      return by("Q", "X", "SHIELD");
     case Action::REPAIR:
-      return gamepad ? "A" : "R";
+      return by("R", "A", "REPAIR");
     default:
       return "?";
   }

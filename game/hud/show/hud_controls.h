@@ -1,6 +1,7 @@
 // Small controls that several readouts are built from, and the names of keys.
 #pragma once
 
+#include "game/controls/show/kav_input.h"
 #include "game/controls/show/player_actions.h"
 #include "game/ui_kits/show/kit_controls.h"
 #include "game/ui_kits/show/screen_layout.h"
@@ -56,7 +57,7 @@ double wave(double seconds, double per_second);
 
 std::string short_number(double number);  // "2", "2.5"
 
-// What the player presses for an action, as a keycap shows it.
-std::string_view key_name(Action action, bool gamepad);
+// What the player presses for an action, as a keycap shows it: a key, a button, or a control on the screen.
+std::string_view key_name(Action action, ControlScheme scheme);
 
 }  // namespace kav

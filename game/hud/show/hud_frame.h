@@ -18,9 +18,6 @@
 
 namespace kav {
 
-// What has a name on the device that the player uses; by touch nothing has.
-enum class Keys { KEYBOARD, PAD, NONE };
-
 struct HudBase {
   engine::Control& root;  // as large as the canvas; later children lie in front
   const ScreenLayout& screen;
@@ -74,8 +71,7 @@ struct HudFrame {
     engine::Color color;   // of an arrow to it
   } storm;
 
-  bool gamepad = false;  // used last; else keys and mouse
-  Keys keys = Keys::KEYBOARD;
+  ControlScheme scheme = ControlScheme::KBM;
   bool chart_open = false;
   float corner_alpha = 1.0f;  // of the readouts in the corners: they step back for the spyglass
   float taken_above = 0.0f;   // px at the middle of the upper edge that something else needs

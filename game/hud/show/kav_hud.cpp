@@ -146,8 +146,7 @@ void Hud::look(double dt) {
   _texts_age += dt;
   _frame.texts_due = _texts_age >= TEXTS_S;
   if (_frame.texts_due) _texts_age = 0.0;
-  _frame.gamepad = _base.input.using_gamepad();
-  _frame.keys = _screen.by_touch() ? Keys::NONE : _frame.gamepad ? Keys::PAD : Keys::KEYBOARD;
+  _frame.scheme = _base.input.scheme();
   _frame.taken_above = taken_above / static_cast<float>(_screen.scale);
   watch_ship();
   watch_storm();

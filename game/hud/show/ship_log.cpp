@@ -122,8 +122,7 @@ void ShipLog::build_captain(Column& column) {
 }
 
 void ShipLog::build_supplies(Column& column) {
-  auto& head = add_section(column, "SHIELD & SUPPLIES").make<Row>(12.0);
-  _supply_keys = &head;
+  auto& head = add_section(column, "SHIELD & SUPPLIES");
   _shield_key = &head.make<Keycap>(_kit, "");
   head.make<Label>("Shield", _kit.text(MIN_TEXT, C_PARCH));
   _repair_key = &head.make<Keycap>(_kit, "");
@@ -141,13 +140,13 @@ void ShipLog::build_supplies(Column& column) {
 
 // --- showing ----------------------------------------------------------------------------------------------
 
-void ShipLog::show(const ShipState& ship, Mode mode, Keys keys) {
+void ShipLog::show(const ShipState& ship, Mode mode, ControlScheme scheme) {
   show_level(ship, mode);
   show_weapons(ship);
   show_hull(ship);
   show_captain(ship);
-  show_spyglass(ship, keys);
-  show_supplies(ship, keys);
+  show_spyglass(ship, scheme);
+  show_supplies(ship, scheme);
 }
 
 void ShipLog::show_level(const ShipState& ship, Mode mode) {
@@ -242,7 +241,7 @@ void ShipLog::show_captain(const ShipState& ship) {
   show_gear(_captain_armor, "captain_armor", "Armor", ship.captain_armor);
 }
 
-void ShipLog::show_spyglass(const ShipState& ship, Keys keys) {
+void ShipLog::show_spyglass(const ShipState& ship, ControlScheme scheme) {
   const int level = ship.spyglass;
   _spyglass.chip->show(
       {.level = level,
@@ -253,21 +252,20 @@ void ShipLog::show_spyglass(const ShipState& ship, Keys keys) {
     _spyglass.words->set_text("Not found yet");
   }
   _spyglass.words->set_style(_kit.text(MIN_TEXT, level > 0 ? level_text_color(level) : C_PARCH));
-  _spyglass_note->set_text(level > 0            ? "Shows a ship's full stats"
-                           : keys == Keys::NONE ? "Loot one first"
-                                                : "Loot one, then hold");
-  _spyglass_key->set_visible(level == 0 && keys != Keys::NONE);
-  _spyglass_key->set_key(key_name(Action::SPYGLASS, keys == Keys::PAD));
+  _spyglass_note->set_text(level > 0                        ? "Shows a ship's full stats"
+                           : scheme == ControlScheme::TOUCH ? "Loot one first"
+                                                            : "Loot one, then hold");
+  _spyglass_key->set_visible(level == 0);
+  _spyglass_key->set_key(key_name(Action::SPYGLASS, scheme));
 }
 
-void ShipLog::show_supplies(const ShipState& ship, Keys keys) {
+void ShipLog::show_supplies(const ShipState& ship, ControlScheme scheme) {
   const double shield = share(ship.shield, ship.shield_max);
   _shield->show({.frac = shield, .ghost = shield});
   write(*_shield_words, "{:.0f} / {:.0f}", std::ceil(ship.shield), ship.shield_max);
   for (const auto& [key, action] : {std::pair(_shield_key, Action::SHIELD), {_repair_key, Action::REPAIR}}) {
-    key->set_key(key_name(action, keys == Keys::PAD));
+    key->set_key(key_name(action, scheme));
   }
-  _supply_keys->set_visible(keys != Keys::NONE);
   for (std::size_t kind = 0; kind < _supplies.size(); ++kind) {
     const int count = ship.supplies[kind];
     write(*_supplies[kind].words, "{}/{}", count, SUPPLIES[kind].stack);

@@ -14,7 +14,7 @@ class ShipLog final : public engine::Panel {
  public:
   enum class Form { TALL, WIDE };
   ShipLog(const Kit& kit, Form form, std::string log_name = "D2_ShipLog");
-  void show(const ShipState& ship, Mode mode, Keys keys);
+  void show(const ShipState& ship, Mode mode, ControlScheme scheme);
 
  private:
   struct Goal {
@@ -46,8 +46,8 @@ class ShipLog final : public engine::Panel {
   void show_weapons(const ShipState& ship);
   void show_hull(const ShipState& ship);
   void show_captain(const ShipState& ship);
-  void show_spyglass(const ShipState& ship, Keys keys);
-  void show_supplies(const ShipState& ship, Keys keys);
+  void show_spyglass(const ShipState& ship, ControlScheme scheme);
+  void show_supplies(const ShipState& ship, ControlScheme scheme);
   void show_tiles(const Tiles& tiles, std::span<const WeaponSlot> weapons, ItemType type, int room, int next_room,
                   int level) const;
   void show_gear(const Gear& gear, std::string_view icon, std::string_view name, int level) const;
@@ -64,7 +64,6 @@ class ShipLog final : public engine::Panel {
   std::array<Token*, 10> _crew;
   engine::Label *_crew_words, *_spyglass_note;
   Keycap *_spyglass_key, *_shield_key, *_repair_key;
-  engine::Control* _supply_keys;  // and what they do
   ShieldBar* _shield;
   engine::Label* _shield_words;
   struct Count {

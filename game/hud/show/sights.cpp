@@ -121,7 +121,7 @@ void Sights::show_harpoon(const HudFrame& frame) {
   const bool catches = frame.aim && _base.match.combat.can_harpoon(_player, *frame.aim);
   if (catches && !_harpoon.visible()) {
     _word->set_visible(frame.unlearned.harpoon_name && ++_times_shown <= WORD_SHOWS);
-    _key->set_key(key_name(Action::HARPOON, frame.gamepad));
+    _key->set_key(key_name(Action::HARPOON, frame.scheme));
   }
   _harpoon.set_visible(catches);
 }

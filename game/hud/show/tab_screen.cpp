@@ -71,8 +71,8 @@ void TabScreen::frame(const HudFrame& frame) {
   }
   if (frame.texts_due || !_screen.visible()) {
     tell_sea(_base, frame, _chart->match_line, _chart->storm_line);
-    show_keys(frame.gamepad);
-    _log->show(frame.player->state, _base.match.setup.mode, frame.keys);
+    show_keys(frame.scheme);
+    _log->show(frame.player->state, _base.match.setup.mode, frame.scheme);
     _column->scale = Vec2(std::min((SHEET.y - COLUMN_FOOT - COLUMN_AT.y) / _column->min_size().y, 1.0f));
   }
   _screen.set_visible(true);
@@ -91,7 +91,7 @@ void tell_sea(const HudBase& base, const HudFrame& frame, Label& match_line, Lab
         short_number(storm.damage_per_second()));
 }
 
-void TabScreen::show_keys(bool gamepad) {
+void TabScreen::show_keys(ControlScheme scheme) {
   auto key = _keys.begin();
   const auto show = [&](std::string_view name, std::string_view words) {
     key->key->set_key(name);
@@ -99,16 +99,16 @@ void TabScreen::show_keys(bool gamepad) {
     ++key;
   };
   const auto both = [](Action one, Action other) {
-    return fmt::format("{}/{}", key_name(one, false), key_name(other, false));
+    return fmt::format("{}/{}", key_name(one, ControlScheme::KBM), key_name(other, ControlScheme::KBM));
   };
-  if (gamepad) {
-    show(key_name(Action::SAIL_UP, true), "Sails / steer");
+  if (scheme == ControlScheme::PAD) {
+    show(key_name(Action::SAIL_UP, scheme), "Sails / steer");
     show("RS", "Look / aim");
   } else {
     show(both(Action::SAIL_UP, Action::SAIL_DOWN), "Sails");
     show(both(Action::RUDDER_LEFT, Action::RUDDER_RIGHT), "Steer");
   }
-  for (const KeyWords& next : KEYS) show(key_name(next.action, gamepad), next.words);
+  for (const KeyWords& next : KEYS) show(key_name(next.action, scheme), next.words);
 }
 
 }  // namespace kav

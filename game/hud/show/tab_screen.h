@@ -18,7 +18,7 @@ class TabScreen {
 
  private:
   void add_keys(engine::Column& column);
-  void show_keys(bool gamepad);
+  void show_keys(ControlScheme scheme);
 
   const HudBase _base;
   engine::Control &_screen, &_sheet;

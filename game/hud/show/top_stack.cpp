@@ -62,7 +62,7 @@ bool WatchingChip::has_news(const HudFrame& frame) {
   const bool is_online = _base.match.sim.role() == Role::REPLICA;  // there he can do more
   if (is_online || frame.afloat || frame.followed == frame.player || frame.chart_open) return false;
   write(*_name, "SPECTATING  {}", frame.followed->state.name);
-  _key->set_key(key_name(Action::PAUSE, frame.gamepad));
+  _key->set_key(key_name(Action::PAUSE, frame.scheme));
   return true;
 }
 

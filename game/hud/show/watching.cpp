@@ -65,7 +65,7 @@ void WatchBar::place() {
   _base.screen.place(_panel, {0.5f, 1.0f}, {0.0f, -hud_margin(_base.screen)}, Vec2(0.0f), {0.0f, -1.0f});
 }
 
-void WatchBar::show(const OnlineStatus& status, bool gamepad) {
+void WatchBar::show(const OnlineStatus& status, ControlScheme scheme) {
   constexpr double LEAST_HEIGHT = 56.0, THUMB_PT = 48.0;
   const Ship* const watched = _base.match.sim.ship_by_id(status.match.watched);
   write(*_name, "SPECTATING{}{}", watched ? "  " : "", watched ? watched->state.name : "");
@@ -75,8 +75,8 @@ void WatchBar::show(const OnlineStatus& status, bool gamepad) {
   const double height = has_keys ? LEAST_HEIGHT : std::max(LEAST_HEIGHT, THUMB_PT * screen.point / screen.scale);
   for (engine::Button* button : {previous, killer, next, harbour}) button->set_min_size({0.0f, height});
   _keys->set_visible(has_keys);
-  _keys->set_text(gamepad ? "LB / RB switch · Y killer · B back to harbour"
-                          : "A / D switch · K killer · H back to harbour");
+  _keys->set_text(scheme == ControlScheme::PAD ? "LB / RB switch · Y killer · B back to harbour"
+                                               : "A / D switch · K killer · H back to harbour");
 }
 
 }  // namespace kav

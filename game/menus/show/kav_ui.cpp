@@ -246,7 +246,19 @@ void MenuLayer::set_backdrop() {
   }
 }
 
-void MenuLayer::set_scale() { sg.setup({.size = ui.size(), .phone = platform != "desktop"}); }
+// A tablet has a desktop's room.
+void MenuLayer::set_scale() {
+  const bool is_phone = _screen.kind == ScreenLayout::Kind::PHONE;
+  sg.setup({.size = ui.size(),
+            .safe = _screen.by_touch() ? std::optional(_screen.room(ui.size())) : std::nullopt,
+            .phone = is_phone,
+            .point = is_phone ? _screen.point : 0.0});
+}
+
+void MenuLayer::set_screen(const ScreenLayout& screen) {
+  _screen = screen;
+  on_resized();
+}
 
 void MenuLayer::on_resized() {
   set_scale();

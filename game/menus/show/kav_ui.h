@@ -7,6 +7,7 @@
 
 #include "game/menus/show/popup.h"
 #include "game/rules/words.h"
+#include "game/ui_kits/show/screen_layout.h"
 #include "game/ui_kits/show/sg_backdrop.h"
 
 namespace kav {
@@ -38,6 +39,8 @@ class MenuLayer final : public engine::Listener {
     add(key, std::unique_ptr<MenuScreen>(std::move(screen)));
     return added;
   }
+
+  void set_screen(const ScreenLayout& screen);  // what it has room for; it comes before what is shown
 
   void show(ScreenKey key);       // alone
   void show_over(ScreenKey key);  // and back() leads to the one that is shown now
@@ -97,6 +100,7 @@ class MenuLayer final : public engine::Listener {
   void on_hovered(engine::Control& control);
   void on_focus_changed(engine::Control* control);
 
+  ScreenLayout _screen;
   engine::Control& _root;
   SgBackdrop& _backdrop;
   std::vector<std::unique_ptr<Entry>> _entries;

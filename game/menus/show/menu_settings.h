@@ -4,6 +4,7 @@
 #include <array>
 #include <string>
 
+#include "game/controls/show/touch_settings.h"
 #include "game/rules/words.h"
 
 namespace kav {
@@ -12,9 +13,9 @@ enum class QualityMode { AUTO, LOW, MEDIUM, HIGH };
 inline constexpr std::array<std::string_view, 4> QUALITY_MODE_WORDS{"auto", "low", "medium", "high"};
 constexpr std::string_view word(QualityMode q) { return QUALITY_MODE_WORDS[static_cast<std::size_t>(q)]; }
 
-// Which device's keys the game names. AUTO: those of the one used last.
-enum class ControlMode { AUTO, KBM, PAD };
-inline constexpr std::array<std::string_view, 3> CONTROL_MODE_WORDS{"auto", "kbm", "pad"};
+// With which device he plays. AUTO: with the one used last.
+enum class ControlMode { AUTO, TOUCH, KBM, PAD };
+inline constexpr std::array<std::string_view, 4> CONTROL_MODE_WORDS{"auto", "touch", "kbm", "pad"};
 constexpr std::string_view word(ControlMode c) { return CONTROL_MODE_WORDS[static_cast<std::size_t>(c)]; }
 
 struct MenuSettings {
@@ -24,10 +25,12 @@ struct MenuSettings {
   QualityMode quality_mode = QualityMode::AUTO;
   ControlMode control_mode = ControlMode::AUTO;
   bool show_perf = false;  // how fast the game runs
+  TouchSettings touch;
 
   bool operator==(const MenuSettings&) const = default;
 };
 inline constexpr double LEAST_SENSITIVITY = 0.2, MOST_SENSITIVITY = 3.0, SENSITIVITY_STEP = 0.05;
+inline constexpr double LEAST_OPACITY = 0.4, OPACITY_STEP = 0.05;  // of the touch controls
 
 // Whatever stands in the file, the settings are usable. What it says of other things stays there.
 MenuSettings load_settings(const std::string& path);

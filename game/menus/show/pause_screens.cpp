@@ -1,8 +1,10 @@
 #include "game/menus/show/pause_screens.h"
 
 #include "engine/text.h"
+#include "game/hud/show/hint_book.h"
 #include "game/menus/show/kav_ui.h"
 #include "game/rules/kav_config.h"
+#include "game/ui_kits/show/glyphs.h"
 #include "game/ui_kits/show/sg_controls.h"
 #include "game/ui_kits/show/sg_layout.h"
 
@@ -68,9 +70,11 @@ void PauseScreen::fill() {
 
 // --- settings --------------------------------------------------------------------------------------------------------
 
-SettingsScreen::SettingsScreen(MenuLayer& menus, std::string path, std::string_view auto_quality)
+SettingsScreen::SettingsScreen(MenuLayer& menus, std::string path, std::string hints_path,
+                               std::string_view auto_quality)
     : MenuScreen(menus),
       _path(std::move(path)),
+      _hints_path(std::move(hints_path)),
       _auto_quality(auto_quality),
       _settings(load_settings(_path)),
       _saved(_settings) {}
@@ -118,13 +122,13 @@ void SettingsScreen::add_slider(Control& column, const SliderRow& row) {
   const auto write = [&words, percent = row.percent](double value) {
     words.set_text(percent ? fmt::format("{:.0f}%", 100.0 * value) : engine::fixed(value, 2) + "×");
   };
-  write(_settings.*row.value);
-  auto& slider =
-      line.make<SgSlider>(sg, row.least, row.most, row.step, _settings.*row.value, fmt::format("Slider_{}", row.key));
+  const double value = row.value(_settings);
+  write(value);
+  auto& slider = line.make<SgSlider>(sg, row.least, row.most, row.step, value, fmt::format("Slider_{}", row.key));
   slider.set_min_size({sg.px(220), 0.0f});
-  slider.changed.connect([this, write, field = row.value](double value) {
-    write(value);
-    change([&](MenuSettings& settings) { settings.*field = value; });
+  slider.changed.connect([this, write, field = row.value](double now) {
+    write(now);
+    change([&](MenuSettings& settings) { field(settings) = now; });
   });
 }
 
@@ -132,7 +136,26 @@ void SettingsScreen::build(Control& root) {
   SG& sg = _menus.sg;
   if (_menus.in_match) root.make<SgScrim>(false, "PauseDim").fill_parent();
   Control& page = make_page(root, sg, true);
-  make_bar(_menus, page, "SETTINGS");
+  engine::Row& bar = make_bar(_menus, page, "SETTINGS");
+  for (Control*& part : _pages) {
+    part = &page.make<Control>();
+    part->fill_parent();
+  }
+  build_general(*_pages[0]);
+  build_touch(*_pages[1]);
+  const auto turn = [this](int to) {
+    _page = to;
+    for (std::size_t i = 0; i < _pages.size(); ++i) _pages[i]->set_visible(static_cast<int>(i) == to);
+  };
+  turn(_page);
+  bar.make<Spacer>();
+  bar.make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"GENERAL"}, {"TOUCH"}}, _page, SgTabs::Look{.on_water = true},
+                   "SettingsTabs")
+      .chosen.connect(turn);
+}
+
+void SettingsScreen::build_general(Control& page) {
+  SG& sg = _menus.sg;
   SgCard& card = make_scrolled_card(sg, page, sg.fd(468, 900), "GeneralCard");
   auto& lines = card.body().make<Column>(sg.whole(8));
   // Side by side where there is room, so that nothing has to be scrolled.
@@ -145,11 +168,13 @@ void SettingsScreen::build(Control& root) {
                                 SG::DOWN, TextLook{.lines = 0}, "SettingsFault");
   _fault->set_visible(false);
 
-  add_slider(column, {"Master volume", "master", 0.0, 1.0, 0.01, &MenuSettings::master, true});
-  add_slider(column, {"Music volume", "music", 0.0, 1.0, 0.01, &MenuSettings::music, true});
-  add_slider(column, {"Effects volume", "sfx", 0.0, 1.0, 0.01, &MenuSettings::sfx, true});
+  add_slider(column,
+             {"Master volume", "master", 0.0, 1.0, 0.01, [](MenuSettings& s) -> double& { return s.master; }, true});
+  add_slider(column,
+             {"Music volume", "music", 0.0, 1.0, 0.01, [](MenuSettings& s) -> double& { return s.music; }, true});
+  add_slider(column, {"Effects volume", "sfx", 0.0, 1.0, 0.01, [](MenuSettings& s) -> double& { return s.sfx; }, true});
   add_slider(column, {"Look sensitivity", "sensitivity", LEAST_SENSITIVITY, MOST_SENSITIVITY, SENSITIVITY_STEP,
-                      &MenuSettings::sensitivity, false});
+                      [](MenuSettings& s) -> double& { return s.sensitivity; }, false});
 
   add_row(column, "Invert look up/down")
       .make<SgToggle>(sg, _settings.invert_y, "InvertSwitch")
@@ -168,7 +193,7 @@ void SettingsScreen::build(Control& root) {
       .toggled.connect([this](bool on) { change([&](MenuSettings& s) { s.show_perf = on; }); });
 
   add_row(other, "Controls")
-      .make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"Auto"}, {"Keys & mouse"}, {"Gamepad"}},
+      .make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"Auto"}, {"Touch"}, {"Keys & mouse"}, {"Gamepad"}},
                     static_cast<int>(_settings.control_mode), SgTabs::Look{.small = true}, "Seg_control_mode")
       .chosen.connect(
           [this](int tab) { change([&](MenuSettings& s) { s.control_mode = static_cast<ControlMode>(tab); }); });
@@ -177,9 +202,58 @@ void SettingsScreen::build(Control& root) {
   _rising = {{&card}};
 }
 
+template <class T>
+void SettingsScreen::add_choice(Control& column, std::string_view name, std::vector<std::string> words,
+                                T TouchSettings::*field) {
+  std::vector<SgTabs::Tab> tabs;
+  for (std::string& word : words) tabs.push_back({std::move(word)});
+  add_row(column, name)
+      .make<SgTabs>(_menus.sg, std::move(tabs), static_cast<int>(_settings.touch.*field), SgTabs::Look{.small = true},
+                    fmt::format("Seg_{}", name))
+      .chosen.connect([this, field](int tab) {
+        change([&](MenuSettings& settings) { settings.touch.*field = static_cast<T>(tab); });
+      });
+}
+
+void SettingsScreen::build_touch(Control& page) {
+  SG& sg = _menus.sg;
+  SgCard& card = make_scrolled_card(sg, page, sg.fd(468, 900), "TouchCard");
+  auto& halves =
+      card.body().make<engine::Box>(sg.phone() ? engine::Box::Along::COLUMN : engine::Box::Along::ROW, sg.whole(32));
+  auto& column = halves.make<Column>();
+  auto& other = sg.phone() ? column : halves.make<Column>();
+  for (Control* half : {&column, &other}) half->set_expand(1.0, 0.0);
+  using Touch = TouchSettings;
+  add_choice(column, "Layout", {"Right-handed", "Left-handed"}, &Touch::lefty);
+  add_choice(column, "Button size", {"S", "M", "L"}, &Touch::size);
+  add_slider(column, {"Control opacity", "touch_opacity", LEAST_OPACITY, 1.0, OPACITY_STEP,
+                      [](MenuSettings& s) -> double& { return s.touch.opacity; }, true});
+  add_choice(column, "Aim assist", {"Off", "Standard", "Strong"}, &Touch::assist);
+  add_choice(column, "Haptics", {"Off", "Light", "Full"}, &Touch::haptics);
+  add_choice(column, "Helm", {"Floating", "Fixed"}, &Touch::fixed_helm);
+  add_choice(other, "Spyglass", {"Toggle", "Hold"}, &Touch::hold_spyglass);
+  add_choice(other, "Cut", {"Toggle", "Hold"}, &Touch::hold_cut);
+  add_choice(other, "Stage labels", {"Auto", "Always", "Never"}, &Touch::labels);
+  constexpr std::array RECENTER_S{engine::INF, 5.0, 8.0};
+  const auto now = std::ranges::find(RECENTER_S, _settings.touch.recenter_s) - RECENTER_S.begin();
+  add_row(other, "Camera auto-recentre")
+      .make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"Off"}, {"5 s"}, {"8 s"}}, static_cast<int>(now),
+                    SgTabs::Look{.small = true}, "Seg_recenter")
+      .chosen.connect([this, RECENTER_S](int tab) {
+        change([&](MenuSettings& s) { s.touch.recenter_s = RECENTER_S[static_cast<std::size_t>(tab)]; });
+      });
+  add_row(other, "New-player tips")
+      .make<SgButton>(sg, "RESET TOUCH TIPS", ButtonLook{.kind = ButtonKind::ROW}, "ResetTouchTips")
+      .pressed.connect([this] {
+        HintBook::forget_touch(_hints_path);
+        _menus.tell("You'll be told everything again");
+      });
+}
+
 // --- keys --------------------------------------------------------------------------------------------------------
 
 void ControlsScreen::build(Control& root) {
+  if (_menus.ui.touch) return build_touch(root);
   using Line = std::array<std::string, 3>;
   const std::array<Line, 13> lines{{
       {"", "KEYBOARD & MOUSE", "GAMEPAD"},
@@ -219,6 +293,27 @@ void ControlsScreen::build(Control& root) {
   _rising = {{&card}};
 }
 
-// --- sure? -------------------------------------------------------------------------------------------------------
+void ControlsScreen::build_touch(Control& root) {
+  constexpr double GLYPH_PT = 24.0;
+  SG& sg = _menus.sg;
+  root.make<SgScrim>(false, "PauseDim").fill_parent();
+  Control& page = make_page(root, sg, true);
+  make_bar(_menus, page, "CONTROLS");
+  SgCard& card = make_scrolled_card(sg, page, sg.fd(468, 760), "ControlsCard");
+  auto& column = card.body().make<Column>(0.0, "Legend");
+  for (const TouchLegendRow& line : TOUCH_LEGEND) {
+    if (&line != &TOUCH_LEGEND.front()) column.make<SgHairline>(sg);
+    auto& row = column.make<Row>(sg.whole(12));
+    row.set_min_size({0.0f, static_cast<float>(sg.ipx(34))});
+    auto& glyph = row.make<Control>();
+    glyph.set_min_size(engine::Vec2(sg.ipx(GLYPH_PT)));
+    glyph.set_lie(Lie::START, Lie::CENTER);
+    glyph.painter = [control = line.control](Control& its, engine::Canvas& canvas) {
+      draw_touch_glyph(canvas, control, {engine::Vec2(0.0f), its.size()});
+    };
+    row.make<SgLabel>(sg, line.text, TextRole::NAME, SG::TXT, TextLook{.lines = 0}).set_expand(1.0, 0.0);
+  }
+  _rising = {{&card}};
+}
 
 }  // namespace kav

@@ -33,8 +33,9 @@ class PauseScreen final : public MenuScreen {
 // A change is in force at once, and in the file soon after; at the latest when the screen is left, whichever way.
 class SettingsScreen final : public MenuScreen {
  public:
-  // `auto_quality` is what that comes to on this machine. Without a path nothing is kept.
-  SettingsScreen(MenuLayer& menus, std::string path, std::string_view auto_quality);
+  // `auto_quality` is what that comes to on this machine. Without a path nothing is kept. `hints_path`: where it stands
+  // what he has been told.
+  SettingsScreen(MenuLayer& menus, std::string path, std::string hints_path, std::string_view auto_quality);
 
   const MenuSettings& settings() const { return _settings; }
   engine::Signal<const MenuSettings&> settings_changed;
@@ -45,22 +46,30 @@ class SettingsScreen final : public MenuScreen {
   std::optional<Still> still() const override;
 
  private:
+  void build_general(engine::Control& page);
+  void build_touch(engine::Control& page);
   void change(const std::function<void(MenuSettings&)>& how);
   void write_values();
   engine::Control& add_row(engine::Control& column, std::string_view name);
   struct SliderRow {
     std::string_view name, key;
     double least, most, step;
-    double MenuSettings::*value;
+    std::function<double&(MenuSettings&)> value;
     bool percent;
   };
   void add_slider(engine::Control& column, const SliderRow& row);
 
-  const std::string _path;
+  template <class T>
+  void add_choice(engine::Control& column, std::string_view name, std::vector<std::string> words,
+                  T TouchSettings::*field);
+
+  const std::string _path, _hints_path;
   const std::string_view _auto_quality;
   MenuSettings _settings, _saved;
   double _unsaved_s = 0.0;
   SgLabel *_quality = nullptr, *_fault = nullptr;
+  std::array<engine::Control*, 2> _pages{};  // general, touch
+  int _page = 0;
 };
 
 class ControlsScreen final : public MenuScreen {
@@ -68,6 +77,9 @@ class ControlsScreen final : public MenuScreen {
   using MenuScreen::MenuScreen;
   void build(engine::Control& root) override;
   std::optional<Still> still() const override { return {}; }
+
+ private:
+  void build_touch(engine::Control& root);
 };
 
 }  // namespace kav

@@ -31,6 +31,7 @@ Game::Game(const LaunchOptions& options, const MatchAssets& assets, MenuAssets& 
   _ui.tweens.motion = !options.test_run;
   _flow.changed.connect<&Game::on_flow_changed>(*this);
   _ui.resized.connect(*this, [this] {
+    fit_menus();
     if (show()) give_settings();
   });
   listen_to_menus();
@@ -316,15 +317,21 @@ void Game::apply(const MenuSettings& settings) {
 
 void Game::choose_scheme() {
   const ControlMode chosen = _menus.settings.settings().control_mode;
-  const ControlScheme scheme = _options.touch               ? ControlScheme::TOUCH
-                               : chosen == ControlMode::KBM ? ControlScheme::KBM
-                               : chosen == ControlMode::PAD ? ControlScheme::PAD
-                                                            : _device;
+  const ControlScheme scheme = _options.touch                 ? ControlScheme::TOUCH
+                               : chosen == ControlMode::TOUCH ? ControlScheme::TOUCH
+                               : chosen == ControlMode::KBM   ? ControlScheme::KBM
+                               : chosen == ControlMode::PAD   ? ControlScheme::PAD
+                                                              : _device;
   if (scheme == _scheme) return;
   engine::log("[kav] control scheme -> {}", word(scheme));
   _scheme = scheme;
   _ui.touch = scheme == ControlScheme::TOUCH;
+  fit_menus();
   if (show()) give_settings();
+}
+
+void Game::fit_menus() {
+  _menus.layer.set_screen(_scheme == ControlScheme::TOUCH ? touch_layout().screen : ScreenLayout());
 }
 
 void Game::give_settings() {
@@ -334,7 +341,7 @@ void Game::give_settings() {
   show()->input().set_scheme(_scheme);
   shown()->haptics.on = _scheme != ControlScheme::KBM;
   const TouchLayout touch = touch_layout();
-  shown()->touch.set(touch, {});
+  shown()->touch.set(touch, settings.touch);
   shown()->touch.set_active(_scheme == ControlScheme::TOUCH);
   show()->hud().set_screen(_scheme == ControlScheme::TOUCH ? touch.screen : ScreenLayout());
 }
@@ -345,7 +352,8 @@ bool Game::plays_by_touch() const {
 
 TouchLayout Game::touch_layout() const {
   const ScreenLayout screen = touch_screen(_options, _machine.platform, _ui.size(), _ui.stretch());
-  return lay_out_touch(screen, _ui.size(), TouchSettings::Size::MEDIUM, _options.lefty);
+  const TouchSettings& chosen = _menus.settings.settings().touch;
+  return lay_out_touch(screen, _ui.size(), chosen.size, chosen.lefty || _options.lefty);
 }
 
 }  // namespace kav

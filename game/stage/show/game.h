@@ -59,6 +59,7 @@ class Game final : public engine::Listener {
   void apply_quality();
   void apply(const MenuSettings& settings);
   void give_settings();  // to the match
+  void fit_menus();
   TouchLayout touch_layout() const;
 
   const LaunchOptions _options;

@@ -59,7 +59,7 @@ void LessonPlay::run(double dt) {
     see_keys();
   }
   _lesson->card.set_shown(stage().flow.in_match() && !stage().flow.paused() && !show.hud().chart_open());
-  _lesson->card.frame(dt, show.input().using_gamepad(), _readout);
+  _lesson->card.frame(dt, show.input().scheme() == ControlScheme::PAD, _readout);
   if ((_again_in -= dt) > 0.0) return;
   _again_in = engine::INF;
   _first = teacher.step();

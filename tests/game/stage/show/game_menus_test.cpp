@@ -259,7 +259,7 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
   for (const Window& window :
        {Window{"small", {1280.0f, 720.0f}, "desktop"}, Window{"large", {1920.0f, 1080.0f}, "desktop"},
         Window{"wide", {2560.0f, 1080.0f}, "desktop"}, Window{"square", {1440.0f, 1080.0f}, "desktop"},
-        Window{"phone", {2400.0f, 1080.0f}, "iphone"}}) {
+        Window{"phone", {2400.0f, 1080.0f}, "iphone"}, Window{"tablet", {2360.0f, 1640.0f}, "ipad"}}) {
     engine::Ui ui;
     ui.set_window(window.size);
     ui.tweens.motion = false;
@@ -267,6 +267,10 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
     Account sample({network, streams, clock}, {.sample = sample_account()});
     const Machine machine{display, renderer, clock, online, sample, platform, {}};
     GameMenus menus(ui, bare, options, machine, Quality({}, options));
+    if (window.device != "desktop") {
+      ui.touch = true;
+      menus.layer.set_screen(touch_screen(options, platform, ui.size(), ui.stretch()));
+    }
     EndedPlay play;
     const auto check = [&](std::string_view what) {
       ui.frame(0.02);
@@ -277,7 +281,8 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
       EXPECT_EQ(engine::layout_faults(shown, {.text = 1.0 * sg.ipx(13.0), .tap = 1.0 * sg.ipx(48.0)}),
                 std::vector<std::string>())
           << what << " in a " << window.name << " window";
-      if (ui.focused()) EXPECT_EQ(unreached(ui, shown), std::vector<std::string>()) << what << " " << window.name;
+      if (ui.focused() && !ui.touch)
+        EXPECT_EQ(unreached(ui, shown), std::vector<std::string>()) << what << " " << window.name;
     };
     MenuTour tour(menus.layer);
     do {
