@@ -48,12 +48,11 @@ engine::Control& ModeScreen::add_card(engine::Control& row, Mode mode) {
   auto& column = card.body().make<engine::Column>(sg.whole(8));
   column.set_align(Lie::CENTER);
   const std::string storm = mode_storm_words(md);
-  add_mode_face(sg, column, md, ship_of(mode), 96.0).make<SgChip>(sg, ChipItems{{.text = storm}});
+  add_mode_face(sg, column, md, ship_of(mode), 96.0).chips.make<SgChip>(sg, ChipItems{{.text = storm}});
   return card;
 }
 
-engine::Row& add_mode_face(SG& sg, engine::Control& column, const ModeRow& mode, std::string_view ship,
-                           double ship_pt) {
+ModeFace add_mode_face(SG& sg, engine::Control& column, const ModeRow& mode, std::string_view ship, double ship_pt) {
   column.make<SgLabel>(sg, mode.name, TextRole::HEAD, SG::TXT, TextLook{.align = Align::CENTER});
   auto& middle = column.make<engine::Row>(sg.whole(8));
   middle.set_lie(Lie::CENTER, Lie::CENTER);
@@ -66,7 +65,7 @@ engine::Row& add_mode_face(SG& sg, engine::Control& column, const ModeRow& mode,
   chips.set_lie(Lie::CENTER, Lie::CENTER);
   const std::string minutes = fmt::format("{} min", mode_minutes(mode));
   if (mode_minutes(mode) > 0) chips.make<SgChip>(sg, ChipItems{{.glyph = "clock", .text = minutes}});
-  return chips;
+  return {middle, chips};
 }
 
 int mode_minutes(const ModeRow& mode) {

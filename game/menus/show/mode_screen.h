@@ -17,8 +17,11 @@ class ModeScreen final : public MenuScreen {
   engine::Control& add_card(engine::Control& row, Mode mode);
 };
 
-// A match at a glance: its name, a ship, and how many sail. More may go beside its time, into the row of chips.
-engine::Row& add_mode_face(SG& sg, engine::Control& column, const ModeRow& mode, std::string_view ship, double ship_pt);
+// A match at a glance: its name, a ship, and how many sail. More may go beside them, or beside its time.
+struct ModeFace {
+  engine::Row &ships, &chips;
+};
+ModeFace add_mode_face(SG& sg, engine::Control& column, const ModeRow& mode, std::string_view ship, double ship_pt);
 
 int mode_minutes(const ModeRow& mode);  // 0: nobody knows
 std::string mode_storm_words(const ModeRow& mode);

@@ -1,6 +1,7 @@
 #include "game/menus/show/online_screens.h"
 
 #include "engine/text.h"
+#include "game/menus/show/career.h"
 #include "game/menus/show/kav_ui.h"
 #include "game/menus/show/mode_screen.h"
 #include "game/tutorial/lesson_progress.h"
@@ -97,13 +98,22 @@ void ConnectScreen::add_card(engine::Control& row, Mode mode) {
   card.pressed.connect([this, mode] { _voyage.choose(mode); });
   auto& column = card.body().make<engine::Column>(sg.whole(6));
   column.set_align(Lie::CENTER);
-  engine::Row& chips =
+  const auto [ships, chips] =
       add_mode_face(sg, column, mode_row(mode), mode == Mode::BR ? "ship_l3" : "ship_l1", sg.fd(64, 96));
+  auto& own = ships.make<engine::Column>(sg.whole(6));
+  own.set_lie(Lie::START, Lie::CENTER);
+  const auto add_figure = [&](std::string_view glyph) {
+    auto& line = own.make<engine::Row>(sg.whole(5));
+    line.make<SgGlyph>(sg, glyph, 14.0);
+    return &line.make<SgLabel>(sg, "", TextRole::NAME, SG::TXT);
+  };
+  SgLabel* const place = add_figure(mode == Mode::BR ? "helm" : "trophy");
+  SgLabel* const kd = add_figure("swords");
   auto& waiting = chips.make<SgChip>(sg, ChipItems{{.glyph = "anchor", .text = "0 waiting"}});
   auto& sailing =
       chips.make<SgChip>(sg, ChipItems{{.glyph = "hourglass", .text = "0:00"}}, ChipLook{.color = SG::FOAM});
   auto& soon = chips.make<SgChip>(sg, ChipItems{{.text = "SOON"}});
-  _cards.push_back({mode, &card, &card.make<SgTick>(sg), &waiting, &sailing, &soon});
+  _cards.push_back({mode, &card, &card.make<SgTick>(sg), &waiting, &sailing, &soon, &own, place, kd});
 }
 
 void ConnectScreen::fill() {
@@ -132,6 +142,30 @@ void ConnectScreen::refresh() {
     card.button->set_disabled(!is_chosen && !_voyage.may_choose());
   }
   show_start(*_go, _voyage.start());
+  ask_for_career();
+  fill_career();
+}
+
+// The account tells at once how he stands in battle royales, but of quick matches only when it is asked.
+void ConnectScreen::ask_for_career() {
+  if (!_cabin.is_signed_in() || std::exchange(_has_asked, true)) return;
+  _cabin.account.ask(*this, ask::GetProfile(), [this](const AccountAnswer<Profile>& answer) {
+    if (!answer) return;
+    _quick = answer->quick;
+    fill_career();
+  });
+}
+
+void ConnectScreen::fill_career() {
+  const std::optional<Standing>& standing = _cabin.state().me.standing;
+  for (const Card& card : _cards) {
+    const bool is_br = card.mode == Mode::BR;
+    card.own->set_visible(_online.serves_accounts() && _cabin.is_signed_in() && (is_br ? !!standing : !!_quick));
+    if (!card.own->visible()) continue;
+    const std::string wins = _quick && _quick->matches > 0 ? fmt_int(_quick->wins) : std::string(DASH);
+    card.place->set_text(is_br ? place_text(*standing, Ranking::RATING) : wins + (wins == "1" ? " win" : " wins"));
+    card.kd->set_text(kd_text(is_br ? standing->kd100 : _quick->kd100) + " K/D");
+  }
 }
 
 void ConnectScreen::fill_harbours() {

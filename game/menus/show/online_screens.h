@@ -6,7 +6,7 @@
 
 namespace kav {
 
-class ConnectScreen final : public MenuScreen {
+class ConnectScreen final : public MenuScreen, public engine::Listener {
  public:
   ConnectScreen(MenuLayer& menus, Cabin& cabin, NextVoyage& voyage, std::string progress_path)
       : MenuScreen(menus), _cabin(cabin), _voyage(voyage), _progress_path(std::move(progress_path)) {}
@@ -14,6 +14,7 @@ class ConnectScreen final : public MenuScreen {
   void build(engine::Control& root) override;
   void fill() override;
   void refresh() override;
+  void close() override { _has_asked = false; }
   void frame(double dt) override;
   bool input(const engine::InputEvent& event) override;
   std::string_view first_focus() const override { return "SetSail"; }
@@ -24,9 +25,12 @@ class ConnectScreen final : public MenuScreen {
     SgCardButton* button;
     engine::Control* tick;
     SgChip *waiting, *sailing;
-    engine::Control* soon;
+    engine::Control *soon, *own;  // what the captain has come to in such matches
+    SgLabel *place, *kd;
   };
   void add_card(engine::Control& row, Mode mode);
+  void ask_for_career();
+  void fill_career();
   void fill_harbours();
   void sail();
 
@@ -35,6 +39,8 @@ class ConnectScreen final : public MenuScreen {
   OnlineFlow& _online = _cabin.online;
   const std::string _progress_path;  // of the lessons
   std::string _name;                 // for whoever has no account
+  bool _has_asked = false;           // the account, since the screen was opened
+  std::optional<CareerTotals> _quick;
   std::vector<Card> _cards;
   SgChipButton* _server = nullptr;
   engine::Control* _captain = nullptr;
