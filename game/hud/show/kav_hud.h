@@ -46,6 +46,7 @@ class Hud {
   const engine::Control* part(std::string_view name) const { return _root.find(name); }  // none: no such readout
   void open_chart(bool on) { _frame.chart_open = on; }  // over the whole screen, with what the ship carries
   bool chart_open() const { return _frame.chart_open; }
+  const engine::Control* top_panel() const { return _top.shown(); }  // none: nothing matters so much now
   void announce(std::string_view title, std::string_view sub, Ribbon tone) { _top.announce(title, sub, tone); }
   const HudFrame& shown() const { return _frame; }             // last
   Ship* ship_at(const engine::Vec2& point, double pad) const;  // px of the canvas; nullptr: none is drawn there

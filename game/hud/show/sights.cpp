@@ -48,6 +48,8 @@ Sights::Sights(const HudBase& base)
       _crosshair(base.root.make<Crosshair>(base.kit, "P6_Crosshair")),
       _harpoon(base.root.make<engine::Panel>(harpoon_style(base.kit), "C15_HarpoonChip")) {
   _way_out.fill_parent();
+  // What it shows all the time. Farther out it only tells of blows.
+  _crosshair.make<engine::Control>("P6_Reticle").place_at(Vec2(0.5f), Vec2(-RETICLE), Vec2(2.0f * RETICLE));
   _harpoon.set_visible(false);
   auto& row = _harpoon.make<engine::Row>(8.0);
   add_sized<WeaponDisc>(row, Vec2(38.0f), WeaponDisc::Kind::HARPOON);

@@ -12,6 +12,7 @@ class TopPanel {
   virtual ~TopPanel() = default;
   void place(float from_top);  // again when its size has changed
   float foot() const { return _panel.canvas_rect().end().y; }
+  const engine::Control& panel() const { return _panel; }
 
   // Every TEXTS_S: fills the panel with what there is to show, if there is anything.
   virtual bool has_news(const HudFrame& frame) = 0;

@@ -58,8 +58,11 @@ void LessonPlay::run(double dt) {
     _lesson->marks.frame(dt);
     see_keys();
   }
-  _lesson->card.set_shown(stage().flow.in_match() && !stage().flow.paused() && !show.hud().chart_open());
-  _lesson->card.frame(dt, show.input().scheme() == ControlScheme::PAD, _readout);
+  // A deck battle leaves nothing to do but to watch.
+  const Match& played = match().match;
+  _lesson->card.set_shown(stage().flow.in_match() && !stage().flow.paused() && !show.hud().chart_open() &&
+                          !played.boarding.is_active(*played.sim.player()));
+  _lesson->card.frame(dt, show.input().scheme() == ControlScheme::PAD, _readout, show.hud().top_panel());
   if ((_again_in -= dt) > 0.0) return;
   _again_in = engine::INF;
   _first = teacher.step();

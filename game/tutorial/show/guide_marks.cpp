@@ -17,6 +17,7 @@ using engine::Vec4;
 using Paint = GuideMark::Paint;
 
 constexpr double LEAST_ARROW_M = 10.0, MOST_ARROW_M = 90.0, ARROW_SHARE = 0.1;  // of the view's height
+constexpr double BELOW_CARD = 0.28;  // from the middle of the view, 0, to its upper edge, 1
 constexpr double OVER_WATER_M = 14.0, OVER_LAND_M = 11.0, OVER_SHIP_M = 2.5;
 constexpr double LEAST_RING_M = 4.0, MOST_RING_M = 35.0, SPOT_RING_M = 12.0;
 constexpr double SHIP_RING_SHARE = 0.72, SHIP_RING_PAD_M = 2.0;  // of the hull's length, and more
@@ -122,7 +123,7 @@ void GuideMarks::frame(double dt) {
   for (engine::InstancesNode* node : _floats) node->instances.clear();
   for (engine::InstancesNode* node : _arrows) node->instances.clear();
   for (Shown& shown : _shown) {
-    const bool stays = shown.stays && (!shown.mark.ship || shown.mark.ship->afloat());
+    const bool stays = shown.stays && (!shown.mark.ship || shown.mark.ship->can_act());
     shown.risen = engine::clamp(shown.risen + (stays ? dt / RISE_S : -dt / FALL_S), 0.0, 1.0);
     draw(shown);
   }
@@ -148,10 +149,17 @@ void GuideMarks::draw(const Shown& shown) {
     const Vec2 at = engine::flat(pos) + on_circle(mark.buoys, engine::TAU * (i + 0.5) / BUOYS);
     _buoys.instances.push_back({floating_buoy(_ocean, at, sunk), {}});
   }
-  const Vec3 tip = pos + Vec3(0.0, mark.arrow, 0.0), to_eye = _scene.camera.pos - tip;
-  const double size = arrow_size(glm::length(to_eye), _scene.camera.fov_deg);
+
+  const engine::CameraView& view = _scene.camera;
+  const Vec3 to_eye = view.pos - (pos + Vec3(0.0, mark.arrow, 0.0));
+  const double size = arrow_size(glm::length(to_eye), view.fov_deg);
   const double bob = 0.11 * size * (1.0 + std::sin(engine::TAU * 0.75 * _time));
-  const Mat4 there = glm::translate(Mat4(1.0f), tip + Vec3(0.0, bob, 0.0));
+  // Lower where its end would lie over that line of the view, which is a plane through the eye.
+  const Vec3 up = engine::normalized(view.up - view.forward * glm::dot(view.up, view.forward));
+  const Vec3 over = up - view.forward * static_cast<float>(BELOW_CARD * std::tan(engine::radians(0.5 * view.fov_deg)));
+  const double too_high = glm::dot(Vec3(0.0, size + bob, 0.0) - to_eye, over) / over.y;
+  const double lower = engine::clamp(too_high, 0.0, mark.arrow);
+  const Mat4 there = glm::translate(Mat4(1.0f), pos + Vec3(0.0, mark.arrow + bob - lower, 0.0));
   const Mat4 facing = glm::rotate(there, std::atan2(to_eye.x, to_eye.z), Vec3(0.0f, 1.0f, 0.0f));
   arrows.push_back({glm::scale(facing, Vec3(size * shown.risen)), {}});
 }

@@ -10,10 +10,10 @@ namespace {
 using engine::Color;
 using engine::Vec2;
 
-constexpr int LAYER = 12;                        // above the readouts, below the menus
-constexpr float WIDTH = 730.0f, MARGIN = 24.0f;  // so low that it hides no arrow over the horizon
+constexpr int LAYER = 12;  // above the readouts, below the menus
+constexpr float WIDTH = 670.0f, MARGIN = 24.0f;
 constexpr Vec2 OUTLINE_PX{6.0f};
-constexpr int TITLE_SIZE = 34, LINE_SIZE = 26, GOAL_SIZE = 25, SMALL_SIZE = 20;
+constexpr int TITLE_SIZE = 34, LINE_SIZE = 24, GOAL_SIZE = 25, SMALL_SIZE = 20;
 constexpr Color GOOD = engine::rgb(0x2f7d32), FAINT{0.17f, 0.11f, 0.07f, 0.55f};
 
 // Filled once it is reached.
@@ -56,9 +56,12 @@ LessonCard::LessonCard(engine::Ui& ui, const Kit& kit, Teacher& teacher)
   });
 }
 
-void LessonCard::frame(double dt, bool pad, const engine::Control* about) {
+void LessonCard::frame(double dt, bool pad, const engine::Control* about, const engine::Control* above) {
   _time += dt;
   if (std::exchange(_pad, pad) != pad || std::exchange(_is_stale, false)) build();
+  const engine::Rect taken = above ? above->canvas_rect() : engine::Rect();
+  const bool is_in_the_way = above && taken.pos.x < MARGIN + WIDTH;
+  if (_card) _card->set_pos({MARGIN, is_in_the_way ? taken.end().y + 0.5f * MARGIN : MARGIN});
   const auto light = static_cast<float>(0.75 + 0.25 * std::sin(5.0 * _time));
   _outline.set_visible(about && about->shown());
   if (about) {

@@ -12,8 +12,9 @@ class LessonCard final : public engine::Listener {
   LessonCard(engine::Ui& ui, const Kit& kit, Teacher& teacher);
   ~LessonCard() { _layer.free(); }
 
-  // `pad`: he plays with one. `about`: the readout that the step is about, or none.
-  void frame(double dt, bool pad, const engine::Control* about);
+  // `pad`: he plays with one. `about`: the readout that the step is about, or none. `above`: what the card makes way
+  // for at the top of the screen, or none.
+  void frame(double dt, bool pad, const engine::Control* about, const engine::Control* above);
   void set_shown(bool on) { _layer.set_visible(on); }
 
   engine::Signal<> left;  // by the cross

@@ -11,6 +11,8 @@ struct Words {
   std::vector<std::string_view> keys, pad;  // none for the pad: the same
 };
 
+constexpr std::string_view SAILS = "Sails tell a ship's level: {1} 1 {2} 2 {3} 3 {4} 4";
+
 const Words& words(Step step) {
   static const std::array<Words, STEP_WORDS.size()> ALL{{
       {"SAILS",
@@ -28,12 +30,12 @@ const Words& words(Step step) {
        {}},
       {"CANNONS",
        {"Put the crosshair ON a target to your left or right, then [Click] or [Space] fires that side's cannons.",
-        "The tabs around the crosshair show the guns reloading."},
+        "The tabs around the crosshair show the guns reloading (4 s). Target ahead? Turn sideways."},
        {"Put the crosshair ON a target to your left or right, then [RB] fires that side's cannons.",
-        "The tabs around the crosshair show the guns reloading."}},
+        "The tabs around the crosshair show the guns reloading (4 s). Target ahead? Turn sideways."}},
       {"UPGRADES",
        {"Sail through the floating crates. Better gear shows its colour: {2} blue = 2, {3} purple = 3.",
-        "Fill every slot and upgrade every weapon: your ship grows a level."},
+        "Fill every slot and upgrade every weapon: your ship grows a level. Its sails show which."},
        {}},
       {"HARPOON",
        {"Point your BOW at a ship within 60 m, then [E] or [Right-click] fires the harpoon.", "Your line reels it in."},
@@ -49,15 +51,16 @@ const Words& words(Step step) {
        {"[X] uses a shield keg: the blue bar takes hits first. [A] uses a repair kit.",
         "Using takes a few seconds; press again to cancel. The storm and rams hit the hull directly."}},
       {"SPYGLASS",
-       {"Hold [F] to raise the spyglass. Find the far ship to see its stats."},
-       {"Hold [Y] to raise the spyglass. Find the far ship to see its stats."}},
+       {"Hold [F] to raise the spyglass. Find the far ship to see its stats.", SAILS},
+       {"Hold [Y] to raise the spyglass. Find the far ship to see its stats.", SAILS}},
       {"THE STORM",
        {"A storm closes in: inside it your hull takes damage, and the shield cannot stop it.",
         "Follow the arrow to the white circle. The timer shows when the circle shrinks."},
        {}},
       {"GOING ONLINE",
        {"SET SAIL: captains meet in the harbour while a countdown runs.",
-        "At launch every ship sets sail: QUICK MATCH = 30 ships, BATTLE ROYALE = 100."},
+        "At launch every ship sets sail: QUICK MATCH = 30 ships, BATTLE ROYALE = 100.",
+        "With friends: SET SAIL, then invite them."},
        {}},
   }};
   return ALL[index_of(step)];
@@ -72,7 +75,7 @@ std::string_view lesson_readout(Step step) {
     case Step::LOOK:
       return "P1_Minimap";
     case Step::CANNONS:
-      return "P6_Crosshair";
+      return "P6_Reticle";
     case Step::UPGRADE:
       return "P4_ShipStrip";
     case Step::SHIELD:
@@ -86,7 +89,8 @@ std::string_view lesson_readout(Step step) {
 
 std::vector<std::string_view> lesson_lines(Step step, bool pad, bool was_hooked) {
   if (step == Step::HARPOON && was_hooked) {
-    return {"The instructor hooked YOU! Cut the line to break free, or sail away hard to slow the reel."};
+    return {"The instructor hooked YOU! Cut the line to break free, or sail away hard to slow the reel.",
+            "Cut when their crew is stronger. When yours is, let them come and take their ship."};
   }
   const Words& all = words(step);
   return pad && !all.pad.empty() ? all.pad : all.keys;
