@@ -34,9 +34,10 @@ TEST(BoardGoals, NameTheNextPlaceWorthALine) {
 struct BoardScreenTest : StartedGame {
   // The boards before a captain whose requests are written down, and answered while `answers`.
   void open(SampleAccount sample = sample_account()) {
-    sample.answer = [this, answer = sample.answer](std::string_view op, const engine::Value& record) {
+    sample.answer = [this, answer = sample.answer](AccountState& state, std::string_view op,
+                                                   const engine::Value& record) {
       asked += record["b"].text() + " ";
-      return answers ? answer(op, record) : std::nullopt;
+      return answers ? answer(state, op, record) : std::nullopt;
     };
     its_account.emplace(Dial::Ways{network, streams, clock}, Account::Setup{.sample = std::move(sample)});
     const LaunchOptions options{.test_run = true};
