@@ -46,7 +46,7 @@ std::optional<Still> FriendsScreen::still() const { return _menus.in_match ? std
 
 std::string_view FriendsScreen::first_focus() const {
   if (!_cabin.is_signed_in()) return "Retry";
-  if (_start && !_start->disabled()) return "PartySail";
+  if (_start && _start->shown() && !_start->disabled()) return "PartySail";
   return _first;
 }
 
@@ -74,6 +74,7 @@ void FriendsScreen::build(engine::Control& root) {
 
   _no_service = &box.make<NoServiceCard>(_cabin);
   _shown.clear();
+  _party_shown.reset();
   _rising = {{_party}, {&box}};
 }
 
@@ -84,6 +85,7 @@ void FriendsScreen::build_bar(engine::Control& page) {
   _field->set_max_length(LONGEST_QUERY);
   _field->set_min_size({sg.px(170.0), 0.0f});
   const auto add_typed = [this] { add(std::string(engine::trimmed(_field->text()))); };
+  _field->changed.connect([this](const std::string& text) { _query = text; });
   _field->submitted.connect([add_typed](const std::string&) { add_typed(); });
   _add = &bar.make<SgButton>(sg, "ADD", ButtonLook{.on_water = true}, "AddFriend");
   _add->pressed.connect(add_typed);
@@ -94,7 +96,7 @@ void FriendsScreen::build_bar(engine::Control& page) {
 void FriendsScreen::fill() {
   _dim->set_visible(_menus.in_match);
   _party->set_visible(!_menus.in_match);
-  _field->set_text("");
+  _field->set_text(_query);
 }
 
 void FriendsScreen::refresh() {
@@ -112,7 +114,7 @@ void FriendsScreen::refresh() {
 void FriendsScreen::add(const std::string& who) {
   if (who.empty() || !_cabin.is_signed_in()) return;
   _cabin.want(Errand::ADD, ask::AddFriend{who}, [this](const ask::AddFriend::Reply& reply) {
-    if (!_field->editing()) _field->set_text("");
+    if (!_field->editing()) _field->set_text(_query = "");
     if (reply.state == "party") return _voyage.join_party();
     _menus.tell(reply.state == "friends" ? "Now friends" : "Request sent");
   });
@@ -271,13 +273,21 @@ void FriendsScreen::ask_about(const std::string& name) {
 // --- his party -----------------------------------------------------------------------------------------------------
 
 void FriendsScreen::show_party() {
-  MenuLayer& menus = _menus;
-  SG& sg = menus.sg;
+  const Party* const party = _voyage.party();
+  const bool may_act = _cabin.is_signed_in() && !_cabin.is_busy();
+  const PartyShown now{party ? std::optional(*party) : std::nullopt, _voyage.mode(), _voyage.start(), may_act,
+                       may_act && _voyage.may_choose()};
+  if (now == _party_shown) return;
+  _party_shown = now;
+  build_party();
+}
+
+void FriendsScreen::build_party() {
+  SG& sg = _menus.sg;
   engine::Panel& body = _party->body();
   body.clear();
   _start = nullptr;
-  const Party* const party = _voyage.party();
-  const bool may_act = _cabin.is_signed_in() && !_cabin.is_busy();
+  const auto& [party, mode, start, may_act, may_choose] = *_party_shown;
   auto& column = body.make<engine::Column>(sg.whole(sg.fd(8.0, 11.0)));
   auto& head = column.make<Row>(sg.whole(8));
   head.make<SgLabel>(sg, "PARTY", TextRole::HEAD, SG::TXT);
@@ -306,13 +316,12 @@ void FriendsScreen::show_party() {
   engine::Control& foot = sg.phone() ? static_cast<engine::Control&>(column.make<Row>(sg.whole(8))) : column;
   std::vector<SgTabs::Tab> tabs;
   for (const Mode mode : MODES_ONLINE) tabs.push_back({std::string(mode_row(mode).name)});
-  auto& modes =
-      foot.make<SgTabs>(sg, std::move(tabs), _voyage.mode() == Mode::BR ? 1 : 0, SgTabs::Look{}, "PartyModes");
-  for (int i = 0; i < 2; ++i) modes.tab(i).set_disabled(!_voyage.may_choose() || _cabin.is_busy());
+  auto& modes = foot.make<SgTabs>(sg, std::move(tabs), mode == Mode::BR ? 1 : 0, SgTabs::Look{}, "PartyModes");
+  for (int i = 0; i < 2; ++i) modes.tab(i).set_disabled(!may_choose);
   modes.chosen.connect([this](int index) { _voyage.choose(MODES_ONLINE[static_cast<std::size_t>(index)]); });
   if (sg.phone()) foot.make<Spacer>();
   _start = &foot.make<SgButton>(sg, "", ButtonLook{}, "PartySail");
-  show_start(*_start, _voyage.start());
+  show_start(*_start, start);
   _start->pressed.connect([this] { _voyage.begin(""); });
 }
 

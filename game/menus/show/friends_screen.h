@@ -32,6 +32,7 @@ class FriendsScreen final : public MenuScreen {
   void build(engine::Control& root) override;
   void fill() override;
   void refresh() override;
+  void close() override { _query.clear(); }
   bool needs_account() const override { return true; }
   std::optional<Still> still() const override;
   std::string_view first_focus() const override;
@@ -46,6 +47,7 @@ class FriendsScreen final : public MenuScreen {
   void act(FriendDeed deed, const std::string& name);
   void ask_about(const std::string& name);
   void show_party();
+  void build_party();
   void add_members(engine::Control& box, const Party& party);
 
   Cabin& _cabin;
@@ -62,6 +64,17 @@ class FriendsScreen final : public MenuScreen {
   std::vector<FriendSection> _shown;
   std::string _first;  // the first captain's button
   std::string _asked;  // with whom the player did something last
+  std::string _query;  // in the field
+
+  // What the party's card tells.
+  struct PartyShown {
+    std::optional<Party> party;
+    Mode mode;
+    NextVoyage::Start start;
+    bool may_act, may_choose;
+    bool operator==(const PartyShown&) const = default;
+  };
+  std::optional<PartyShown> _party_shown;
   SgCard* _party = nullptr;
   SgButton* _start = nullptr;  // none without a party
 };

@@ -21,6 +21,7 @@ class NextVoyage {
   struct Start {
     std::string_view text;
     bool is_ready = true;
+    bool operator==(const Start&) const = default;
   };
   Start start() const;
   void begin(const std::string& guest_name);  // under which he sails without an account
