@@ -22,6 +22,7 @@ Build Build::load(const engine::Files& files) {
   if (const auto data = files.read_json("kav_build.json")) {
     build.id = data->operator[]("build").text(build.id);
     build.time = unix_seconds(data->operator[]("time"));
+    build.privacy = data->operator[]("privacy").text();
   }
   build.rules = content_digest(files.read(Models::PATH).value_or(""));
   return build;

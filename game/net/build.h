@@ -11,8 +11,9 @@ inline constexpr int PROTOCOL = 1;  // raised when an older program couldn't mak
 
 struct Build {
   std::string id = "dev";
-  double time = 0.0;  // unix seconds; 0: unknown
-  std::string rules;  // a digest of all that a match is computed from
+  double time = 0.0;    // unix seconds; 0: unknown
+  std::string rules;    // a digest of all that a match is computed from
+  std::string privacy;  // the address of the page that tells what the accounts' service knows of players; "": none
 
   bool is_released() const { return id != "dev"; }
 

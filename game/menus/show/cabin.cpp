@@ -12,6 +12,7 @@ Cabin::Cabin(MenuLayer& its_menus, OnlineFlow& its_online, Account& its_account)
   });
   account.name_forced.connect(*this, [this](const std::string&) { menus.tell("Your name was changed"); });
   account.kicked.connect<&Cabin::on_kicked>(*this);
+  account.sign_in().page.connect(*this, [this](const std::string& page) { menus.page_wanted.emit(page); });
 }
 
 void Cabin::on_kicked(const std::string& why) {
@@ -31,7 +32,7 @@ void Cabin::frame(double) {
 }
 
 void Cabin::set_busy(bool on) {
-  _is_busy = on;
+  menus.is_busy = on;
   _is_news = true;
 }
 

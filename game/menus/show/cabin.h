@@ -23,7 +23,7 @@ class Cabin final : public engine::Listener {
   const std::optional<Party>& party() const { return _party; }
   bool leads_party() const { return _party && _party->leader == state().me.name; }
 
-  bool is_busy() const { return _is_busy; }
+  bool is_busy() const { return menus.is_busy; }
   // `done` hears the answer. A refusal is told in the popup that is open, or over the screen; `refused` comes after.
   template <class Ask>
   void want(Errand errand, const Ask& what, std::function<void(const typename Ask::Reply&)> done = {},
@@ -41,14 +41,13 @@ class Cabin final : public engine::Listener {
 
   std::optional<Party> _party;
   int _notice = 0;  // the number of the last from online play
-  bool _is_busy = false;
   bool _is_news = true;
 };
 
 template <class Ask>
 void Cabin::want(Errand errand, const Ask& what, std::function<void(const typename Ask::Reply&)> done,
                  std::function<void(const AccountRefusal&)> refused) {
-  if (_is_busy) return;
+  if (is_busy()) return;
   set_busy(true);
   account.ask(*this, what, [this, errand, done = std::move(done), refused = std::move(refused)](const auto& answer) {
     set_busy(false);

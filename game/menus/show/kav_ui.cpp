@@ -1,5 +1,6 @@
 #include "game/menus/show/kav_ui.h"
 
+#include "game/net/build.h"
 #include "game/ui_kits/show/sg_controls.h"
 
 namespace kav {
@@ -32,7 +33,8 @@ engine::Control* first_to_focus(const engine::Control& below, bool back) {
 
 }  // namespace
 
-MenuAssets::MenuAssets(const engine::Files& its_files, engine::Fonts& fonts) : files(its_files), sg(files, fonts) {
+MenuAssets::MenuAssets(const engine::Files& its_files, engine::Fonts& fonts)
+    : files(its_files), sg(files, fonts), privacy(Build::load(files).privacy) {
   auto picture = engine::read_image(files, "kav/ui/logo.png");
   if (picture) logo = std::make_shared<engine::Sprite>(std::make_shared<engine::Texture>(std::move(*picture)));
 }
@@ -41,6 +43,8 @@ MenuLayer::MenuLayer(engine::Ui& its_ui, MenuAssets& assets, std::string_view it
     : ui(its_ui),
       sg(assets.sg),
       logo(assets.logo),
+      files(assets.files),
+      privacy(assets.privacy),
       platform(its_platform),
       _root(ui.layer(LAYER).make<engine::Control>("UIRoot")),
       _backdrop(_root.make<SgBackdrop>(sg)),
@@ -324,6 +328,25 @@ engine::Row& make_bar(MenuLayer& menus, engine::Control& page, std::string_view 
   button.pressed.connect([&menus] { menus.back_pressed.emit(); });
   if (!title.empty()) bar.make<SgTitle>(sg, title);
   return bar;
+}
+
+engine::Row& make_line(SG& sg, engine::Control& column, std::string_view name) {
+  if (!column.children().empty()) column.make<SgHairline>(sg);
+  auto& row = column.make<engine::Row>(sg.whole(8), fmt::format("Row_{}", name));
+  row.set_min_size({0.0f, static_cast<float>(sg.ipx(52))});
+  row.make<SgLabel>(sg, name, TextRole::NAME).set_expand(1.0, 0.0);
+  return row;
+}
+
+void make_privacy_line(MenuLayer& menus, engine::Control& column) {
+  if (menus.privacy.empty()) return;
+  SG& sg = menus.sg;
+  engine::Row& row = make_line(sg, column, "Privacy");
+  row.make<SgLabel>(sg, menus.privacy, TextRole::WORD, SG::LAB, TextLook{.align = engine::Align::END, .lines = 0})
+      .set_expand(2.0, 0.0);
+  row.make<SgButton>(sg, "VIEW", ButtonLook{.kind = ButtonKind::ROW}, "Privacy").pressed.connect([&menus] {
+    menus.page_wanted.emit(menus.privacy);
+  });
 }
 
 }  // namespace kav

@@ -19,6 +19,7 @@ struct MenuAssets {
   const engine::Files& files;
   SG sg;
   engine::SpriteRef logo;
+  const std::string privacy;  // as the build has it
 };
 
 class MenuLayer final : public engine::Listener {
@@ -29,8 +30,11 @@ class MenuLayer final : public engine::Listener {
   engine::Ui& ui;
   SG& sg;
   const engine::SpriteRef logo;
+  const engine::Files& files;
+  const std::string& privacy;       // the address of a page; "": there is none
   const std::string_view platform;  // "desktop", "ios" or "android"
   bool in_match = false;            // one is to be seen behind the menus
+  bool is_busy = false;             // with something that the player wants: he can't want more before it's done
 
   template <class Screen, class... Args>
   Screen& add(ScreenKey key, Args&&... args) {
@@ -72,7 +76,8 @@ class MenuLayer final : public engine::Listener {
   engine::Signal<> leave;          // this match, from its pause
   engine::Signal<> quit_to_title;  // whatever goes on
   engine::Signal<> quit_game;
-  engine::Signal<std::string_view> sound;  // by name
+  engine::Signal<std::string_view> sound;          // by name
+  engine::Signal<const std::string&> page_wanted;  // in the player's browser
 
  private:
   struct Entry {
@@ -123,5 +128,9 @@ engine::Control& make_page(engine::Control& root, const SG& sg, bool narrow = fa
 void centre(engine::Control& control);
 // The line on top: the way back, and what the screen is called.
 engine::Row& make_bar(MenuLayer& menus, engine::Control& page, std::string_view title);
+// One more line of a card, with a name at its left.
+engine::Row& make_line(SG& sg, engine::Control& column, std::string_view name);
+// Where to read what the service knows of players. Nothing if this build doesn't know.
+void make_privacy_line(MenuLayer& menus, engine::Control& column);
 
 }  // namespace kav

@@ -104,19 +104,9 @@ void SettingsScreen::write_values() {
   _quality->set_text(_settings.quality_mode == QualityMode::AUTO ? fmt::format("Auto ({})", _auto_quality) : "");
 }
 
-Control& SettingsScreen::add_row(Control& column, std::string_view name) {
-  SG& sg = _menus.sg;
-  if (!column.children().empty()) column.make<SgHairline>(sg);
-  auto& row = column.make<Row>(sg.whole(8), fmt::format("Row_{}", name));
-  row.set_min_size({0.0f, static_cast<float>(sg.ipx(52))});
-  auto& label = row.make<SgLabel>(sg, name, TextRole::NAME);
-  label.set_expand(1.0, 0.0);
-  return row;
-}
-
 void SettingsScreen::add_slider(Control& column, const SliderRow& row) {
   SG& sg = _menus.sg;
-  Control& line = add_row(column, row.name);
+  Control& line = make_line(sg, column, row.name);
   auto& words = line.make<SgLabel>(sg, "", TextRole::SMALL, SG::FOAM, TextLook{.tabular = true, .width = 44.0},
                                    fmt::format("Value_{}", row.key));
   const auto write = [&words, percent = row.percent](double value) {
@@ -176,11 +166,11 @@ void SettingsScreen::build_general(Control& page) {
   add_slider(column, {"Look sensitivity", "sensitivity", LEAST_SENSITIVITY, MOST_SENSITIVITY, SENSITIVITY_STEP,
                       [](MenuSettings& s) -> double& { return s.sensitivity; }, false});
 
-  add_row(column, "Invert look up/down")
+  make_line(sg, column, "Invert look up/down")
       .make<SgToggle>(sg, _settings.invert_y, "InvertSwitch")
       .toggled.connect([this](bool on) { change([&](MenuSettings& s) { s.invert_y = on; }); });
 
-  Control& quality = add_row(other, "Graphics quality");
+  Control& quality = make_line(sg, other, "Graphics quality");
   _quality = &quality.make<SgLabel>(sg, "", TextRole::WORD, SG::LAB, TextLook{}, "QualityReadout");
   quality
       .make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"Auto"}, {"Low"}, {"Medium"}, {"High"}},
@@ -188,15 +178,25 @@ void SettingsScreen::build_general(Control& page) {
       .chosen.connect(
           [this](int tab) { change([&](MenuSettings& s) { s.quality_mode = static_cast<QualityMode>(tab); }); });
 
-  add_row(other, "Show performance")
+  make_line(sg, other, "Show performance")
       .make<SgToggle>(sg, _settings.show_perf, "PerfSwitch")
       .toggled.connect([this](bool on) { change([&](MenuSettings& s) { s.show_perf = on; }); });
 
-  add_row(other, "Controls")
+  make_line(sg, other, "Controls")
       .make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"Auto"}, {"Touch"}, {"Keys & mouse"}, {"Gamepad"}},
                     static_cast<int>(_settings.control_mode), SgTabs::Look{.small = true}, "Seg_control_mode")
       .chosen.connect(
           [this](int tab) { change([&](MenuSettings& s) { s.control_mode = static_cast<ControlMode>(tab); }); });
+
+  make_privacy_line(_menus, other);
+  make_line(sg, other, "Licences")
+      .make<SgButton>(sg, "VIEW", ButtonLook{.kind = ButtonKind::ROW}, "Licences")
+      .pressed.connect([this] {
+        _menus.ask({.id = "licences",
+                    .title = "LICENCES",
+                    .text = _menus.files.read("kav/licences.txt").value_or(""),
+                    .buttons = {{.text = "CLOSE"}}});
+      });
 
   write_values();
   _rising = {{&card}};
@@ -207,7 +207,7 @@ void SettingsScreen::add_choice(Control& column, std::string_view name, std::vec
                                 T TouchSettings::*field) {
   std::vector<SgTabs::Tab> tabs;
   for (std::string& word : words) tabs.push_back({std::move(word)});
-  add_row(column, name)
+  make_line(_menus.sg, column, name)
       .make<SgTabs>(_menus.sg, std::move(tabs), static_cast<int>(_settings.touch.*field), SgTabs::Look{.small = true},
                     fmt::format("Seg_{}", name))
       .chosen.connect([this, field](int tab) {
@@ -236,13 +236,13 @@ void SettingsScreen::build_touch(Control& page) {
   add_choice(other, "Stage labels", {"Auto", "Always", "Never"}, &Touch::labels);
   constexpr std::array RECENTER_S{engine::INF, 5.0, 8.0};
   const auto now = std::ranges::find(RECENTER_S, _settings.touch.recenter_s) - RECENTER_S.begin();
-  add_row(other, "Camera auto-recentre")
+  make_line(sg, other, "Camera auto-recentre")
       .make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"Off"}, {"5 s"}, {"8 s"}}, static_cast<int>(now),
                     SgTabs::Look{.small = true}, "Seg_recenter")
       .chosen.connect([this, RECENTER_S](int tab) {
         change([&](MenuSettings& s) { s.touch.recenter_s = RECENTER_S[static_cast<std::size_t>(tab)]; });
       });
-  add_row(other, "New-player tips")
+  make_line(sg, other, "New-player tips")
       .make<SgButton>(sg, "RESET TOUCH TIPS", ButtonLook{.kind = ButtonKind::ROW}, "ResetTouchTips")
       .pressed.connect([this] {
         HintBook::forget_touch(_hints_path);

@@ -50,7 +50,6 @@ class SettingsScreen final : public MenuScreen {
   void build_touch(engine::Control& page);
   void change(const std::function<void(MenuSettings&)>& how);
   void write_values();
-  engine::Control& add_row(engine::Control& column, std::string_view name);
   struct SliderRow {
     std::string_view name, key;
     double least, most, step;

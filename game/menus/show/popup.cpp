@@ -10,7 +10,7 @@ namespace {
 using engine::Align;
 
 constexpr double PAD = 36.0, PORTHOLE = 52.0, BESIDE_PORTHOLE = 62.0;  // pt
-constexpr double TEXT_HEIGHT = 200.0;
+constexpr double TEXT_WIDTH = 560.0;
 constexpr std::size_t MANY = 5;  // buttons, which wrap
 
 std::string name_of(const Popup::Button& button) { return button.name.empty() ? button.text : button.name; }
@@ -36,7 +36,9 @@ void PopupScreen::fill() {
   auto& scrim = _root->make<SgScrim>(true);
   scrim.fill_parent();
 
-  const double width = _popup.buttons.size() < MANY ? sg.fd(324, 380) : sg.fd(480, 560);
+  const double width = !_popup.text.empty()           ? TEXT_WIDTH
+                       : _popup.buttons.size() < MANY ? sg.fd(324, 380)
+                                                      : sg.fd(480, 560);
   const double inner = width - PAD, head_room = _popup.who.empty() ? inner : inner - BESIDE_PORTHOLE;
   std::unique_ptr<engine::Control> porthole;
   if (!_popup.who.empty()) porthole = std::make_unique<SgPorthole>(sg, PORTHOLE, PortholeLook{.text = _popup.who});
@@ -59,6 +61,11 @@ void PopupScreen::fill() {
   add_line(column, &Popup::status, TextRole::WORD, SG::CREAM, inner);
   add_buttons(column, inner);
   if (comes_alone) pop(_menus.ui, card, &scrim);
+}
+
+void PopupScreen::refresh() {
+  for (std::size_t i = 0; i < _buttons.size(); ++i)
+    _buttons[i]->set_disabled(_popup.buttons[i].stays && _menus.is_busy);
 }
 
 void PopupScreen::add_line(engine::Control& column, Line line, TextRole role, const engine::Color& color,
@@ -85,7 +92,6 @@ void PopupScreen::add_text(engine::Control& column) {
   if (_popup.text.empty()) return;
   SG& sg = _menus.sg;
   auto& scroll = column.make<SgScroll>(sg, SgScroll::Look{.fades = true}, "PopupText");
-  scroll.set_min_size({0.0f, static_cast<float>(sg.ipx(TEXT_HEIGHT))});
   auto& texts = scroll.area().make<engine::Column>(sg.whole(8.0));
   std::string_view rest = _popup.text;
   while (!rest.empty()) {
@@ -94,6 +100,8 @@ void PopupScreen::add_text(engine::Control& column) {
     if (!paragraph.empty()) texts.make<SgLabel>(sg, paragraph, TextRole::WORD, SG::TXT, TextLook{.lines = 0});
     rest.remove_prefix(std::min(end + 2, rest.size()));
   }
+  const double height = texts.min_size(sg.px(TEXT_WIDTH - PAD)).y;
+  scroll.set_min_size({0.0f, std::min(height, sg.px(sg.fd(200, 330)))});
 }
 
 void PopupScreen::add_field(engine::Control& column) {
@@ -105,6 +113,8 @@ void PopupScreen::add_field(engine::Control& column) {
   field.submitted.connect([this](const std::string& text) {
     if (const auto submitted = _popup.field->submitted) submitted(text);
   });
+  // He opened it to write something.
+  if (!_menus.ui.touch) _menus.ui.defer(field, [&field] { field.edit(true); });
 }
 
 void PopupScreen::add_buttons(engine::Control& column, double room_pt) {
@@ -113,6 +123,7 @@ void PopupScreen::add_buttons(engine::Control& column, double room_pt) {
   engine::Control& row =
       wraps ? static_cast<engine::Control&>(column.make<engine::Flow>(engine::Vec2(sg.whole(12.0), sg.whole(10.0))))
             : column.make<engine::Row>(sg.whole(12.0));
+  _buttons.clear();
   const double third = std::floor((room_pt - 24.0) / 3.0) - 1.0;
   for (std::size_t i = 0; i < _popup.buttons.size(); ++i) {
     const Popup::Button& its = _popup.buttons[i];
@@ -121,6 +132,7 @@ void PopupScreen::add_buttons(engine::Control& column, double room_pt) {
         name_of(its));
     if (!wraps) button.set_expand(its.kind == ButtonKind::PRIMARY ? 1.15 : 1.0, 0.0);
     button.pressed.connect([this, i] { press(i); });
+    _buttons.push_back(&button);
   }
 }
 

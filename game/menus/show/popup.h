@@ -14,7 +14,7 @@ struct Popup {
     std::string text;
     std::function<void()> press = {};  // after the popup has closed, unless it stays; none: that was all
     ButtonKind kind = ButtonKind::SECONDARY;
-    bool stays = false;     // its answer closes the popup, or another popup comes
+    bool stays = false;     // its answer closes the popup, or another popup comes. Until then it rests
     std::string name = {};  // "": its text
   };
   struct Field {
@@ -59,6 +59,7 @@ class PopupScreen final : public MenuScreen {
 
   void build(engine::Control& root) override { _root = &root; }
   void fill() override;
+  void refresh() override;
   void frame(double dt) override;
   bool input(const engine::InputEvent& event) override;
   bool back() override;
@@ -81,6 +82,7 @@ class PopupScreen final : public MenuScreen {
   double _locked_s = 0.0;
   engine::Control* _root = nullptr;
   std::vector<std::pair<Line, SgLabel*>> _labels;
+  std::vector<SgButton*> _buttons;
 };
 
 }  // namespace kav

@@ -26,6 +26,7 @@ constexpr std::array ROWS{
     Row{Errand::LINK, "rate", "Too many tries. Wait a minute"},
     Row{Errand::LINK, "devices_max", "Too many devices"},
     Row{Errand::LINK, "new_device", WAIT},
+    Row{Errand::LINK, "has_account", ""},  // he is asked about it
     Row{Errand::ADD, "not_found", "No captain by that name"},
     Row{Errand::ADD, "code_bad", "Code not found"},
     Row{Errand::ADD, "self", "That's you"},
@@ -48,6 +49,16 @@ constexpr std::array ROWS{
     Row{Errand::SAIL, "no_party", ""},
     Row{Errand::SAIL, "busy", ""},
     Row{Errand::DEVICES, "new_device", WAIT},
+    Row{Errand::SIGN_IN, "cancel", ""},
+    Row{Errand::SIGN_IN, "id_taken", "That account already saves another captain."},
+    Row{Errand::SIGN_IN, "id_unknown", "No captain is saved with that account yet."},
+    Row{Errand::SIGN_IN, "id_bad", "Sign-in didn't work. Try again."},
+    Row{Errand::SIGN_IN, "id_off", "Not available right now"},
+    Row{Errand::SIGN_IN, "unknown_op", "Not available right now"},
+    Row{Errand::SIGN_IN, "code_bad", "That code doesn't match. Check the website."},
+    Row{Errand::SIGN_IN, "rate", "Too many tries. Wait a minute"},
+    Row{Errand::SIGN_IN, "devices_max", "Too many devices"},
+    Row{Errand::SIGN_IN, "new_device", WAIT},
     Row{Errand::BUY, "price", "The price has changed"},
     Row{Errand::BUY, "short", ""},
     Row{Errand::BUY, "owned", ""},
@@ -65,6 +76,9 @@ std::string refusal_words(Errand errand, const AccountRefusal& refusal) {
   if (refusal.err == "timeout") return std::string(errand == Errand::BUY ? UNKNOWN : NO_SERVICE);
   if (errand == Errand::SAIL && refusal.err == "cant_sail") {
     return refusal.why == "sea" ? "Your ship is still at sea" : refusal.why == "server" ? std::string(NO_SERVICE) : "";
+  }
+  if (errand == Errand::SIGN_IN && refusal.err == "expired") {
+    return refusal.codes_out ? "Too many wrong codes. Try again." : "That took too long. Try again.";
   }
   for (const Row& row : ROWS) {
     if (row.errand == errand && row.err == refusal.err) {

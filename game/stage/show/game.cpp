@@ -76,6 +76,9 @@ void Game::listen_to_menus() {
   });
   menus.quit_to_title.connect<&Game::go_to_title>(*this);
   menus.quit_game.connect(*this, [this] { quit(); });
+  menus.page_wanted.connect(*this, [this](const std::string& page) {
+    if (!_machine.platform.open_page(page)) _menus.layer.tell("No browser opens here");
+  });
   if (_audio) menus.sound.connect(*this, [this](std::string_view name) { _audio->play(name); });
   _menus.settings.settings_changed.connect<&Game::apply>(*this);
 }

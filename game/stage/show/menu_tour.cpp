@@ -16,6 +16,7 @@ std::span<const MenuPlace> menu_places() {
       MenuPlace{"countdown", ScreenKey::COUNTDOWN},
       MenuPlace{"pause", ScreenKey::PAUSE},
       MenuPlace{"settings", ScreenKey::SETTINGS},
+      MenuPlace{"licences", ScreenKey::SETTINGS, {"Licences"}},
       MenuPlace{"controls", ScreenKey::CONTROLS},
       MenuPlace{"leave", ScreenKey::LEAVE},
       MenuPlace{"quit", ScreenKey::QUIT},
