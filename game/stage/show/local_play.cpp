@@ -1,6 +1,7 @@
 #include "game/stage/show/local_play.h"
 
 #include "engine/log.h"
+#include "game/account/account.h"
 
 namespace kav {
 namespace {
@@ -54,6 +55,8 @@ void LocalPlay::load(std::uint64_t seed) {
 void LocalPlay::build(const MatchSetup& setup) {
   const std::int64_t start = _stage.machine.clock.millis();
   _match = std::make_unique<LocalMatch>(setup, _stage.assets.models);
+  Sim& sim = _match->match.sim;
+  if (!sim.mode_cfg().tutorial) sim.player()->state.looks = look_bytes(_stage.machine.account.state().me.looks);
   _shown = std::make_unique<ShownMatch>(_stage, *_match);
   on_built();
   log_build(setup, true, static_cast<double>(_stage.machine.clock.millis() - start));

@@ -20,6 +20,18 @@ TEST_F(GameTest, StartsIntoAMatch) {
   EXPECT_EQ(sim().player()->throttle, 1);
 }
 
+TEST_F(GameTest, ThePlayerWearsTheLooksOfHisAccount) {
+  Account captain({network, streams, clock}, {.sample = sample_account()});
+  for (const auto& [mode, looks] : {std::pair("--kav-mode=practice", Looks{1, 0, 0}), {"--kav-tutorial", Looks{}}}) {
+    game.emplace(parse_args({mode, "--kav-ships=4", "--kav-quit-after=0"}), *assets, *menu_assets,
+                 Machine{display, renderer, clock, online, captain, platform, {}});
+    run_until(Flow::PLAYING);
+    EXPECT_EQ(sim().player()->state.looks, looks) << mode;
+    EXPECT_EQ(sim().ships()[1].state.looks, Looks{});
+  }
+  game.reset();  // before his account
+}
+
 TEST_F(GameTest, ThePauseStopsTheMatchAndItsPicturesButNotRealTime) {
   start({"--kav-quit-after=5"});
   run_until(Flow::PLAYING);
