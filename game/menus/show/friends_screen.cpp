@@ -315,7 +315,7 @@ void FriendsScreen::build_party() {
 
   engine::Control& foot = sg.phone() ? static_cast<engine::Control&>(column.make<Row>(sg.whole(8))) : column;
   std::vector<SgTabs::Tab> tabs;
-  for (const Mode mode : MODES_ONLINE) tabs.push_back({std::string(mode_row(mode).name)});
+  for (const Mode its : MODES_ONLINE) tabs.push_back({std::string(mode_row(its).name)});
   auto& modes = foot.make<SgTabs>(sg, std::move(tabs), mode == Mode::BR ? 1 : 0, SgTabs::Look{}, "PartyModes");
   for (int i = 0; i < 2; ++i) modes.tab(i).set_disabled(!may_choose);
   modes.chosen.connect([this](int index) { _voyage.choose(MODES_ONLINE[static_cast<std::size_t>(index)]); });
