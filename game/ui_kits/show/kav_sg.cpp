@@ -241,22 +241,26 @@ void SG::draw_glass(engine::Canvas& canvas, const engine::Rect& rect, double rad
 
 void SG::draw_fading_glass(engine::Canvas& canvas, const engine::Rect& rect, bool across, bool at_end,
                            const Color& tint) const {
-  const auto draw = [&](const Color& color) {
-    const engine::CanvasList::Paint full(color), none = full.faded();
-    const auto paint = [&](bool last) { return last == at_end ? full : none; };
-    engine::Canvas::Shape shape = canvas.add_shape(4, 2);
-    shape.point(rect.pos, paint(false));
-    shape.point({rect.end().x, rect.pos.y}, paint(across));
-    shape.point(rect.end(), paint(true));
-    shape.point({rect.pos.x, rect.end().y}, paint(!across));
-    shape.quad(0, 1, 2, 3);
+  constexpr int STEPS = 6;
+  const Vec2 along = rect.size * (across ? Vec2(1.0f, 0.0f) : Vec2(0.0f, 1.0f)), side = rect.size - along;
+  const auto draw = [&](const Color& color, const auto& alpha) {
+    engine::Canvas::Shape shape = canvas.add_shape(2 * (STEPS + 1), 2 * STEPS);
+    for (int i = 0; i <= STEPS; ++i) {
+      const double at = 1.0 * i / STEPS;
+      const engine::CanvasList::Paint paint(engine::faded(color, alpha(at_end ? at : 1.0 - at)));
+      const Vec2 from = rect.pos + along * static_cast<float>(at);
+      shape.point(from, paint);
+      shape.point(from + side, paint);
+    }
+    for (int i = 0; i < STEPS; ++i) shape.quad(2 * i, 2 * i + 1, 2 * i + 3, 2 * i + 2);
   };
   if (frost) {
     canvas.use(frost);
-    draw(WHITE);
+    // The tint that comes over it covers a part of it, too: so much is left for both to look like the card's own glass.
+    draw(WHITE, [&](double cover) { return cover * (1.0 - tint.a) / (1.0 - cover * tint.a); });
     canvas.use(nullptr);
   }
-  draw(tint);
+  draw(tint, [](double cover) { return cover; });
 }
 
 void SG::draw_rope(engine::Canvas& canvas, const engine::Rect& rect, const Color& color, double weight) const {
