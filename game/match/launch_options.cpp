@@ -121,6 +121,8 @@ static constexpr Option OPTIONS[]{
     {"shot-at", "S,S", "take them at these seconds instead",
      [](auto& to, auto value) { to.shot_at = shot_times(value); }, true},
     {"log", "", "tell how the match goes and how fast the game runs", [](auto& to, auto) { to.log = true; }, true},
+    {"kbd-log", "", "tell what is pressed in the menus, and where their focus is",
+     [](auto& to, auto) { to.focus_log = true; }},
     {"no-results", "", "stay in the match after the player's ship sank", [](auto& to, auto) { to.no_results = true; },
      true},
 

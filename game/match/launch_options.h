@@ -31,6 +31,7 @@ struct LaunchOptions {
   std::vector<double> shot_at;  // when to take screenshots, ascending; replaces shot_every
   std::string shots;            // the folder for them; none are taken without
   bool log = false;             // write how fast the game runs
+  bool focus_log = false;       // write what is pressed in the menus, and where their focus is
   bool no_results = false;      // stay in the match after the player's ship sank
 
   std::optional<std::array<int, 2>> window;   // width and height in pixels

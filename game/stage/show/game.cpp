@@ -34,6 +34,7 @@ Game::Game(const LaunchOptions& options, const MatchAssets& assets, MenuAssets& 
     fit_menus();
     if (show()) give_settings();
   });
+  if (options.focus_log) _focus_log.emplace(_menus.layer, machine.platform, machine.clock);
   listen_to_menus();
   apply(_menus.settings.settings());
   _play = _automation.jump(_stage);
@@ -117,6 +118,7 @@ void Game::pass_time(double dt) {
   if (_audio) sound(dt);
   _ui.set_window(_machine.display.size());
   _ui.frame(dt);
+  if (_focus_log) _focus_log->frame();
   _machine.display.show_hand(_ui.hand_cursor());
   keep_pace(dt);
   draw();
@@ -177,6 +179,7 @@ void Game::handle_events() {
   for (const engine::InputEvent& event : _machine.display.poll()) {
     _actions.handle(event);  // whoever uses it, so that all can ask what it meant and what is held
     follow_device(event);
+    if (_focus_log) _focus_log->hear(event);
     handle(event);
   }
 }

@@ -7,6 +7,7 @@
 
 #include "engine/show/ui/ui.h"
 #include "game/controls/show/touch_layout.h"
+#include "game/menus/show/focus_log.h"
 #include "game/stage/show/automation.h"
 #include "game/stage/show/game_menus.h"
 #include "game/stage/show/perf_pill.h"
@@ -69,6 +70,7 @@ class Game final : public engine::Listener {
   engine::Ui _ui;
   FlowState _flow;
   GameMenus _menus;
+  std::optional<FocusLog> _focus_log;
   PerfPill _perf_pill;
   RenderScale _scale;
   std::int64_t _frame_start = 0;  // µs
