@@ -15,6 +15,11 @@ Cabin::Cabin(MenuLayer& its_menus, OnlineFlow& its_online, Account& its_account)
   account.sign_in().page.connect(*this, [this](const std::string& page) { menus.page_wanted.emit(page); });
 }
 
+void Cabin::check_in() {
+  if (!online.serves_accounts()) return;
+  state().has_captain() ? account.open() : menus.show_over(ScreenKey::NAME);
+}
+
 void Cabin::on_kicked(const std::string& why) {
   if (why != "signed_out" && why != "deleted") return;
   menus.leave_account();
@@ -36,11 +41,7 @@ void Cabin::set_busy(bool on) {
   _is_news = true;
 }
 
-void Cabin::tell_refusal(Errand errand, const AccountRefusal& refusal) {
-  const std::string words = refusal_words(errand, refusal);
-  if (menus.current_screen() == ScreenKey::POPUP) return menus.popup().write(&Popup::status, words);
-  if (!words.empty()) menus.tell(words);
-}
+void Cabin::tell_refusal(Errand errand, const AccountRefusal& refusal) { menus.refuse(refusal_words(errand, refusal)); }
 
 void Cabin::follow_party() {
   if (!state().is_signed_in) return;

@@ -19,12 +19,13 @@ class Cabin final : public engine::Listener {
   const AccountState& state() const { return account.state(); }
   bool has_accounts() const { return state().link != AccountLink::OFF; }
   bool is_signed_in() const { return state().is_signed_in; }
+  void check_in();  // before he sails: makes the link anew, or asks for a name whoever has no captain yet
   // As it was told last: it outlives a link that is lost for a moment.
   const std::optional<Party>& party() const { return _party; }
   bool leads_party() const { return _party && _party->leader == state().me.name; }
 
   bool is_busy() const { return menus.is_busy; }
-  // `done` hears the answer. A refusal is told in the popup that is open, or over the screen; `refused` comes after.
+  // `done` hears the answer. A refusal is told where the screen has a place for it, or over it; `refused` comes after.
   template <class Ask>
   void want(Errand errand, const Ask& what, std::function<void(const typename Ask::Reply&)> done = {},
             std::function<void(const AccountRefusal&)> refused = {});

@@ -105,7 +105,7 @@ void MenuLayer::show_over(ScreenKey key) {
     return reveal(true);
   }
   keep_focus();
-  if (top() && top()->screen->is_popup()) pop();
+  while (top() && top()->screen->is_popup() && !next.screen->is_popup()) pop();
   next.focus.clear();
   push(next);
   reveal(true);
@@ -200,6 +200,11 @@ bool MenuLayer::build(Entry& entry) {
   entry.root.clear();
   entry.screen->build(entry.root);
   return entry.built = true;
+}
+
+void MenuLayer::refuse(std::string_view words) {
+  const bool has_place = top() && top()->screen->refuse(words);
+  if (!has_place && !words.empty()) tell(words);
 }
 
 void MenuLayer::tell(std::string_view text) {

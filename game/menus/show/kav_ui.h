@@ -54,7 +54,8 @@ class MenuLayer final : public engine::Listener {
   void ask(Popup question);  // in place of the popup that is open
   void close_popup();
   PopupScreen& popup() { return _popup; }
-  void tell(std::string_view text);  // a line over whatever screen there is, for some seconds; "": no more
+  void refuse(std::string_view words);  // what the player has just wanted, where he looks; "": nothing to say
+  void tell(std::string_view text);     // a line over whatever screen there is, for some seconds; "": no more
   const engine::Control& root() const { return _root; }
   std::optional<ScreenKey> current_screen() const { return top() ? std::optional(top()->key) : std::nullopt; }
 

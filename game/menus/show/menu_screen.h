@@ -64,8 +64,10 @@ class MenuScreen {
   virtual bool input(const engine::InputEvent& /*event*/) { return false; }
   virtual bool back() { return false; }  // false: where that leads is the game's business
   virtual void close() {}                // it is left, whichever way
+  // Why the player can't have what he wants. False: there is no place for it here.
+  virtual bool refuse(std::string_view /*words*/) { return false; }
 
-  // A popup lies over another screen, which stays in sight, and is closed when anything else is shown.
+  // A popup lies over another screen, which stays in sight, and is closed when anything but a popup is shown.
   virtual bool is_popup() const { return false; }
   virtual bool needs_account() const { return false; }  // without one there is nothing to show
 

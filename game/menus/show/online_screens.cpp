@@ -75,7 +75,7 @@ void ConnectScreen::build(engine::Control& root) {
 
   _captain = &captain;
   _party = &column.make<PartyLine>(_cabin, _voyage);
-  _party->guest_pressed.connect([this] { _cabin.account.open(); });
+  _party->guest_pressed.connect([this] { _cabin.check_in(); });
 
   auto& bottom = column.make<engine::Row>(sg.whole(12), "Bottom");
   _nudge = &bottom.make<SgPill>(sg, "", PillLook{.most = 250.0, .lines = 2}, "Nudge");

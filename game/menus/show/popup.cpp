@@ -163,6 +163,11 @@ bool PopupScreen::back() {
   return true;
 }
 
+bool PopupScreen::refuse(std::string_view words) {
+  write(&Popup::status, words);
+  return true;
+}
+
 void PopupScreen::finish(std::string_view id) {
   if (is_open(id)) _menus.close_popup();
 }

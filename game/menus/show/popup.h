@@ -64,6 +64,7 @@ class PopupScreen final : public MenuScreen {
   bool input(const engine::InputEvent& event) override;
   bool back() override;
   void close() override;
+  bool refuse(std::string_view words) override;
   bool is_popup() const override { return true; }
   bool guarded() const override { return true; }
   std::string_view first_focus() const override;

@@ -5,6 +5,7 @@
 #include "game/menus/show/friends_screen.h"
 #include "game/menus/show/locker_screen.h"
 #include "game/menus/show/mode_screen.h"
+#include "game/menus/show/name_screen.h"
 #include "game/menus/show/online_screens.h"
 #include "game/menus/show/shop_screens.h"
 #include "game/menus/show/title_screen.h"
@@ -45,7 +46,8 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
       _countdown(layer.add<CountdownScreen>(ScreenKey::COUNTDOWN)),
       _results(layer.add<ResultsScreen>(ScreenKey::RESULTS)) {
   layer.add<ReadyScreen>(ScreenKey::READY);
-  layer.add<TitleScreen>(ScreenKey::TITLE);
+  layer.add<TitleScreen>(ScreenKey::TITLE, cabin);
+  layer.add<NameScreen>(ScreenKey::NAME, cabin);
   layer.add<ModeScreen>(ScreenKey::MODE);
   layer.add<ControlsScreen>(ScreenKey::CONTROLS);
   layer.add<ConnectScreen>(ScreenKey::CONNECT, cabin, voyage, lesson_path(options));

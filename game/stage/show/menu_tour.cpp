@@ -22,6 +22,7 @@ std::span<const MenuPlace> menu_places() {
       MenuPlace{"quit", ScreenKey::QUIT},
       MenuPlace{"offer", ScreenKey::OFFER},
       MenuPlace{"ready", ScreenKey::READY},
+      MenuPlace{"rename", ScreenKey::NAME},
       MenuPlace{"friends", ScreenKey::FRIENDS},
       MenuPlace{"captain", ScreenKey::FRIENDS, {"Friend_Ottoline"}},
       MenuPlace{"shop", ScreenKey::SHOP},

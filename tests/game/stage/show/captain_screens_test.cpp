@@ -1,0 +1,101 @@
+// Who a captain is, as he sees and chooses it.
+#include "engine/show/ui/layout_check.h"
+#include "tests/game/stage/show/party_evening.h"
+
+namespace kav {
+namespace {
+
+struct NameCard : PartyEvening {
+  Player& newcomer(std::string_view device = "desktop") {
+    Player& player = players.emplace_back(*this, device);
+    pass(0.3);
+    return player;
+  }
+  static std::string name_on(const Player& player) {
+    return dynamic_cast<engine::TextField&>(*player.find("NameField")).text();
+  }
+};
+
+TEST_F(NameCard, APlayerBecomesACaptainInTwoPresses) {
+  Player& player = newcomer();
+  player.press(engine::Key::ENTER);
+  EXPECT_EQ(player.screen(), "name");
+  const std::string name = name_on(player);
+  EXPECT_GE(name.size(), 3u) << "one is suggested";
+  player.press(engine::Key::ENTER);
+  EXPECT_EQ(player.screen(), "connect");
+  EXPECT_EQ(player.account.state().me.name, name);
+}
+
+TEST_F(NameCard, ARefusedNameCanBeMended) {
+  captain("Anne Bonny");
+  Player& player = newcomer();
+  player.click("SetSail");
+  for (const auto& [name, words] : {std::pair("ab", "3 to 16 letters"),
+                                    {"Anne Bonny", "Name taken"},
+                                    {"Bl_a", "Letters, numbers and spaces only"}}) {
+    player.click("NameField");
+    player.write(name);
+    EXPECT_EQ(player.read("NameStatus"), words);
+  }
+  player.click("NameNew");
+  EXPECT_NE(name_on(player), "Bl_a");
+  player.click("NameField");
+  player.write(" Mary Read ");
+  EXPECT_EQ(player.account.state().me.name, "Mary Read");
+}
+
+TEST_F(NameCard, ACodeBringsACaptainToAnotherDevice) {
+  std::string code;
+  Player& here = captain("Anne Bonny");
+  here.account.ask(here.online, ask::LinkCode(), [&](const auto& answer) { code = answer->code; });
+  pass(0.3);
+  Player& there = newcomer();
+  there.click("SetSail");
+  there.click("NameOther");
+  there.write("12");
+  EXPECT_EQ(there.read("NameStatus"), "Wrong code");
+  there.click("NameBack");
+  EXPECT_EQ(there.screen(), "title");
+  there.click("SetSail");
+  there.click("NameOther");
+  there.write(code.substr(0, 3) + " " + code.substr(3, 3) + "-" + code.substr(6));
+  EXPECT_EQ(there.screen(), "connect");
+  EXPECT_EQ(there.account.state().me.name, "Anne Bonny");
+}
+
+TEST_F(NameCard, WithoutTheServiceHeSailsAsAGuest) {
+  service.reset();
+  Player& player = newcomer();
+  player.click("SetSail");
+  pass(2.0);
+  EXPECT_EQ(player.screen(), "name");
+  EXPECT_EQ(player.read("NameStatus"), "Can't reach the server");
+  pass(2.0);
+  EXPECT_EQ(player.screen(), "connect");
+}
+
+TEST_F(NameCard, FitsWhateverStandsOnIt) {
+  for (const auto& [device, window] :
+       {std::pair("desktop", engine::Vec2(1280.0f, 720.0f)), {"iphone", engine::Vec2(2400.0f, 1080.0f)}}) {
+    Player& player = newcomer(device);
+    player.display.window = window;
+    const auto check = [&, its = device] {
+      const SG& sg = player.game.menus().sg;
+      EXPECT_EQ(engine::layout_faults(*player.game.menus().root().find("name"),
+                                      {.text = 1.0 * sg.ipx(13.0), .tap = 1.0 * sg.ipx(48.0)}),
+                std::vector<std::string>())
+          << its;
+    };
+    player.click("SetSail");
+    player.click("NameField");
+    player.write("WWWWWWWWWWWWWWW#");
+    EXPECT_EQ(player.read("NameStatus"), "Letters, numbers and spaces only");
+    check();
+    player.click("NameOther");
+    check();
+  }
+}
+
+}  // namespace
+}  // namespace kav

@@ -1,0 +1,135 @@
+// Captains in front of their programs, the account service and a game server, all in one process and under one clock.
+#pragma once
+
+#include <list>
+
+#include "engine/text.h"
+#include "game/server/server.h"
+#include "service/service.h"
+#include "tests/game/stage/show/started_game.h"
+
+namespace kav {
+
+struct PartyEvening : StartedGame {
+  static constexpr std::uint16_t ACCOUNTS = 24602, GAMES = 24600;
+  using Kind = engine::InputEvent::Kind;
+
+  // One who sits before a program of his own.
+  struct Player {
+    explicit Player(PartyEvening& evening, std::string_view device = "desktop")
+        : account({evening.network, evening.streams, evening.clock}, {evening.endpoint(), "", "a-build"}),
+          online(evening.network, evening.clock, *models, {.servers = {.option = fmt::format("[::1]:{}", GAMES)}},
+                 &account),
+          game(parse_args({"--kav-quality=low", "--kav-tutorial-path=", fmt::format("--kav-touch={}", device)}),
+               *assets, *menu_assets, Machine{display, renderer, evening.clock, online, account, evening.platform, {}}),
+          _evening(evening) {
+      account.open();
+    }
+
+    std::string_view screen() const {
+      const auto key = game.menus().current_screen();
+      return key ? word(*key) : "";
+    }
+    engine::Control* find(std::string_view name) const {
+      engine::Control* const root = game.menus().root().find(screen());
+      return root ? root->find(name) : nullptr;
+    }
+    const engine::Button& button(std::string_view name) const { return dynamic_cast<engine::Button&>(*find(name)); }
+    std::string read(std::string_view name) const { return dynamic_cast<engine::Label&>(*find(name)).text(); }
+    void click(std::string_view name) {
+      _evening.pass(0.8);  // what a screen keeps off as it opens is over
+      const engine::Control* const control = find(name);
+      ASSERT_TRUE(control && control->shown()) << name << " on " << screen();
+      const engine::Vec2 at = control->canvas_rect().center() * static_cast<float>(game.menus().ui.stretch());
+      display.events = {{.kind = Kind::MOUSE_MOTION, .pos = at},
+                        {.kind = Kind::MOUSE_BUTTON, .down = true, .pos = at},
+                        {.kind = Kind::MOUSE_BUTTON, .down = false, .pos = at}};
+      _evening.pass(0.3);
+    }
+    void press(engine::Key key) {
+      display.events = {{.kind = Kind::KEY, .key = key, .down = true}, {.kind = Kind::KEY, .key = key, .down = false}};
+      _evening.pass(0.3);
+    }
+    void write(std::string_view text) {
+      for (const char c : text) {
+        display.events.push_back({.kind = Kind::TEXT, .character = static_cast<char32_t>(c)});
+      }
+      _evening.pass(0.1);
+      press(engine::Key::ENTER);
+    }
+    // What the game tells over whatever screen there is.
+    std::string told() const {
+      const auto* const label = game.menus().root().find("News")->find<engine::Label>("SgLabel");
+      return label ? label->text() : "";
+    }
+    void open_friends() {
+      if (screen() == "title") click("SetSail");
+      click(account.state().party ? "AddToParty" : "InviteLine");
+      ASSERT_EQ(screen(), "friends");
+    }
+
+    engine::TestDisplay display;
+    engine::TestRenderer renderer;
+    Account account;
+    OnlineFlow online;
+    Game game;
+
+   private:
+    PartyEvening& _evening;
+  };
+
+  PartyEvening() {
+    network.hosts["localhost"] = std::vector{*engine::parse_ip("::1")};
+    open_service();
+    gate.emplace(folder + "/" + std::string(service::TICKET_KEY), "a-build", clock);
+    server =
+        Server::open(
+            network, clock, *models,
+            {.port = GAMES, .max_captains = 20, .lobby = {.modes = {Mode::QUICK}, .lan = true, .accounts = &*gate}})
+            .value();
+  }
+  ~PartyEvening() override { players.clear(); }
+
+  void open_service() {
+    service = service::Service::open(streams, clock, {.folder = folder, .at = {{}, ACCOUNTS}}).value();
+  }
+  AccountEndpoint endpoint() const {
+    return given_service(fmt::format("localhost:{}", ACCOUNTS), folder + "/" + std::string(service::CERTIFICATE))
+        .value();
+  }
+  Player& captain(const std::string& name) {
+    Player& player = players.emplace_back(*this);
+    player.account.hold(true);
+    pass(0.3);
+    player.account.ask(ask::Create{.name = name});
+    pass(0.3);
+    player.account.hold(false);
+    return player;
+  }
+  void pass(double seconds) {
+    for (int i = 0; i < std::lround(seconds / STEP); ++i) {
+      clock.advance(STEP);
+      if (service) service->poll();
+      server->pass();
+      gate->write();
+      for (Player& player : players) player.game.frame(STEP);
+    }
+  }
+  void befriend(Player& one, Player& other) {
+    one.account.ask(ask::AddFriend{other.account.state().me.name});
+    pass(0.2);
+    other.account.ask(ask::AcceptFriend{one.account.state().me.name});
+    pass(0.2);
+  }
+  void pass_until(const Player& player, Flow flow) {
+    for (int i = 0; i < 900 && player.game.flow() != flow; ++i) pass(STEP);
+    ASSERT_EQ(player.game.flow(), flow);
+  }
+
+  std::unique_ptr<service::Service> service;
+  std::optional<AccountGate> gate;
+  std::unique_ptr<Server> server;
+  std::list<Player> players;
+};
+
+}  // namespace kav
