@@ -42,6 +42,7 @@ class Hud {
   bool handle(const engine::InputEvent& event);                    // a key that means something here
   void frame(double dt);                                           // after the camera's
   void set_screen(ScreenLayout screen);
+  const ScreenLayout& screen() const { return _screen; }
   void set_shown(bool on) { _root.set_visible(on); }
   const engine::Control* part(std::string_view name) const { return _root.find(name); }  // none: no such readout
   void open_chart(bool on) { _frame.chart_open = on; }  // over the whole screen, with what the ship carries

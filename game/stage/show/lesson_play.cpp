@@ -1,7 +1,5 @@
 #include "game/stage/show/lesson_play.h"
 
-#include "game/tutorial/show/lesson_texts.h"
-
 namespace kav {
 namespace {
 
@@ -29,8 +27,6 @@ void LessonPlay::on_built() {
     const Teacher& teacher = _lesson->teacher;
     // The last words have a button.
     shown()->show.input().capture_mouse(teacher.step() != LessonStep::ONLINE);
-    const bool is_step = teacher.state() == Teacher::State::STEP;
-    _readout = is_step ? shown()->show.hud().part(lesson_readout(teacher.step())) : nullptr;
     if (teacher.state() == Teacher::State::READY) stage().flow.set(Flow::RESULTS);
     _lesson->marks.show(marks_of(teacher, _lesson->sea));
     if (teacher.state() == Teacher::State::CELEBRATING) _lesson->marks.celebrate(*match().match.sim.player());
@@ -62,7 +58,7 @@ void LessonPlay::run(double dt) {
   const Match& played = match().match;
   _lesson->card.set_shown(stage().flow.in_match() && !stage().flow.paused() && !show.hud().chart_open() &&
                           !played.boarding.is_active(*played.sim.player()));
-  _lesson->card.frame(dt, show.input().scheme() == ControlScheme::PAD, _readout, show.hud().top_panel());
+  _lesson->card.frame(dt, show.input().scheme(), show.hud());
   if ((_again_in -= dt) > 0.0) return;
   _again_in = engine::INF;
   _first = teacher.step();

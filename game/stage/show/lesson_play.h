@@ -34,8 +34,7 @@ class LessonPlay final : public LocalPlay {
   };
   LessonStep _first;
   std::unique_ptr<Lesson> _lesson;
-  const engine::Control* _readout = nullptr;  // that the step is about; none: it isn't about one
-  double _again_in = engine::INF;             // s, after his ship is lost
+  double _again_in = engine::INF;  // s, after his ship is lost
 };
 
 }  // namespace kav

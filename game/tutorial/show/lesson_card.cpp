@@ -1,5 +1,6 @@
 #include "game/tutorial/show/lesson_card.h"
 
+#include "game/hud/show/hud_controls.h"
 #include "game/tutorial/show/lesson_texts.h"
 #include "game/ui_kits/show/shapes.h"
 #include "game/ui_kits/show/tiers.h"
@@ -11,7 +12,7 @@ using engine::Color;
 using engine::Vec2;
 
 constexpr int LAYER = 12;  // above the readouts, below the menus
-constexpr float WIDTH = 670.0f, MARGIN = 24.0f;
+constexpr float WIDTH = 670.0f, PHONE_WIDTH = 520.0f, MARGIN = 24.0f;
 constexpr Vec2 OUTLINE_PX{6.0f};
 constexpr int TITLE_SIZE = 34, LINE_SIZE = 24, GOAL_SIZE = 25, SMALL_SIZE = 20;
 constexpr Color GOOD = engine::rgb(0x2f7d32), FAINT{0.17f, 0.11f, 0.07f, 0.55f};
@@ -56,20 +57,37 @@ LessonCard::LessonCard(engine::Ui& ui, const Kit& kit, Teacher& teacher)
   });
 }
 
-void LessonCard::frame(double dt, bool pad, const engine::Control* about, const engine::Control* above) {
+void LessonCard::frame(double dt, ControlScheme scheme, const Hud& hud) {
   _time += dt;
-  if (std::exchange(_pad, pad) != pad || std::exchange(_is_stale, false)) build();
-  const engine::Rect taken = above ? above->canvas_rect() : engine::Rect();
-  const bool is_in_the_way = above && taken.pos.x < MARGIN + WIDTH;
-  if (_card) _card->set_pos({MARGIN, is_in_the_way ? taken.end().y + 0.5f * MARGIN : MARGIN});
+  const bool is_new = _is_stale || _scheme != scheme;
+  if (is_new) {
+    _scheme = scheme;
+    _is_stale = false;
+    build();
+    _about = _teacher.state() == Teacher::State::STEP ? hud.part(lesson_readout(_teacher.step())) : nullptr;
+  }
+  if (_card) place(hud, is_new);
   const auto light = static_cast<float>(0.75 + 0.25 * std::sin(5.0 * _time));
-  _outline.set_visible(about && about->shown());
-  if (about) {
-    const engine::Rect around = about->canvas_rect();
+  _outline.set_visible(_about && _about->shown());
+  if (_about) {
+    const engine::Rect around = _about->canvas_rect();
     _outline.place(around.pos - OUTLINE_PX, around.size + 2.0f * OUTLINE_PX);
     _outline.modulate.a = light;
   }
   for (Keycap* key : _keys) key->modulate = {1.25f - 0.25f * light, 1.1f - 0.1f * light, 0.7f + 0.3f * light, 1.0f};
+}
+
+// What matters most stands at the top of the screen: the card makes way for it.
+void LessonCard::place(const Hud& hud, bool is_new) {
+  const ScreenLayout& screen = hud.screen();
+  const engine::Rect taken = hud.top_panel() ? hud.top_panel()->canvas_rect() : engine::Rect();
+  const bool is_in_the_way = taken.has_area() && (screen.by_touch() || taken.pos.x < MARGIN + WIDTH);
+  const float from_top =
+      is_in_the_way ? taken.end().y / static_cast<float>(screen.scale) + 0.5f * MARGIN : hud_margin(screen);
+  if (std::exchange(_from_top, from_top) == from_top && !is_new) return;
+  _card->set_min_size({screen.kind == ScreenLayout::Kind::PHONE ? PHONE_WIDTH : WIDTH, 0.0f});
+  if (screen.by_touch()) return place_on_top(screen, *_card, from_top);
+  _card->set_pos({MARGIN, from_top});
 }
 
 void LessonCard::build() {
@@ -82,7 +100,7 @@ void LessonCard::build() {
 
   const auto paper = _kit.glass(Glass::PARCHMENT, 20.0);
   _card = &_place.make<engine::Panel>(paper, "TutorialCard");
-  _card->place({MARGIN, MARGIN}, {WIDTH, 0.0f});
+  _card->place({MARGIN, MARGIN});
   _card->set_grow({1.0f, 1.0f});
   auto& column = _card->make<engine::Box>(engine::Box::Along::COLUMN, 7.0);
 
@@ -96,7 +114,7 @@ void LessonCard::build() {
   add_button(head, "✕", "StepExit").pressed.connect([this] { left.emit(); });
 
   if (!done) {
-    for (const std::string_view line : lesson_lines(step, _pad, _teacher.was_hooked())) {
+    for (const std::string_view line : lesson_lines(step, _scheme, _teacher.was_hooked())) {
       add_line(column, line, LINE_SIZE, C_INK);
     }
   }
@@ -106,7 +124,7 @@ void LessonCard::build() {
     row.make<GoalTick>(met, 26.0).set_lie(engine::Lie::START, engine::Lie::CENTER);
     auto& words = row.make<engine::Panel>(engine::Sides{});
     words.set_expand(1.0, 0.0);
-    add_line(words, goal_text(step, goal, _pad, _teacher.was_hooked()), GOAL_SIZE, met ? GOOD : C_INK);
+    add_line(words, goal_text(step, goal, _scheme, _teacher.was_hooked()), GOAL_SIZE, met ? GOOD : C_INK);
   }
   if (done) return punch(_ui.tweens, *_card, 1.08, 0.3);
   if (step == LessonStep::ONLINE) {
@@ -115,7 +133,9 @@ void LessonCard::build() {
     button->set_lie(engine::Lie::END, engine::Lie::START);
     column.add(std::move(button));
   }
-  add_line(column, _pad ? "Skip this step: [D-pad ←]  ·  Menu: [Menu]" : "Skip this step: [Backspace]  ·  Menu: [Esc]",
+  if (_scheme == ControlScheme::TOUCH) return;
+  const bool pad = _scheme == ControlScheme::PAD;
+  add_line(column, pad ? "Skip this step: [D-pad ←]  ·  Menu: [Menu]" : "Skip this step: [Backspace]  ·  Menu: [Esc]",
            SMALL_SIZE, FAINT);
 }
 

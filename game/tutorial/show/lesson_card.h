@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/show/ui/ui.h"
+#include "game/hud/show/kav_hud.h"
 #include "game/tutorial/teacher.h"
 #include "game/ui_kits/show/kit_controls.h"
 
@@ -12,15 +13,14 @@ class LessonCard final : public engine::Listener {
   LessonCard(engine::Ui& ui, const Kit& kit, Teacher& teacher);
   ~LessonCard() { _layer.free(); }
 
-  // `pad`: he plays with one. `about`: the readout that the step is about, or none. `above`: what the card makes way
-  // for at the top of the screen, or none.
-  void frame(double dt, bool pad, const engine::Control* about, const engine::Control* above);
+  void frame(double dt, ControlScheme scheme, const Hud& hud);
   void set_shown(bool on) { _layer.set_visible(on); }
 
   engine::Signal<> left;  // by the cross
 
  private:
   void build();
+  void place(const Hud& hud, bool is_new);
   void add_line(engine::Control& below, std::string_view text, int size, const engine::Color& ink);
   engine::Button& add_button(engine::Control& row, std::string_view text, std::string name);
 
@@ -28,11 +28,14 @@ class LessonCard final : public engine::Listener {
   const Kit& _kit;
   Teacher& _teacher;
   engine::Control& _layer;
-  engine::Control& _outline;  // around a readout
-  engine::Control& _place;    // of the card
+  engine::Control& _outline;                // around a readout
+  const engine::Control* _about = nullptr;  // that the step is about; none: it isn't about one
+  engine::Control& _place;                  // of the card
   engine::Panel* _card = nullptr;
   std::vector<Keycap*> _keys;  // of its lines, which throb
-  bool _pad = false, _is_stale = true;
+  ControlScheme _scheme = ControlScheme::KBM;
+  bool _is_stale = true;
+  float _from_top = 0.0f;
   double _time = 0.0;
 };
 

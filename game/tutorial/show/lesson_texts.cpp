@@ -8,7 +8,7 @@ using Step = LessonStep;
 
 struct Words {
   std::string_view title;
-  std::vector<std::string_view> keys, pad;  // none for the pad: the same
+  std::vector<std::string_view> keys, pad, touch;  // none for another device: the same
 };
 
 constexpr std::string_view SAILS = "Sails tell a ship's level: {1} 1 {2} 2 {3} 3 {4} 4";
@@ -17,29 +17,38 @@ const Words& words(Step step) {
   static const std::array<Words, STEP_WORDS.size()> ALL{{
       {"SAILS",
        {"[W] raises the sails one step, [S] lowers them (below STOP: reverse)."},
-       {"[RT] or [LS ↑] raises the sails, [LT] or [LS ↓] lowers them (below STOP: reverse)."}},
+       {"[RT] or [LS ↑] raises the sails, [LT] or [LS ↓] lowers them (below STOP: reverse)."},
+       {"Push the SAILS lever up to sail, pull it down to STOP. Below STOP is REV: reverse."}},
       {"STEERING",
        {"[A] [D] turns the wheel left / right. Sails up, then steer into the ring."},
-       {"[LS ←] [LS →] steers. Sails up, then steer into the ring."}},
+       {"[LS ←] [LS →] steers. Sails up, then steer into the ring."},
+       {"Slide the HELM to steer. Sails up, then steer into the ring."}},
       {"LOOK AROUND",
        {"Move the mouse to look around.", "[M] or [Tab] opens the sea chart: islands, you and the storm."},
-       {"[RS] looks around.", "[View] opens the sea chart: islands, you and the storm."}},
+       {"[RS] looks around.", "[View] opens the sea chart: islands, you and the storm."},
+       {"Drag the free side of the screen to look around. Tap the round map for the sea chart."}},
       {"LOOTING",
        {"Sail to the island with the light beam. Stop beside it: the chest opens by itself.",
         "Beam colour = the best item inside: {1} 1 {2} 2 {3} 3 {4} 4"},
-       {}},
+       {},
+       {"Sail to the light beam and stop beside the island: the chest opens.",
+        "Beam colour = best item: {1} 1 {2} 2 {3} 3 {4} 4"}},
       {"CANNONS",
        {"Put the crosshair ON a target to your left or right, then [Click] or [Space] fires that side's cannons.",
         "The tabs around the crosshair show the guns reloading (4 s). Target ahead? Turn sideways."},
        {"Put the crosshair ON a target to your left or right, then [RB] fires that side's cannons.",
-        "The tabs around the crosshair show the guns reloading (4 s). Target ahead? Turn sideways."}},
+        "The tabs around the crosshair show the guns reloading (4 s). Target ahead? Turn sideways."},
+       {"Drag to look at a target, or tap LOCK to snap onto one. Tap FIRE: that side's cannons shoot.",
+        "The crosshair tabs show the reload (4 s). Target ahead? Turn sideways."}},
       {"UPGRADES",
        {"Sail through the floating crates. Better gear shows its colour: {2} blue = 2, {3} purple = 3.",
         "Fill every slot and upgrade every weapon: your ship grows a level. Its sails show which."},
-       {}},
+       {},
+       {"Sail through the crates: colour = level, {2} 2 {3} 3. Full slots + better weapons = a bigger ship."}},
       {"HARPOON",
        {"Point your BOW at a ship within 60 m, then [E] or [Right-click] fires the harpoon.", "Your line reels it in."},
-       {"Point your BOW at a ship within 60 m, then [LB] fires the harpoon.", "Your line reels it in."}},
+       {"Point your BOW at a ship within 60 m, then [LB] fires the harpoon.", "Your line reels it in."},
+       {"Point your BOW at a ship within 60 m, then tap HARPOON.", "Your line reels it in."}},
       {"BOARDING",
        {"Turn your bow to the target and hook it. Keep it on the line: when the ships meet, the crews fight on their "
         "own.",
@@ -49,10 +58,14 @@ const Words& words(Step step) {
        {"[Q] uses a shield keg: the blue bar takes hits first. [R] uses a repair kit.",
         "Using takes a few seconds; press again to cancel. The storm and rams hit the hull directly."},
        {"[X] uses a shield keg: the blue bar takes hits first. [A] uses a repair kit.",
-        "Using takes a few seconds; press again to cancel. The storm and rams hit the hull directly."}},
+        "Using takes a few seconds; press again to cancel. The storm and rams hit the hull directly."},
+       {"SHIELD uses a keg: the blue bar takes hits first. REPAIR patches the hull. Tap again to cancel. Storm and "
+        "rams "
+        "always hit the hull."}},
       {"SPYGLASS",
        {"Hold [F] to raise the spyglass. Find the far ship to see its stats.", SAILS},
-       {"Hold [Y] to raise the spyglass. Find the far ship to see its stats.", SAILS}},
+       {"Hold [Y] to raise the spyglass. Find the far ship to see its stats.", SAILS},
+       {"SPY looks through the spyglass. Find the far ship to see its stats.", SAILS}},
       {"THE STORM",
        {"A storm closes in: inside it your hull takes damage, and the shield cannot stop it.",
         "Follow the arrow to the white circle. The timer shows when the circle shrinks."},
@@ -61,7 +74,10 @@ const Words& words(Step step) {
        {"SET SAIL: captains meet in the harbour while a countdown runs.",
         "At launch every ship sets sail: QUICK MATCH = 30 ships, BATTLE ROYALE = 100.",
         "With friends: SET SAIL, then invite them."},
-       {}},
+       {},
+       {"SET SAIL: captains meet in the harbour, then every ship sets sail (QUICK 30, ROYALE 100). Friends: invite "
+        "them "
+        "from PLAY ONLINE."}},
   }};
   return ALL[index_of(step)];
 }
@@ -87,21 +103,25 @@ std::string_view lesson_readout(Step step) {
   }
 }
 
-std::vector<std::string_view> lesson_lines(Step step, bool pad, bool was_hooked) {
+std::vector<std::string_view> lesson_lines(Step step, ControlScheme scheme, bool was_hooked) {
   if (step == Step::HARPOON && was_hooked) {
     return {"The instructor hooked YOU! Cut the line to break free, or sail away hard to slow the reel.",
             "Cut when their crew is stronger. When yours is, let them come and take their ship."};
   }
   const Words& all = words(step);
-  return pad && !all.pad.empty() ? all.pad : all.keys;
+  const auto& own = scheme == ControlScheme::PAD ? all.pad : scheme == ControlScheme::TOUCH ? all.touch : all.keys;
+  return own.empty() ? all.keys : own;
 }
 
-std::string_view goal_text(Step step, Goal goal, bool pad, bool was_hooked) {
+std::string_view goal_text(Step step, Goal goal, ControlScheme scheme, bool was_hooked) {
+  const auto by = [scheme](std::string_view keys, std::string_view pad, std::string_view touch) {
+    return scheme == ControlScheme::PAD ? pad : scheme == ControlScheme::TOUCH ? touch : keys;
+  };
   switch (goal) {
     case Goal::UP:
-      return pad ? "Sail at HALF or FULL" : "Raise the sails to HALF or FULL";
+      return by("Raise the sails to HALF or FULL", "Sail at HALF or FULL", "Push the lever to HALF or FULL");
     case Goal::STOP:
-      return pad ? "Then lower the sails to STOP" : "Then lower them to STOP";
+      return by("Then lower them to STOP", "Then lower the sails to STOP", "Then pull it down to STOP");
     case Goal::LEFT:
       return "Turn left";
     case Goal::RIGHT:
@@ -115,7 +135,8 @@ std::string_view goal_text(Step step, Goal goal, bool pad, bool was_hooked) {
     case Goal::REACH:
       return "Sail to the blue beam";
     case Goal::LOOT:
-      return pad ? "Stop beside the island: [LT] to STOP" : "Stop beside the island: [S] to STOP";
+      return by("Stop beside the island: [S] to STOP", "Stop beside the island: [LT] to STOP",
+                "Stop beside the island: pull the SAILS lever to STOP");
     case Goal::PORT:
       return "Fire to the LEFT";
     case Goal::STARBOARD:
@@ -127,12 +148,13 @@ std::string_view goal_text(Step step, Goal goal, bool pad, bool was_hooked) {
     case Goal::BLUE:
       return "Grab the blue crate";
     case Goal::LOG:
-      return pad ? "[View] opens your Ship Log" : "[Tab] opens your Ship Log";
+      return by("[Tab] opens your Ship Log", "[View] opens your Ship Log",
+                "Tap the top-left panel to open your Ship Log");
     case Goal::HOOK:
       return step == Step::HARPOON ? "Hook the target" : "Turn your bow to the target and hook it";
     case Goal::CUT:
       if (!was_hooked) return "Break free when YOU are hooked";
-      return pad ? "Hold [B] to CUT the line" : "Hold [C] to CUT the line";
+      return by("Hold [C] to CUT the line", "Hold [B] to CUT the line", "CUT to break free");
     case Goal::WIN:
       return "Win the deck battle";
     case Goal::CRATE:
@@ -148,7 +170,7 @@ std::string_view goal_text(Step step, Goal goal, bool pad, bool was_hooked) {
     case Goal::INSIDE:
       return "Sail into the safe circle";
     case Goal::OK:
-      return pad ? "Got it: [D-pad →]" : "Got it: [Enter] or GOT IT";
+      return by("Got it: [Enter] or GOT IT", "Got it: [D-pad →]", "Got it: tap GOT IT");
   }
   return {};
 }

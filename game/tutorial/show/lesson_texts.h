@@ -1,15 +1,16 @@
-// What the cards of the lessons say, for whoever plays with keys and mouse or with a pad.
+// What the cards of the lessons say, on each kind of controls.
 //
 // In a text, [W] is a key and {2} a mark in the colour of that level.
 #pragma once
 
+#include "game/controls/show/kav_input.h"
 #include "game/tutorial/teacher.h"
 
 namespace kav {
 
 std::string_view lesson_title(LessonStep step);
 std::string_view lesson_readout(LessonStep step);  // of the HUD, that it is about; ""
-std::vector<std::string_view> lesson_lines(LessonStep step, bool pad, bool was_hooked);
-std::string_view goal_text(LessonStep step, LessonGoal goal, bool pad, bool was_hooked);
+std::vector<std::string_view> lesson_lines(LessonStep step, ControlScheme scheme, bool was_hooked);
+std::string_view goal_text(LessonStep step, LessonGoal goal, ControlScheme scheme, bool was_hooked);
 
 }  // namespace kav

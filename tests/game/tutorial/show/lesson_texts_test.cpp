@@ -7,7 +7,7 @@ namespace {
 
 TEST(LessonTexts, TellWhatTheRulesSay) {
   const auto tells = [](LessonStep step, const std::string& what) {
-    return std::ranges::any_of(lesson_lines(step, false, false),
+    return std::ranges::any_of(lesson_lines(step, ControlScheme::KBM, false),
                                [&](std::string_view line) { return line.find(what) != std::string_view::npos; });
   };
   EXPECT_TRUE(tells(LessonStep::CANNONS, fmt::format("({} s)", CANNON.reload)));
