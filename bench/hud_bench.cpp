@@ -1,5 +1,6 @@
 // What the HUD's drawn widgets cost a frame while they move, on a sheet with each of them in several states. With the
-// name of a PNG and a size it takes a picture of them instead: `build/release/hud_bench hud.png 1920 1080`.
+// name of a PNG and a size it takes a picture of them instead: `build/release/hud_bench hud.png 1920 1080`. With
+// another word behind that, of the touch controls.
 #include <fmt/format.h>
 
 #include "bench/allocations.h"
@@ -15,6 +16,7 @@
 #include "game/hud/show/loadout.h"
 #include "game/hud/show/sea_map.h"
 #include "game/hud/show/token.h"
+#include "game/hud/show/touch_faces.h"
 #include "game/hud/show/weapon_pip.h"
 #include "game/match/match.h"
 #include "game/ui_kits/show/glyphs.h"
@@ -49,10 +51,14 @@ HudLoadout loadout(int level) {
 // All widgets, several times and in different states, on a dark sea.
 class Sheet {
  public:
-  Sheet(const Kit& kit, const MapSight& sight) : _kit(kit), _sight(sight), _root(_ui.layer(0)) {
+  Sheet(const Kit& kit, const MapSight& sight, bool by_touch) : _kit(kit), _sight(sight), _root(_ui.layer(0)) {
     _root.painter = [](Control& root, engine::Canvas& canvas) {
       canvas.draw_rect({Vec2(0.0f), root.size()}, {0.07f, 0.2f, 0.25f});
     };
+    if (by_touch) {
+      add_touch_controls();
+      return;
+    }
     add_bars();
     add_discs();
     add_weapons();
@@ -231,6 +237,71 @@ class Sheet {
     }
   }
 
+  template <class Shown>
+  void add_face(Shown shown) {
+    auto& face = _root.make<TouchFace<Shown>>(_kit);
+    face.fill_parent();
+    face.show(std::move(shown));
+  }
+
+  void add_touch_controls() {
+    constexpr double POINT = 2.4;
+    const auto at = [](float x, float y, double radius, double opacity = 0.7) {
+      return ButtonPlace{{x, y}, radius, POINT, 1.0, opacity};
+    };
+    using Says = FireFaceShown::Says;
+    const WeaponsShown loaded{{1, 1.0}, {2, 1.0}, {3, 1.0}, {4, 1.0}}, mixed{{1, 0.3}, {2, 0.8}, {3, 1.0}, {}};
+    add_face(FireFaceShown{.place = at(140, 140, 40), .guns = {loaded, mixed}});
+    add_face(FireFaceShown{.place = at(400, 140, 40), .heat = 1.0, .side = Side::STARBOARD, .guns = {loaded, loaded}});
+    add_face(FireFaceShown{
+        .place = at(660, 140, 40), .says = Says::TURN, .turn = 1, .ship_level = 3, .guns = {loaded, mixed}});
+    add_face(FireFaceShown{.place = at(920, 140, 40), .says = Says::RELOADING, .wait_s = 2.4, .guns = {mixed, mixed}});
+    add_face(
+        FireFaceShown{.place = at(1180, 140, 40), .says = Says::NO_GUNS, .guns = {WeaponsShown{{}}, {{{1, 1.0}}}}});
+    add_face(FireFaceShown{.place = at(1440, 140, 40), .guns = {loaded, loaded}, .refused = true});
+    add_face(HarpoonFaceShown{.place = at(140, 400, 30), .launchers = {{1, 1.0}, {2, 0.5}}});
+    add_face(HarpoonFaceShown{
+        .place = at(360, 400, 30), .catches = true, .beat = 0.4, .launchers = {{3, 1.0}, {4, 1.0, true}}});
+    add_face(HarpoonFaceShown{.place = at(580, 400, 30, 1.0), .pressed = true, .launchers = {{2, 1.0}}});
+    add_face(SpyFaceShown{at(780, 400, 26), 3});
+    add_face(SpyFaceShown{at(940, 400, 26), 3, true});
+    add_face(LockFaceShown{at(1100, 400, 26)});
+    add_face(LockFaceShown{at(1260, 400, 26), true});
+    add_face(PauseFaceShown{at(1400, 400, 17)});
+    add_face(CutFaceShown{.place = at(160, 640, 39), .beat = 0.5});
+    add_face(CutFaceShown{.place = at(440, 640, 39), .cutting = true, .done = 0.4, .beat = 1.0});
+    add_face(SupplyFaceShown{.place = at(680, 640, 18), .kind = Supply::SHIELD_SMALL, .count = 2});
+    add_face(SupplyFaceShown{.place = at(820, 640, 18),
+                             .action = SupplyAction::REPAIR,
+                             .kind = Supply::REPAIR_BIG,
+                             .count = 1,
+                             .barred = true});
+    add_face(SupplyFaceShown{.place = at(960, 640, 18), .kind = Supply::SHIELD_BIG, .count = 1, .used = 0.6});
+    add_face(SupplyFaceShown{
+        .place = at(1100, 640, 25), .action = SupplyAction::REPAIR, .kind = Supply::REPAIR_SMALL, .count = 12});
+    add_face(UpgradeShown{at(1300, 660, 26), 3, 0.4});
+    const std::array notches{0.0f, 86.0f, 173.0f, 259.0f, 355.0f};
+    for (int i = 0; i < 3; ++i) {
+      LeverFaceShown lever{.x = 1500.0 + 180.0 * i, .point = POINT, .opacity = 0.7, .stage = 3 - 2 * i, .knots = 12};
+      for (std::size_t notch = 0; notch < 5; ++notch) lever.notches[notch] = 320.0f + notches[notch];
+      lever.handle_y = lever.notches[static_cast<std::size_t>(2 * i)];
+      lever.words = i == 1 ? LeverFaceShown::Words::NONE : LeverFaceShown::Words::ALL;
+      lever.capped = i == 1;
+      lever.lefty = i == 2;
+      add_face(lever);
+      add_face(HelmFaceShown{.center = {300.0f + 500.0f * static_cast<float>(i), 900.0f},
+                             .half = 139,
+                             .radius = 65,
+                             .knob = -70.0 + 70.0 * i,
+                             .point = POINT,
+                             .opacity = 0.7,
+                             .rudder = -0.5 + 0.5 * i,
+                             .cue = i - 1,
+                             .beat = 0.5,
+                             .titled = i == 1});
+    }
+  }
+
   void add_reticles() {
     for (int i = 0; i < 4; ++i) {
       auto& crosshair = add<Crosshair>(
@@ -325,7 +396,7 @@ int run(std::span<char*> words) {
   Sailed sailed;
   engine::Fonts fonts;
   const Kit kit(sailed.files, fonts);
-  Sheet sheet(kit, sailed.watch.sight());
+  Sheet sheet(kit, sailed.watch.sight(), words.size() > 4);
   if (words.size() < 4) {
     measure("hud_all", sheet, sailed.watch);
     return 0;

@@ -1,8 +1,7 @@
 // What the game asks of the machine beside window, picture, sound and network. The online side asks, too: nothing here
 // needs a window.
 //
-// Only a handheld has a screen that hides something, vibrates and draws a keyboard. Elsewhere these do nothing and
-// answer none.
+// Only a handheld has a screen that hides something and draws a keyboard. Elsewhere these do nothing and answer none.
 #pragma once
 
 #include <array>
@@ -26,7 +25,8 @@ class Platform {
     std::array<double, 4> hidden{};  // left, top, right, bottom: pixels under a notch or a bar of the system's
   };
   virtual std::optional<Screen> handheld_screen() const { return std::nullopt; }
-  virtual void vibrate([[maybe_unused]] double ms, [[maybe_unused]] double strength) {}  // 0 to 1
+  // What the player holds, be it a phone or a gamepad. `strength` is 0 to 1.
+  virtual void vibrate([[maybe_unused]] double ms, [[maybe_unused]] double strength) {}
   enum class Keyboard { NONE, TEXT, NUMBERS };
   virtual void show_keyboard([[maybe_unused]] Keyboard keyboard) {}
   virtual double keyboard_height() const { return 0.0; }  // pixels of the window that it covers

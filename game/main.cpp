@@ -53,7 +53,8 @@ int main(int argc, char** argv) {
   account.open();
 
   const auto [width, height] = kav::window_size(options);
-  const auto opened = engine::SdlDisplay::open({.width = width, .height = height, .mobile_gl = options.mobile});
+  const auto opened = engine::SdlDisplay::open(
+      {.width = width, .height = height, .mobile_gl = options.mobile, .by_finger = options.touch.has_value()});
   const bool pictured = !options.shots.empty();
   if (!opened) {
     engine::log_error("[kav] {}", opened.error());

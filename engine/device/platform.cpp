@@ -27,9 +27,16 @@ bool is_deliberate(const SDL_Event& event) {
 
 }  // namespace
 
+static bool is_phone() { return system_name() == "Android" || system_name() == "iOS"; }
+
 SdlPlatform::SdlPlatform(const Clock& clock) : _clock(clock), _last_input(clock.micros()) {
   SDL_AddEventWatch(hear, this);
+  if (!is_phone() || SDL_InitSubSystem(SDL_INIT_HAPTIC) != 0) return;
+  _motor.reset(SDL_HapticOpen(0));
+  if (_motor && SDL_HapticRumbleInit(_motor.get()) != 0) _motor.reset();
 }
+
+void SdlPlatform::Close::operator()(SDL_Haptic* motor) const { SDL_HapticClose(motor); }
 
 SdlPlatform::~SdlPlatform() { SDL_DelEventWatch(hear, this); }
 
@@ -40,6 +47,29 @@ int SdlPlatform::hear(void* platform, SDL_Event* event) {
 }
 
 bool SdlPlatform::copy(const std::string& text) { return SDL_SetClipboardText(text.c_str()) == 0; }
+
+// A gamepad in the player's hands trembles, too; the display has opened those that there are.
+void SdlPlatform::vibrate(double ms, double strength) {
+  const auto length = static_cast<Uint32>(ms);
+  if (_motor) SDL_HapticRumblePlay(_motor.get(), static_cast<float>(strength), length);
+  const auto power = static_cast<Uint16>(strength * 0xFFFF);
+  for (int i = 0; i < SDL_NumJoysticks(); ++i) {
+    SDL_GameController* const pad = SDL_GameControllerFromInstanceID(SDL_JoystickGetDeviceInstanceID(i));
+    if (pad) SDL_GameControllerRumble(pad, power, power, length);
+  }
+}
+
+std::optional<Platform::Screen> SdlPlatform::handheld_screen() const {
+  constexpr double POINTS_PER_INCH = 160.0;
+  float dpi = 0.0f;
+  SDL_Rect all, free;
+  if (!is_phone() || SDL_GetDisplayDPI(0, &dpi, nullptr, nullptr) != 0) return std::nullopt;
+  if (SDL_GetDisplayBounds(0, &all) != 0 || SDL_GetDisplayUsableBounds(0, &free) != 0) return std::nullopt;
+  return Screen{
+      dpi / POINTS_PER_INCH,
+      {static_cast<double>(free.x - all.x), static_cast<double>(free.y - all.y),
+       static_cast<double>(all.x + all.w - free.x - free.w), static_cast<double>(all.y + all.h - free.y - free.h)}};
+}
 
 double SdlPlatform::idle_s() const { return _clock.ms_since(_last_input) / 1000.0; }
 

@@ -2,16 +2,18 @@
 #pragma once
 
 #include <atomic>
+#include <memory>
 #include <string>
 
 #include "engine/clock.h"
 #include "engine/platform.h"
 
 union SDL_Event;
+struct _SDL_Haptic;
 
 namespace engine {
 
-// As a desktop has it. It needs the display: what SDL hears of the player's hands, this does, too.
+// It needs the display: what SDL hears of the player's hands, this does, too.
 class SdlPlatform final : public Platform {
  public:
   explicit SdlPlatform(const Clock& clock);
@@ -20,6 +22,8 @@ class SdlPlatform final : public Platform {
 
   bool copy(const std::string& text) override;
   double idle_s() const override;
+  std::optional<Screen> handheld_screen() const override;
+  void vibrate(double ms, double strength) override;
 
  private:
   bool open_browser(const std::string& address) override;
@@ -27,6 +31,10 @@ class SdlPlatform final : public Platform {
 
   const Clock& _clock;
   std::atomic<std::int64_t> _last_input;  // µs
+  struct Close {
+    void operator()(_SDL_Haptic* motor) const;
+  };
+  std::unique_ptr<_SDL_Haptic, Close> _motor;  // a phone's; none: it is something else
 };
 
 std::string system_name();  // Linux, Windows, Android

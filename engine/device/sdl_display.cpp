@@ -98,13 +98,14 @@ SdlDisplay::Started::~Started() {
 tl::expected<std::unique_ptr<SdlDisplay>, std::string> SdlDisplay::open(const Options& options) {
   SDL_SetMainReady();
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");
-  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, options.by_finger ? "1" : "0");
 #ifdef __linux__
   // Without this variable there is no Wayland display, and its library would complain on the terminal.
   if (!std::getenv("XDG_RUNTIME_DIR")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,KMSDRM,offscreen");
 #endif
   if (options.offscreen) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, OFFSCREEN, SDL_HINT_OVERRIDE);
   std::unique_ptr<SdlDisplay> display(new SdlDisplay);
+  display->_by_finger = options.by_finger;
   if (!display->_started.ok) return tl::unexpected(fmt::format("There is no display: {}.", SDL_GetError()));
   if ((options.mobile_gl || !display->make_context(options, SDL_GL_CONTEXT_PROFILE_CORE)) &&
       !display->make_context(options, SDL_GL_CONTEXT_PROFILE_ES)) {
@@ -191,7 +192,7 @@ void SdlDisplay::translate(const SDL_Event& event) {
       out.mouse_button = *button;
       out.down = event.type == SDL_MOUSEBUTTONDOWN;
       out.pos = pointer(event.button.x, event.button.y);
-      out.from_touch = event.button.which == SDL_TOUCH_MOUSEID;
+      out.from_touch = _by_finger || event.button.which == SDL_TOUCH_MOUSEID;
       break;
     }
     case SDL_MOUSEMOTION:
@@ -199,7 +200,7 @@ void SdlDisplay::translate(const SDL_Event& event) {
       out.pos = pointer(event.motion.x, event.motion.y);
       out.motion = {event.motion.xrel, event.motion.yrel};
       if (!_mouse_captured) out.motion = pixels(out.motion);
-      out.from_touch = event.motion.which == SDL_TOUCH_MOUSEID;
+      out.from_touch = _by_finger || event.motion.which == SDL_TOUCH_MOUSEID;
       break;
     case SDL_MOUSEWHEEL:
       out.kind = InputEvent::Kind::WHEEL;
@@ -250,7 +251,7 @@ void SdlDisplay::translate_pad(const SDL_Event& event) {
 
 // SDL makes mouse events of touches by itself, marked with SDL_TOUCH_MOUSEID.
 void SdlDisplay::translate_touch(const SDL_TouchFingerEvent& event) {
-  if (event.touchId == SDL_MOUSE_TOUCHID) return;  // made of the mouse
+  if (event.touchId == SDL_MOUSE_TOUCHID && !_by_finger) return;  // made of the mouse
   auto finger = std::ranges::find(_fingers, event.fingerId);
   if (finger == _fingers.end()) {
     if (event.type != SDL_FINGERDOWN) return;  // cancelled already

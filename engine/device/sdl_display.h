@@ -19,6 +19,7 @@ class SdlDisplay final : public Display {
     int width = 1600, height = 900;
     bool offscreen = false;  // draw into memory, though there may be a display
     bool mobile_gl = false;  // the phones' OpenGL ES, though the card may know more
+    bool by_finger = false;  // the mouse touches, to try what fingers do
   };
   // Where there is no display it draws into memory. The error is a sentence for the player.
   static tl::expected<std::unique_ptr<SdlDisplay>, std::string> open(const Options& options);
@@ -71,6 +72,7 @@ class SdlDisplay final : public Display {
   std::vector<std::optional<SDL_FingerID>> _fingers;  // that are down, by the numbers that the game knows
   std::vector<InputEvent> _events;
   bool _mouse_captured = false;
+  bool _by_finger = false;  // the mouse touches
 };
 
 }  // namespace engine

@@ -31,8 +31,7 @@ enum class Buzz {
   LEVEL_UP,
   UPGRADE,
   STORM,
-  TICK,    // of a harbour's countdown
-  LAUNCH,  // out of it
+  TICK,  // of a harbour's countdown
 };
 
 class Haptics : public engine::Listener {

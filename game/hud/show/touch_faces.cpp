@@ -31,19 +31,32 @@ void settle(WeaponsShown& weapons) {
   for (WeaponPipShown& weapon : weapons) weapon.settle();
 }
 
+// The control that stands for a slot; plates and armour have none.
+std::optional<TouchPart> part_of(SlotKind slot) {
+  switch (slot) {
+    case SlotKind::PORT:
+    case SlotKind::STARBOARD:
+      return TouchPart::FIRE;
+    case SlotKind::HARPOON:
+      return TouchPart::HARPOON;
+    case SlotKind::SPYGLASS:
+      return TouchPart::SPY;
+    default:
+      return std::nullopt;
+  }
+}
+
 }  // namespace
 
 void FireFaceShown::settle() {
   heat = settled(heat, 0.05);
   wait_s = settled(wait_s, 0.1);
   for (WeaponsShown& side_guns : guns) kav::settle(side_guns);
-  upgrade.settle();
 }
 
 void HarpoonFaceShown::settle() {
   beat = settled(beat, 0.02);
   kav::settle(launchers);
-  upgrade.settle();
 }
 
 void CutFaceShown::settle() {
@@ -72,14 +85,13 @@ TouchFaces::TouchFaces(engine::Ui& ui, const Kit& kit, const Match& match, const
       _cut(add_face<CutFaceShown>(_root, kit, "Cut")),
       _supplies{&add_face<SupplyFaceShown>(_root, kit, "Shield"), &add_face<SupplyFaceShown>(_root, kit, "Repair")},
       _pause(add_face<PauseFaceShown>(_root, kit, "Pause")),
-      _ring(add_face<RingShown>(_root, kit, "Ring")) {}
+      _ring(add_face<RingShown>(_root, kit, "Ring")),
+      _upgraded(add_face<UpgradeShown>(_root, kit, "Upgrade")) {}
 
 void TouchFaces::listen(MatchEvents& events) {
   events.upgraded.connect(*this, [this](const Upgrade& news) {
-    const SlotKind kind = news.change.slot.kind;
-    const bool has_face = kind == SlotKind::PORT || kind == SlotKind::STARBOARD || kind == SlotKind::HARPOON ||
-                          kind == SlotKind::SPYGLASS;
-    if (&news.ship == &_player && has_face) _upgrade = {news.change.slot, news.change.new_level, _now};
+    const std::optional<TouchPart> part = part_of(news.change.slot.kind);
+    if (&news.ship == &_player && part) _upgrade = {*part, news.change.new_level, _now};
   });
 }
 
@@ -96,7 +108,7 @@ void TouchFaces::frame(const HudFrame& frame, double dt) {
   if (fade(_fire, TouchPart::FIRE)) show_fire();
   if (fade(_harpoon, TouchPart::HARPOON)) show_harpoon();
   if (fade(_spy, TouchPart::SPY)) {
-    _spy.show({place(TouchPart::SPY), _player.state.spyglass, _camera.is_spyglass(), upgrade(TouchPart::SPY)});
+    _spy.show({place(TouchPart::SPY), _player.state.spyglass, _camera.is_spyglass()});
   }
   if (fade(_lock, TouchPart::LOCK)) _lock.show({place(TouchPart::LOCK), _camera.lock_target() != nullptr});
   if (fade(_cut, TouchPart::CUT)) {
@@ -109,6 +121,7 @@ void TouchFaces::frame(const HudFrame& frame, double dt) {
     if (fade(*_supplies[index_of(action)], part)) show_supply(action, part);
   }
   show_ring(frame);
+  show_upgrade();
 }
 
 ButtonPlace TouchFaces::place(TouchPart part) const {
@@ -121,15 +134,6 @@ ButtonPlace TouchFaces::place(TouchPart part) const {
 double TouchFaces::opacity(TouchPart part) const { return _touch.holds(part) ? 1.0 : _touch.settings().opacity; }
 
 bool TouchFaces::is_refused(TouchPart part) const { return _touch.since_refused(part) < REFUSED_S; }
-
-UpgradeShown TouchFaces::upgrade(TouchPart part) const {
-  const SlotKind kind = _upgrade.slot.kind;
-  const TouchPart raised = kind == SlotKind::SPYGLASS  ? TouchPart::SPY
-                           : kind == SlotKind::HARPOON ? TouchPart::HARPOON
-                                                       : TouchPart::FIRE;
-  const double k = (_now - _upgrade.at) / UPGRADE_S;
-  return raised == part && k < 1.0 ? UpgradeShown{_upgrade.level, k, _upgrade.slot} : UpgradeShown{};
-}
 
 // To one side or the other, until the ship that he means lies abeam: away from one ahead, toward one astern.
 int TouchFaces::way_to_aim() const {
@@ -147,7 +151,6 @@ void TouchFaces::show_fire() {
   const Ship* const target = _camera.aim_target();
   FireFaceShown now{.place = place(TouchPart::FIRE), .side = side, .ship_level = ship.level};
   now.refused = is_refused(TouchPart::FIRE);
-  now.upgrade = upgrade(TouchPart::FIRE);
   const auto slots = static_cast<std::size_t>(Rules::caps(ship.level).cannons_per_side);
   for (const Side of : {Side::PORT, Side::STARBOARD}) {
     for (std::size_t i = 0; i < slots; ++i) now.guns[index_of(of)].push_back(cannon_shown(ship, of, i));
@@ -172,7 +175,6 @@ void TouchFaces::show_harpoon() {
   HarpoonFaceShown now{.place = place(TouchPart::HARPOON)};
   now.pressed = _touch.holds(TouchPart::HARPOON);
   now.refused = is_refused(TouchPart::HARPOON);
-  now.upgrade = upgrade(TouchPart::HARPOON);
   const auto slots = static_cast<std::size_t>(Rules::caps(_player.state.level).harpoons);
   for (std::size_t i = 0; i < slots; ++i) now.launchers.push_back(launcher_shown(_match, _player, i));
   const Ship* const aimed = _camera.aim_target(HARPOON_AIM * Rules::harpoon().range);
@@ -257,6 +259,13 @@ void TouchFaces::show_ring(const HudFrame& frame) {
   }
   _ring.set_visible(now.radius > 0.0);
   if (_ring.visible()) _ring.show(now);
+}
+
+void TouchFaces::show_upgrade() {
+  const double k = (_now - _upgrade.at) / UPGRADE_S;
+  _upgraded.modulate.a = static_cast<float>(_touch.seen(_upgrade.part));
+  _upgraded.set_visible(k < 1.0);
+  if (_upgraded.visible()) _upgraded.show({place(_upgrade.part), _upgrade.level, k});
 }
 
 }  // namespace kav

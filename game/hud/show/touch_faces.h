@@ -11,21 +11,21 @@ namespace kav {
 
 using WeaponsShown = engine::FixedList<WeaponPipShown, 4>;  // empty slots included
 
-// A better weapon has been mounted.
-struct UpgradeShown {
-  int level = 0;   // 0: none has
-  double k = 0.0;  // 0 to 1, while it is told
-  SlotKey slot;
-  void settle() { k = settled(k, 0.01); }
-  bool operator==(const UpgradeShown&) const = default;
-};
-
 struct ButtonPlace {
   engine::Vec2 center{0.0f};
   double radius_pt = 0.0, point = 1.0;
   double size = 1.0;     // of the player's buttons
   double opacity = 1.0;  // of all but its words
   bool operator==(const ButtonPlace&) const = default;
+};
+
+// A better weapon has been mounted.
+struct UpgradeShown {
+  ButtonPlace place;
+  int level = 1;
+  double k = 0.0;  // 0 to 1, while it is told
+  void settle() { k = settled(k, 0.01); }
+  bool operator==(const UpgradeShown&) const = default;
 };
 
 struct PauseFaceShown {
@@ -45,7 +45,6 @@ struct FireFaceShown {
   int ship_level = 1;
   std::array<WeaponsShown, 2> guns;  // by Side
   bool refused = false;
-  UpgradeShown upgrade;
   void settle();
   bool operator==(const FireFaceShown&) const = default;
 };
@@ -56,7 +55,6 @@ struct HarpoonFaceShown {
   double beat = 0.0;     // 0 to 1 each second, while it does
   bool pressed = false, refused = false;
   WeaponsShown launchers;
-  UpgradeShown upgrade;
   void settle();
   bool operator==(const HarpoonFaceShown&) const = default;
 };
@@ -65,8 +63,6 @@ struct SpyFaceShown {
   ButtonPlace place;
   int level = 1;
   bool raised = false;
-  UpgradeShown upgrade;
-  void settle() { upgrade.settle(); }
   bool operator==(const SpyFaceShown&) const = default;
 };
 
@@ -159,6 +155,8 @@ template <>
 void TouchFace<HelmFaceShown>::draw(engine::Canvas& canvas);
 template <>
 void TouchFace<RingShown>::draw(engine::Canvas& canvas);
+template <>
+void TouchFace<UpgradeShown>::draw(engine::Canvas& canvas);
 
 class TouchFaces : public engine::Listener {
  public:
@@ -170,7 +168,6 @@ class TouchFaces : public engine::Listener {
 
  private:
   ButtonPlace place(TouchPart part) const;
-  UpgradeShown upgrade(TouchPart part) const;
   bool is_refused(TouchPart part) const;
   double opacity(TouchPart part) const;
 
@@ -180,6 +177,7 @@ class TouchFaces : public engine::Listener {
   void show_lever(const HudFrame& frame);
   void show_helm(const HudFrame& frame);
   void show_ring(const HudFrame& frame);
+  void show_upgrade();
   int way_to_aim() const;
 
   const Match& _match;
@@ -199,11 +197,12 @@ class TouchFaces : public engine::Listener {
   std::array<TouchFace<SupplyFaceShown>*, 2> _supplies;  // by SupplyAction
   TouchFace<PauseFaceShown>& _pause;
   TouchFace<RingShown>& _ring;
+  TouchFace<UpgradeShown>& _upgraded;
 
   double _now = 0.0;  // seconds
   struct {
-    SlotKey slot;
-    int level = 0;
+    TouchPart part = TouchPart::FIRE;  // that stands for it
+    int level = 1;
     double at = -engine::INF;
   } _upgrade;
 };

@@ -75,13 +75,6 @@ class Pen {
     return 0.86 * 2.0 * std::sqrt(std::max(radius * radius - below * below, 0.0));
   }
 
-  void upgrade(const UpgradeShown& upgrade, double radius) {
-    if (upgrade.level == 0) return;
-    draw_tier_pulse(_canvas, _center, (radius + 8.0) * _point, upgrade.k, upgrade.level, 26.0 * _point);
-    const double pop = 1.0 + 0.5 * std::max(0.0, 1.0 - 3.0 * upgrade.k), alpha = std::min(1.0, 4.0 * (1.0 - upgrade.k));
-    draw_tier_badge(_canvas, on({0.0f, -radius - 16.0}), 18.0 * pop * _point, upgrade.level, alpha);
-  }
-
   // One slot of a weapon, clockwise from `from`. It fills as it is loaded.
   void weapon(const WeaponPipShown& weapon, double radius, double width, double from, double length) {
     arc(radius, width + 3.0, from, from + length, ink(0.85));
@@ -185,7 +178,6 @@ void TouchFace<FireFaceShown>::draw(Canvas& canvas) {
       pen.text(below, "to aim", SMALL_PT, C_PARCH, Face::BODY, room);
     }
   }
-  pen.upgrade(_shown.upgrade, radius);
 }
 
 template <>
@@ -209,7 +201,6 @@ void TouchFace<HarpoonFaceShown>::draw(Canvas& canvas) {
     pen.weapon(_shown.launchers[i], radius + 5.0 * size, 4.0, -150.0 + static_cast<double>(i) * (length + GAP_DEG),
                length);
   }
-  pen.upgrade(_shown.upgrade, radius);
 }
 
 template <>
@@ -225,7 +216,6 @@ void TouchFace<SpyFaceShown>::draw(Canvas& canvas) {
   pen.button(radius, level_color(std::max(_shown.level, 1)));
   pen.icon({0.0f, -0.14 * radius}, 1.1 * radius, fmt::format("spyglass_l{}", engine::clamp(_shown.level, 1, 3)));
   pen.text({0.0f, 0.54 * radius}, "SPY", SMALL_PT, C_PARCH, Face::BODY, Pen::chord(radius, 0.54 * radius));
-  pen.upgrade(_shown.upgrade, radius);
 }
 
 template <>
@@ -382,6 +372,15 @@ void TouchFace<RingShown>::draw(Canvas& canvas) {
   draw_ring(canvas, _shown.center, _shown.radius + 12.0 * point * _shown.beat, 4.0 * point,
             with_alpha(C_CREAM, 0.9 * (1.0 - _shown.beat)));
   draw_ring(canvas, _shown.center, _shown.radius, 3.0 * point, with_alpha(C_CREAM, 0.85));
+}
+
+template <>
+void TouchFace<UpgradeShown>::draw(Canvas& canvas) {
+  const auto& [place, level, k] = _shown;
+  const double pop = 1.0 + 0.5 * std::max(0.0, 1.0 - 3.0 * k), alpha = std::min(1.0, 4.0 * (1.0 - k));
+  draw_tier_pulse(canvas, place.center, (place.radius_pt + 8.0) * place.point, k, level, 26.0 * place.point);
+  draw_tier_badge(canvas, place.center - Vec2(0.0, (place.radius_pt + 16.0) * place.point), 18.0 * pop * place.point,
+                  level, alpha);
 }
 
 }  // namespace kav

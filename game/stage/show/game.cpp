@@ -348,6 +348,7 @@ void Game::give_settings() {
   shown()->haptics.on = _scheme != ControlScheme::KBM;
   const TouchLayout touch = touch_layout();
   shown()->touch.set(touch, settings.touch);
+  shown()->haptics.strength = settings.touch.haptics;
   shown()->touch.set_active(_scheme == ControlScheme::TOUCH);
   show()->hud().set_screen(_scheme == ControlScheme::TOUCH ? touch.screen : ScreenLayout());
 }

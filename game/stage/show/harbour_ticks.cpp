@@ -21,6 +21,7 @@ void HarbourTicks::tick(int seconds_left) {
   constexpr int FIRST = 10, FINAL = 3;
   if (seconds_left < 1 || seconds_left > FIRST) return;
   _audio.play(seconds_left > FINAL ? "lobby_tick" : "lobby_tick_final");
+  ticked.emit();
 }
 
 }  // namespace kav

@@ -341,10 +341,10 @@ TEST_F(Thumbs, WhatMattersMoreIsFelt) {
   haptics.strength = TouchSettings::Haptics::LIGHT;
   EXPECT_EQ(felt(Buzz::TAP, Buzz::BROADSIDE), 1);
   haptics.strength = TouchSettings::Haptics::OFF;
-  EXPECT_EQ(felt(Buzz::LAUNCH, Buzz::BROADSIDE), 0);
+  EXPECT_EQ(felt(Buzz::HARPOONED, Buzz::BROADSIDE), 0);
   haptics.strength = TouchSettings::Haptics::FULL;
   ship.state.controller = Controller::BOT;
-  EXPECT_EQ(felt(Buzz::LAUNCH, Buzz::BROADSIDE), 0) << "he isn't at the helm";
+  EXPECT_EQ(felt(Buzz::HARPOONED, Buzz::BROADSIDE), 0) << "he isn't at the helm";
 }
 
 }  // namespace
