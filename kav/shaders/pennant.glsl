@@ -4,6 +4,8 @@ uniform vec4 flag_color, trim_color;
 uniform float swing;    // m, of its free end
 uniform float shimmer;  // streaks of light that run along it
 uniform float legend;   // 1: with a broad black border
+uniform float fork;     // how deeply its end is cut, in shares of its length
+uniform float tattered;
 
 #ifdef VERTEX
 void vertex() {
@@ -15,6 +17,8 @@ void vertex() {
 }
 #else
 vec4 fragment() {
+  float rags = abs(fract(2.7 * uv.y) - 0.5) + abs(fract(6.1 * uv.y + 0.2) - 0.5);
+  if (uv.x > 1.0 - fork * (1.0 - abs(2.0 * uv.y - 1.0)) - tattered * rags) discard;
   float hoist = 1.0 - smoothstep(0.045, 0.06, uv.x);
   float edge = smoothstep(mix(0.42, 0.33, legend), mix(0.5, 0.38, legend), abs(uv.y - 0.5)) * mix(0.35, 0.94, legend);
   float streak = shimmer * pow(max(0.0, sin(9.0 * uv.x - 3.0 * time + 2.0 * uv.y)), 10.0);

@@ -4,10 +4,11 @@
 // way for the view, and how badly the ship is damaged: then shot has torn their lower parts away.
 
 uniform vec4 canvas, stripe;
+uniform float scalloped, tattered;  // shares of its height by which its foot is cut out in arcs, or torn
 
-#ifdef VERTEX
 float uneven(float at) { return fract(sin(12.9898 * at) * 43758.5453); }
 
+#ifdef VERTEX
 void vertex() {
   vec3 port = vec3(to_world_x.x, to_world_y.x, to_world_z.x), ahead = vec3(to_world_x.z, to_world_y.z, to_world_z.z);
   vec3 up = vec3(to_world_x.y, to_world_y.y, to_world_z.y);
@@ -23,11 +24,30 @@ void vertex() {
 }
 #else
 
+const float ARC = 3.0;  // stripes
+
+// How far the foot is cut away.
+float cut_away() {
+  if (scalloped + tattered == 0.0) return 0.0;
+  float height = color.z + color.w, arc = 2.0 * fract(color.x / ARC) - 1.0;
+  float rags = abs(fract(0.73 * color.x) - 0.5) + abs(fract(1.9 * color.x + 0.3) - 0.5) + 0.4 * abs(fract(5.3 * color.x) - 0.5);
+  return height * (scalloped * (1.0 - arc * arc) + tattered * rags);
+}
+
+// Shot has gone through here and there.
+bool is_hole() {
+  vec2 at = color.xz / vec2(2.9, 2.4) + 0.2, cell = floor(at);
+  float chance = uneven(cell.x + 5.3 * cell.y + floor(color.x + color.y + 0.5) + 3.7 * floor(0.6 * (color.z + color.w)));
+  vec2 off = (at - cell - 0.5 - 0.2 * vec2(sin(40.0 * chance), cos(40.0 * chance))) * vec2(1.4, 1.0);
+  float ragged = 0.7 + 0.2 * sin(3.0 * off.y / (abs(off.x) + 0.1) + 20.0 * chance) + 0.1 * sin(23.0 * (off.x + off.y));
+  return chance > 0.66 && length(off) < 0.42 * chance * ragged;
+}
+
 // The cloth is sewn from strips, each half a stripe wide, and hemmed all around. 1 where it lies double.
-float doubled() {
+float doubled(float cut) {
   const float HEM = 0.16, SEAM = 0.035;
   float across = max(fwidth(color.x), 0.0001), blur = max(fwidth(color.z), across);
-  float hem = min(min(color.x, color.y), min(color.z, color.w));
+  float hem = min(min(color.x, color.y), min(color.z, color.w - cut));
   float seam = abs(fract(2.0 * color.x + 0.5) - 0.5) / 2.0;
   float sewn = (1.0 - smoothstep(SEAM, SEAM + across, seam)) * clamp(SEAM / across, 0.0, 1.0);
   return max(sewn, (1.0 - smoothstep(HEM, HEM + blur, hem)) * clamp(HEM / blur, 0.0, 1.0));
@@ -40,9 +60,11 @@ vec3 dyed() {
 
 vec4 fragment() {
   thin_out(extra.y);
+  float cut = cut_away();
+  if (color.w < cut || tattered > 0.0 && is_hole()) discard;
   const float THROUGH = 0.55;  // of the light that falls on the back
   vec3 normal = facing_normal();
-  float falling = dot(normal, sun_toward), twice = doubled();
+  float falling = dot(normal, sun_toward), twice = doubled(cut);
   // The shadow map knows the cloth unfilled: what hides the sun from it stands farther off than it can be blown.
   const float BLOWN_M = 2.0;
   world_pos += sun_toward * BLOWN_M;

@@ -1,5 +1,7 @@
 #include "game/appearance/show/rig_mesh.h"
 
+#include "game/appearance/show/sea_life.h"
+#include "game/appearance/show/ship_look.h"
 #include "game/appearance/show/ship_paint.h"
 
 namespace kav {
@@ -32,6 +34,7 @@ struct Yard {
 const std::vector<Yard> TWO_YARDS{{0.58, 1.0}, {0.96, 0.72}}, THREE_YARDS{{0.44, 1.0}, {0.76, 0.82}, {0.97, 0.6}};
 
 constexpr double JIB_ROOM_M = 0.5;   // from the sail behind it
+constexpr double ASKEW = 0.09;       // the slope of a wreck's yards
 constexpr double BRACED_DEG = 12.0;  // the yards are turned so far to catch the wind
 
 // As seen from where the wind blows it to.
@@ -50,6 +53,7 @@ class RigBuilder {
         _sails(sails),
         _shape(shape),
         _paint(ship_paint(level, look)),
+        _wrecked(ship_look(look).wrecked),
         _main(mounts.pennant.position),
         _width(info.overall_beam),
         _radius(0.011 * _main.y + 0.05),
@@ -75,10 +79,17 @@ class RigBuilder {
   double rail_at(double z) const { return _shape.rail_y(_shape.along(z, deck_at(z))); }
   double foot(const Mast& mast) const { return rail_at(head(mast).z) + 0.09 * _main.y; }  // of the lowest sail
   double lowest_width(const Mast& mast) const { return 1.06 * _width * mast.width; }
-  static double belly_of(double width) { return 0.2 * width; }  // of a square sail
-  const std::vector<Yard>& yards(const Mast& mast) const { return mast.sails == 3 ? THREE_YARDS : TWO_YARDS; }
+  static double belly_of(double width) { return 0.2 * width; }               // of a square sail
+  bool broken(const Mast& mast) const { return _wrecked && mast.z != 0.0; }  // it has lost its highest yard
+  std::span<const Yard> yards(const Mast& mast) const {
+    const std::span<const Yard> all = mast.sails == 3 ? THREE_YARDS : TWO_YARDS;
+    return all.first(all.size() - (broken(mast) ? 1 : 0));
+  }
   double yard_y(const Mast& mast, const Yard& yard) const { return lerp(foot(mast), head(mast).y, yard.height); }
   double top_y(const Mast& mast) const { return yard_y(mast, yards(mast).front()) + 0.2; }  // above the lowest yard
+  double end_y(const Mast& mast) const {
+    return broken(mast) ? yard_y(mast, yards(mast).back()) + 0.08 * _main.y : head(mast).y;
+  }
 
   void pole(const Mast& mast);
   void square_sails(const Mast& mast);
@@ -94,31 +105,43 @@ class RigBuilder {
   MeshBuilder& _sails;
   const HullShape& _shape;
   const ShipPaint& _paint;
+  const bool _wrecked;
+  engine::Random _random;
   const Vec3 _main;  // the top of the main mast
   const double _width, _radius;
   const std::vector<Mast>& _masts;  // from the bow
 };
 
 void RigBuilder::pole(const Mast& mast) {
-  const Vec3 top = head(mast);
+  const Vec3 top(0.0f, end_y(mast), head(mast).z);
   spar({0.0f, deck_at(top.z) - 0.2, top.z}, top, _radius, 0.5 * _radius);
+  if (broken(mast)) {
+    for (const float aside : {-0.6f, 0.1f, 0.7f}) {
+      const Vec3 foot = top + Vec3(0.5f * aside * _radius, -0.2f, 0.3f * aside * _radius);
+      spar(foot, foot + Vec3(0.3f * aside, 0.9f - 0.5f * aside, 0.0f), 0.35 * _radius, 0.02);
+    }
+    return;
+  }
   _spars.color = painted(_paint.gilt, Stuff::METAL);
   _spars.sphere(top, Vec3(0.9 * _radius), 8, 5);
 }
 
 void RigBuilder::square_sails(const Mast& mast) {
   const auto brace = static_cast<float>(engine::radians(BRACED_DEG));
-  const Vec3 ahead(std::sin(brace), 0.0f, std::cos(brace)), across(ahead.z, 0.0f, -ahead.x), up(0.0f, 1.0f, 0.0f);
+  const Vec3 ahead(std::sin(brace), 0.0f, std::cos(brace)), level(ahead.z, 0.0f, -ahead.x), up(0.0f, 1.0f, 0.0f);
   const Vec3 axis(0.0f, 0.0f, head(mast).z);
+  Vec3 across_below = level;
   double below = foot(mast), width_below = lowest_width(mast);
   for (const Yard& yard : yards(mast)) {
     const auto half = static_cast<float>(0.5 * _width * mast.width * yard.width);
+    const Vec3 across =
+        _wrecked ? engine::normalized(level + up * static_cast<float>(_random.real(-ASKEW, ASKEW))) : level;
     const Vec3 middle = axis + ahead * static_cast<float>(_radius + 0.1) + up * static_cast<float>(yard_y(mast, yard));
     spar(middle, middle - across * half, 0.7 * _radius, 0.35 * _radius);
     spar(middle, middle + across * half, 0.7 * _radius, 0.35 * _radius);
 
     const Vec3 high = middle + ahead * 0.12f - up * 0.08f, low(high.x, below, high.z);
-    const Vec3 upper = across * (0.94f * half), lower = across * static_cast<float>(0.5 * width_below);
+    const Vec3 upper = across * (0.94f * half), lower = across_below * static_cast<float>(0.5 * width_below);
     const bool lowest = &yard == &yards(mast).front();
     sail({.upper_left = high - upper,
           .upper_right = high + upper,
@@ -128,6 +151,8 @@ void RigBuilder::square_sails(const Mast& mast) {
           .hollow = lowest ? 0.16f : 0.1f,
           .columns = 9,
           .rows = 5});
+    if (_wrecked) hang_weed(_spars, _random, middle - across * half, middle + across * half);
+    across_below = across;
     below = middle.y + 0.25;
     width_below = 1.84 * half;
   }
@@ -166,7 +191,7 @@ void RigBuilder::jib() {
   const Mast& mast = _masts.front();
   const Vec3 tip(0.0f, _shape.rail_y(1.0) + 0.09 * _shape.length, 0.5 * _shape.length);
   spar({0.0f, _shape.fore_y + 0.5, _shape.fore_z + 0.6}, tip, 0.85 * _radius, 0.42 * _radius);
-  const Vec3 top(0.0f, lerp(foot(mast), head(mast).y, 0.8), head(mast).z);
+  const Vec3 top(0.0f, std::min(lerp(foot(mast), head(mast).y, 0.8), end_y(mast) - 0.2), head(mast).z);
   rope(tip, top, 0.05);
   const float clear = static_cast<float>(belly_of(lowest_width(mast)) + _radius + JIB_ROOM_M);
   const Vec3 high = glm::mix(tip, top, (tip.z - top.z - clear) / (tip.z - top.z)), low = glm::mix(tip, top, 0.06f);

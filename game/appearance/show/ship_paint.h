@@ -12,8 +12,9 @@ enum class Stuff {
   GLOWING,
   PLAIN,
   ROPE,
-  HULL,  // timber that the sea washes
-  TRIM,  // metal in the colour of a weapon's level; uv is how much it glows, and how strongly light runs over it
+  HULL,   // timber that the sea washes
+  TRIM,   // metal in the colour of a weapon's level; uv is how much it glows, and how strongly light runs over it
+  FLESH,  // of what lives in the sea, or bone: wet
 };
 
 constexpr engine::Vec4 painted(const engine::Color& color, Stuff stuff = Stuff::TIMBER) {
@@ -30,8 +31,9 @@ struct ShipPaint {
   engine::Color trim;                // rails and frames
   Stuff trim_stuff;                  // gilded on the proudest
   engine::Color inside, deck, spar, canvas, stripe;
-  engine::Color gilt = GOLD;        // of what is metal
-  engine::Color light = LAMPLIGHT;  // in windows and lanterns
+  engine::Color gilt = GOLD;            // of what is metal
+  engine::Color light = LAMPLIGHT;      // in windows and lanterns
+  engine::Color limb = {}, belly = {};  // of what grows on it
 };
 const ShipPaint& ship_paint(int level, int look = 0);
 

@@ -3,6 +3,8 @@
 #include "game/appearance/show/hull_mesh.h"
 #include "game/appearance/show/plate_mesh.h"
 #include "game/appearance/show/rig_mesh.h"
+#include "game/appearance/show/sea_life.h"
+#include "game/appearance/show/ship_look.h"
 #include "game/appearance/show/ship_paint.h"
 #include "game/appearance/show/weapon_mesh.h"
 
@@ -23,7 +25,7 @@ struct ClothSize {
 };
 constexpr ByLevel<ClothSize> PENNANTS{{{}, {4.4, 1.25}, {5.6, 1.5}, {7.2, 1.9}, {8.0, 2.1}}};
 
-MaterialRef pennant_material(int level) {
+MaterialRef pennant_material(int level, const ShipLook& look) {
   auto material = std::make_shared<Material>("pennant");
   material->two_sided = true;
   material->params.set("flag_color", level_color(level));
@@ -31,30 +33,41 @@ MaterialRef pennant_material(int level) {
   material->params.set("swing", 0.42);
   material->params.set("shimmer", level >= 4 ? 1.0 : level == 3 ? 0.35 : 0.0);
   material->params.set("legend", level >= 4 ? 1.0 : 0.0);
+  material->params.set("fork", look.fork);
+  material->params.set("tattered", look.tattered);
   return material;
 }
 
-MaterialRef canvas_material(const ShipPaint& paint) {
+MaterialRef timber_material(int level, const ShipLook& look) {
+  auto material = std::make_shared<Material>("ship");
+  material->params.set("rotten", look.rotten);
+  if (level < MAX_LEVEL) return material;
+  material->params.set("veins", look.veins);
+  material->params.set("leaks", look.leaks);
+  return material;
+}
+
+MaterialRef canvas_material(const ShipPaint& paint, const ShipLook& look) {
   auto material = std::make_shared<Material>("sail");
   material->two_sided = true;
   material->params.set("canvas", paint.canvas);
   material->params.set("stripe", paint.stripe);
+  material->params.set("scalloped", look.scalloped);
+  material->params.set("tattered", look.tattered);
   return material;
 }
 
 // A swallow-tailed strip that streams astern of its staff. uv: along from the staff, and down from the upper edge.
-MeshRef make_pennant(int level) {
+MeshRef make_pennant(int level, const ShipLook& look) {
   constexpr int PARTS = 14;
   const double length = at_level(PENNANTS, level).length, height = at_level(PENNANTS, level).height;
   const auto point = [&](int column, int row) {
     const double u = static_cast<double>(column) / PARTS, v = 0.5 * row;
     const double top = -0.18 * u * height, bottom = -height + 0.62 * u * height;
-    const bool notch = column == PARTS && row == 1;
-    return engine::Vertex{Vec3(0.0, engine::lerp(top, bottom, v), -(notch ? 0.86 : u) * length), Vec3(1, 0, 0),
-                          Vec2(u, v)};
+    return engine::Vertex{Vec3(0.0, engine::lerp(top, bottom, v), -u * length), Vec3(1, 0, 0), Vec2(u, v)};
   };
   Surface cloth;
-  cloth.material = pennant_material(level);
+  cloth.material = pennant_material(level, look);
   for (int column = 0; column <= PARTS; ++column) {
     for (int row = 0; row < 3; ++row) cloth.vertices.push_back(point(column, row));
   }
@@ -89,43 +102,37 @@ engine::MaterialRef cover_material(const HullInfo& hull) {
 }
 
 // Without the triangles that are smaller than a pixel from where it is used.
-MeshRef without_small_pieces(const Mesh& mesh, float least_m2) {
-  std::vector<Surface> surfaces;
-  for (const Surface& all : mesh.surfaces()) {
-    Surface& kept = surfaces.emplace_back();
-    kept.material = all.material;
-    for (std::size_t i = 0; i < all.indices.size(); i += 3) {
-      const std::array corners{all.vertices[all.indices[i]], all.vertices[all.indices[i + 1]],
-                               all.vertices[all.indices[i + 2]]};
-      const Vec3 across = glm::cross(corners[1].pos - corners[0].pos, corners[2].pos - corners[0].pos);
-      if (0.5f * glm::length(across) < least_m2) continue;
-      for (const engine::Vertex& corner : corners) {
-        kept.indices.push_back(static_cast<std::uint32_t>(kept.vertices.size()));
-        kept.vertices.push_back(corner);
-      }
+Surface without_small_pieces(const Surface& all, float least_m2) {
+  Surface kept;
+  kept.material = all.material;
+  for (std::size_t i = 0; i < all.indices.size(); i += 3) {
+    const std::array corners{all.vertices[all.indices[i]], all.vertices[all.indices[i + 1]],
+                             all.vertices[all.indices[i + 2]]};
+    const Vec3 across = glm::cross(corners[1].pos - corners[0].pos, corners[2].pos - corners[0].pos);
+    if (0.5f * glm::length(across) < least_m2) continue;
+    for (const engine::Vertex& corner : corners) {
+      kept.indices.push_back(static_cast<std::uint32_t>(kept.vertices.size()));
+      kept.vertices.push_back(corner);
     }
   }
-  return std::make_shared<Mesh>(std::move(surfaces));
+  return kept;
 }
 
 }  // namespace
 
-ShipParts::ShipParts(const Models& models) : _models(models), _timber(std::make_shared<Material>("ship")) {
-  const auto armour = plating_material();
+ShipParts::ShipParts(const Models& models) : _models(models) {
+  const auto timber = std::make_shared<Material>("ship"), armour = plating_material();
   _glint = make_glint();
   for (int level = 1; level <= MAX_LEVEL; ++level) {
     const auto i = static_cast<std::size_t>(level);
-    const HullShape shape(models.hull_info(level), models.hull_mounts(level));
     MeshBuilder solid;
-    build_hull(solid, shape, models.hull_mounts(level), level, 0);
-    _covers[i] = std::make_shared<Mesh>(std::vector{solid.take(cover_material(models.hull_info(level)))});
-    build_plating(solid, shape, models.hull_mounts(level));
+    build_plating(solid, HullShape(models.hull_info(level), models.hull_mounts(level)), models.hull_mounts(level));
     _platings[i] = std::make_shared<Mesh>(std::vector{solid.take(armour)});
-    _far_platings[i] = without_small_pieces(*_platings[i], 0.1f);
+    _far_platings[i] = std::make_shared<Mesh>(std::vector{without_small_pieces(_platings[i]->surfaces()[0], 0.1f)});
     build_cannon(solid, models.muzzle("cannon", level), level);
-    _cannons[i] = std::make_shared<Mesh>(std::vector{solid.take(_timber)});
+    _cannons[i] = std::make_shared<Mesh>(std::vector{solid.take(timber)});
     build_harpoon(solid, models.muzzle("harpoon", level), level);
-    _harpoons[i] = std::make_shared<Mesh>(std::vector{solid.take(_timber)});
+    _harpoons[i] = std::make_shared<Mesh>(std::vector{solid.take(timber)});
   }
   dressed(0);
 }
@@ -139,14 +146,20 @@ const ShipParts::Dress& ShipParts::dressed(int look) const {
     const HullInfo& info = _models.hull_info(level);
     const HullMounts& mounts = _models.hull_mounts(level);
     const HullShape shape(info, mounts);
-    MeshBuilder solid, sails;
+    const MaterialRef timber = timber_material(level, ship_look(look));
+    const MaterialRef canvas = canvas_material(ship_paint(level, look), ship_look(look));
+    MeshBuilder solid, sails, afar;
     build_hull(solid, shape, mounts, level, look);
+    dress->covers[i] = std::make_shared<Mesh>(std::vector{MeshBuilder(solid).take(cover_material(info))});
     build_fittings(solid, shape, mounts, level, look);
     build_rig(solid, sails, shape, info, mounts, level, look);
-    const MaterialRef canvas = canvas_material(ship_paint(level, look));
-    dress->hulls[i] = std::make_shared<Mesh>(std::vector{solid.take(_timber), sails.take(canvas)});
-    dress->far_hulls[i] = without_small_pieces(*dress->hulls[i], 0.25f);
-    dress->pennants[i] = make_pennant(level);
+    afar.add(without_small_pieces(MeshBuilder(solid).take(nullptr), 0.25f));
+    build_sea_life(solid, shape, level, look, true);
+    build_sea_life(afar, shape, level, look, false);
+    const Surface cloth = sails.take(canvas);
+    dress->hulls[i] = std::make_shared<Mesh>(std::vector{solid.take(timber), cloth});
+    dress->far_hulls[i] = std::make_shared<Mesh>(std::vector{afar.take(timber), without_small_pieces(cloth, 0.25f)});
+    dress->pennants[i] = make_pennant(level, ship_look(look));
   }
   return *dress;
 }

@@ -21,7 +21,9 @@ class ShipParts {
   const engine::MeshRef& far_hull(int level, int look = 0) const {  // without small pieces
     return at_level(dressed(look).far_hulls, level);
   }
-  const engine::MeshRef& cover(int level) const { return at_level(_covers, level); }  // the hull, for light on it
+  const engine::MeshRef& cover(int level, int look = 0) const {  // the hull, for light on it
+    return at_level(dressed(look).covers, level);
+  }
   const engine::MeshRef& pennant(int level, int look = 0) const { return at_level(dressed(look).pennants, level); }
   // Armour of every level. An instance's first number says which is worn, from 1 on.
   const engine::MeshRef& plating(int level) const { return at_level(_platings, level); }
@@ -32,13 +34,12 @@ class ShipParts {
 
  private:
   struct Dress {  // what a look changes
-    ByLevel<engine::MeshRef> hulls, far_hulls, pennants;
+    ByLevel<engine::MeshRef> hulls, far_hulls, covers, pennants;
   };
   const Dress& dressed(int look) const;
 
   const Models& _models;
-  engine::MaterialRef _timber;
-  ByLevel<engine::MeshRef> _covers, _platings, _far_platings, _cannons, _harpoons;
+  ByLevel<engine::MeshRef> _platings, _far_platings, _cannons, _harpoons;
   mutable std::array<std::optional<Dress>, LOOK_WORDS.size()> _dresses;  // those that a ship has worn
   engine::MeshRef _glint;
 };

@@ -34,7 +34,7 @@ class ShipVisual {
   void recoil(const SlotKey& slot) { _armament.recoil(slot); }
   void flash() { _flash = 1.0; }              // as a hit does
   void flash_softly() { _soft_flash = 1.0; }  // one that does no harm
-  void cover(Cover kind, const engine::Vec3& at) { _cover.start(kind, _parts->cover(_level), at); }
+  void cover(Cover kind, const engine::Vec3& at) { _cover.start(kind, _parts->cover(_level, _look), at); }
 
   // How far a ship has gone down after `t` of `duration` seconds, relative to where it floated.
   engine::Mat4 sink_pose(double t, double duration) const;
