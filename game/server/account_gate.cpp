@@ -8,7 +8,7 @@ namespace {
 
 constexpr int MOST_GUESTS = 48, MOST_FROM_ONE = 8;
 constexpr int LATE_SPARE = 16;  // more places for those who have been here before: nobody is thrown out by a restart
-constexpr std::int64_t REPORT_EVERY_S = 5;
+constexpr std::int64_t REPORT_EVERY_S = 5, NEWS_EVERY_S = 1;
 constexpr std::array ONLINE_MODES{Mode::QUICK, Mode::BR};
 
 std::int64_t whole_seconds(double unix_seconds) { return static_cast<std::int64_t>(std::floor(unix_seconds)); }
@@ -161,9 +161,11 @@ void AccountGate::write() {
     const std::string path = fmt::format("{}/{}{}.json", _folder, MATCH_REPORT, match.match);
     if (!write_report(path, engine::to_value(match), _keys)) count(match);  // until it can be
   }
-  if (report.at - _written_at < REPORT_EVERY_S) return;
-  _written_at = report.at;
+  // Whoever has come home may want to set sail again at once, and his friends with him.
+  const bool is_news = report.in_harbour != _written.in_harbour || report.at_sea != _written.at_sea;
+  if (report.at - _written.at < (is_news ? NEWS_EVERY_S : REPORT_EVERY_S)) return;
   write_report(_report, engine::to_value(report), _keys);
+  _written = std::move(report);
 }
 
 }  // namespace kav

@@ -67,7 +67,7 @@ class AccountGate {
   engine::Random _rng;
   std::set<GuestPlace*> _guests;
   std::vector<MatchReport> _matches;  // that aren't written yet
-  std::int64_t _written_at = 0;
+  ServerReport _written;
 };
 
 }  // namespace kav

@@ -14,7 +14,7 @@ using engine::Row;
 using Line = FriendSection::Line;
 
 constexpr int LONGEST_QUERY = 20;
-constexpr double PARTY_WIDTH = 268.0, GAP = 12.0;  // pt, of the party's card on a desktop, and beside it
+constexpr double PARTY_WIDTH = 270.0, GAP = 12.0;  // pt, of the party's card on a desktop, and beside it
 constexpr double THREE_COLUMNS = 848.0;
 constexpr std::array MODES_ONLINE{Mode::QUICK, Mode::BR};
 
@@ -287,6 +287,8 @@ void FriendsScreen::build_party() {
   engine::Panel& body = _party->body();
   body.clear();
   _start = nullptr;
+  const bool is_short = !_party_shown->party;  // on a desktop it else fills the page's height
+  _party->set_lie(Lie::FILL, is_short ? Lie::START : Lie::FILL);
   const auto& [party, mode, start, may_act, may_choose] = *_party_shown;
   auto& column = body.make<engine::Column>(sg.whole(sg.fd(8.0, 11.0)));
   auto& head = column.make<Row>(sg.whole(8));

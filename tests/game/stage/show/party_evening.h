@@ -18,8 +18,8 @@ struct PartyEvening : StartedGame {
   struct Player {
     explicit Player(PartyEvening& evening, std::string_view device = "desktop")
         : account({evening.network, evening.streams, evening.clock}, {evening.endpoint(), "", "a-build"}),
-          online(evening.network, evening.clock, *models, {.servers = {.option = fmt::format("[::1]:{}", GAMES)}},
-                 &account),
+          online(evening.network, evening.clock, *models,
+                 {.seat_path = evening.next_seat(), .servers = {.option = fmt::format("[::1]:{}", GAMES)}}, &account),
           game(parse_args({"--kav-quality=low", "--kav-tutorial-path=", fmt::format("--kav-touch={}", device)}),
                *assets, *menu_assets, Machine{display, renderer, evening.clock, online, account, evening.platform, {}}),
           _evening(evening) {
@@ -90,6 +90,7 @@ struct PartyEvening : StartedGame {
   }
   ~PartyEvening() override { players.clear(); }
 
+  std::string next_seat() const { return fmt::format("{}/seat{}", folder, players.size()); }  // of the next player
   void open_service() {
     service = service::Service::open(streams, clock, {.folder = folder, .at = {{}, ACCOUNTS}}).value();
   }

@@ -5,7 +5,14 @@ namespace kav {
 namespace {
 
 TEST_F(PartyEvening, ThreeFriendsFindEachOtherAndSail) {
-  Player &anne = captain("Anne"), &mary = captain("Mary"), &jack = captain("Jack");
+  const auto begin = [this](std::string_view name) -> Player& {
+    Player& player = players.emplace_back(*this);
+    player.click("SetSail");
+    player.click("NameField");
+    player.write(name);
+    return player;
+  };
+  Player &anne = begin("Anne"), &mary = begin("Mary"), &jack = begin("Jack");
 
   // Anne knows Mary's name.
   anne.open_friends();
@@ -117,6 +124,19 @@ TEST_F(PartyEvening, NobodyIsStuckWithoutTheService) {
   anne.click("GuestLine");
   pass(3.0);
   EXPECT_TRUE(anne.find("InviteLine"));
+}
+
+TEST_F(PartyEvening, AShipAtSeaIsAskedAboutOnce) {
+  for (const std::string_view answer : {"REJOIN", "LEAVE MATCH"}) {
+    SeatKeeper(next_seat(), clock)
+        .keep({.host = "::1", .port = GAMES, .kind = RoomKind::MATCH, .mode = Mode::QUICK, .token = "of another run"});
+    Player& player = captain(fmt::format("Anne {}", players.size()));
+    EXPECT_EQ(player.read("PopupTitle"), "Your ship is still at sea");
+    player.click(answer);
+    pass(1.0);
+    EXPECT_FALSE(player.online.ship_at_sea()) << "it was lost meanwhile";
+    EXPECT_EQ(player.game.flow(), answer == "REJOIN" ? Flow::HARBOUR : Flow::TITLE);
+  }
 }
 
 }  // namespace
