@@ -188,6 +188,7 @@ void MenuLayer::reveal(bool comes_anew) {
 }
 
 void MenuLayer::give_focus() {
+  if (ui.touch) return ui.set_focus(nullptr);  // fingers need none
   Entry& last = *top();
   const std::string_view name = last.focus.empty() ? last.screen->first_focus() : last.focus;
   engine::Control* focus = name.empty() ? nullptr : last.root.find(name);
