@@ -7,7 +7,7 @@ namespace kav {
 
 // What the player wanted. The same word of the service means other things to whoever looks for a name and to whoever
 // wants to sail. QUIET: on lists that change by themselves, where a captain who has just gone needs no words.
-enum class Errand { NAME, LINK, ADD, JOIN, INVITE, QUIET, REPORT, SAIL, DEVICES, SIGN_IN, BUY };
+enum class Errand { NAME, LINK, ADD, JOIN, INVITE, QUIET, REPORT, SAIL, DEVICES, SIGN_IN, BUY, HUNT };
 
 inline constexpr std::string_view NO_SERVICE = "Can't reach the server";
 

@@ -58,13 +58,16 @@ bool ShopCounter::is_open() const {
 
 ShopView ShopCounter::view() const {
   const AccountState& state = cabin.state();
+  const auto now = cabin.account.now();
   return {.shop = state.shop.value_or(Catalogue()),
           .coins = state.me.coins.value_or(Wallet()).total(),
           .owned = state.me.owned,
           .held = state.me.held,
           .looks = state.me.looks,
           .is_live = state.is_signed_in,
-          .chosen = chosen};
+          .chosen = chosen,
+          .hunt = state.hunt,
+          .minute = now ? std::optional(*now / 60) : std::nullopt};
 }
 
 void ShopCounter::choose(const ShopChoice& choice) {

@@ -36,6 +36,8 @@ struct ShopView {
   Outfit looks;
   bool is_live = false;  // the service can be asked
   ShopChoice chosen;
+  std::optional<Hunt> hunt;
+  std::optional<std::int64_t> minute;  // by the service's clock
 
   bool operator==(const ShopView&) const = default;
 

@@ -1,5 +1,6 @@
 #include "game/menus/show/shop_screens.h"
 
+#include "game/menus/show/hunt.h"
 #include "game/ui_kits/show/sg_layout.h"
 
 namespace kav {
@@ -148,6 +149,24 @@ std::string_view PackScreen::first_focus() const { return LEVELS[static_cast<std
 SgStage::Look PackScreen::on_stage(const ShopView& view) const {
   const auto& [item, part, level, tries_on] = view.chosen;
   return {.themes = {theme_of(item)}, .pictures = {picture(item, SHIP_PART, level)}};
+}
+
+// The look that is hunted leads to the hunt.
+void PackScreen::fill_over(Row& over, const ShopView& view) {
+  const HuntView hunt = hunt_view(_counter.cabin.state());
+  if (view.chosen.item != HUNTED_LOOK || !can_be_seen(hunt)) return;
+  SG& sg = _menus.sg;
+  auto& door = over.make<SgCardButton>(sg, night_look({.weight = 0.85, .pad = {12.0f, 0.0f, 12.0f, 0.0f}}), "HuntDoor");
+  door.pressed.connect([this] { _menus.show_over(ScreenKey::HUNT); });
+  auto& row = door.body().make<Row>(sg.whole(8.0));
+  row.make<SgGlyph>(sg, "hunt", 17.0, SG::WHITE).set_lie(Lie::CENTER, Lie::CENTER);
+  row.make<SgLabel>(sg, "Hunt", TextRole::SUB, SG::WHITE);
+  const Hunt::Mine& me = view.hunt->me;
+  if (hunt == HuntView::IN) row.make<SgLabel>(sg, count_text(me.wins, view.hunt->goal), TextRole::SUB);
+  if (hunt == HuntView::WON && *me.place > 0) {
+    row.make<SgLabel>(sg, fmt::format("#{}", *me.place), TextRole::SUB, SG::CREAM);
+  }
+  row.make<SgGlyph>(sg, "chevron_right", 13.0).set_lie(Lie::CENTER, Lie::CENTER);
 }
 
 void PackScreen::fill_card(SgCard& card, const ShopView& view, const ShopView* /*before*/) {

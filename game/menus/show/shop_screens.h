@@ -51,6 +51,7 @@ class PackScreen final : public LookPage {
   std::string title(const ShopView& view) const override { return view.name(view.chosen.item); }
   SgStage::Look on_stage(const ShopView& view) const override;
   bool has_levels(const ShopView& /*view*/) const override { return true; }
+  void fill_over(engine::Row& over, const ShopView& view) override;
   void fill_card(SgCard& card, const ShopView& view, const ShopView* before) override;
 };
 

@@ -37,6 +37,7 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
       voyage(cabin),
       invites(cabin, voyage),
       shop(cabin),
+      hunt(cabin),
       settings(layer.add<SettingsScreen>(ScreenKey::SETTINGS, settings_path(options), hints_path(options),
                                          name(quality.auto_tier()))),
       offer(layer.add<OfferScreen>(ScreenKey::OFFER, lesson_path(options))),
@@ -56,6 +57,7 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
   layer.add<JoiningScreen>(ScreenKey::JOINING, machine.online);
   layer.add<NetErrorScreen>(ScreenKey::NET_ERROR, machine.online);
   layer.add<ShopScreen>(ScreenKey::SHOP, shop);
+  layer.add<HuntScreen>(ScreenKey::HUNT, shop, hunt);
   layer.add<PackScreen>(ScreenKey::PACK, shop);
   layer.add<ItemScreen>(ScreenKey::ITEM, shop);
   layer.add<YoursScreen>(ScreenKey::YOURS, shop);
@@ -106,6 +108,7 @@ void GameMenus::frame(double dt, const Play* play) {
     _loading.set_progress(progress.share, progress.doing);
   }
   cabin.frame(dt);
+  hunt.frame(dt);
   invites.frame(dt);
   layer.frame(dt);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/menus/show/cabin.h"
+#include "game/menus/show/hunt.h"
 #include "game/menus/show/lesson_screens.h"
 #include "game/menus/show/loading_screen.h"
 #include "game/menus/show/party_invites.h"
@@ -25,6 +26,7 @@ class GameMenus {
   NextVoyage voyage;
   PartyInvites invites;
   ShopCounter shop;
+  HuntGuide hunt;
   SettingsScreen& settings;
   OfferScreen& offer;  // of the lessons
 

@@ -35,6 +35,8 @@ std::span<const MenuPlace> menu_places() {
       MenuPlace{"wins", ScreenKey::BOARDS},
       MenuPlace{"sunk", ScreenKey::BOARDS, {"Board_sunk"}},
       MenuPlace{"rating", ScreenKey::BOARDS, {"Board_rating"}},
+      MenuPlace{"hunt", ScreenKey::SHOP, {"Stall_kraken", "HuntDoor"}},
+      MenuPlace{"hunt_rules", ScreenKey::SHOP, {"Stall_kraken", "HuntDoor", "HuntRules"}},
   };
   return PLACES;
 }
