@@ -40,6 +40,12 @@ HuntView hunt_view(const AccountState& state) {
   return hunt.me.joined ? HuntView::IN : HuntView::OUT;
 }
 
+// As long as there is time enough to win it.
+bool should_tell(const AccountState& state, std::optional<std::int64_t> now) {
+  return state.is_signed_in && hunt_view(state) == HuntView::OUT && state.hunt->is_offered && !state.hunt->me.seen &&
+         now && state.hunt->until - *now >= WEEK_S;
+}
+
 std::string count_text(std::int64_t wins, std::int64_t goal) {
   return fmt::format("{} / {}", engine::clamp<std::int64_t>(wins, 0, std::max<std::int64_t>(goal, 0)), goal);
 }
@@ -63,26 +69,24 @@ void HuntGuide::frame(double dt) {
 }
 
 bool HuntGuide::may_offer() const {
-  const AccountState& state = _cabin.state();
-  const auto now = _cabin.account.now();
-  return !_is_offered && !_was_elsewhere && _cabin.menus.current_screen() == ScreenKey::TITLE && state.is_signed_in &&
-         hunt_view(state) == HuntView::OUT && state.hunt->is_offered && !state.hunt->me.seen && now &&
-         state.hunt->until - *now >= WEEK_S;
+  return !_is_offered && !_was_elsewhere && _cabin.menus.current_screen() == ScreenKey::TITLE &&
+         should_tell(_cabin.state(), _cabin.account.now());
 }
 
 void HuntGuide::offer() {
   _is_offered = true;
   const Hunt& hunt = *_cabin.state().hunt;
-  _cabin.menus.ask({.id = "hunt",
-                    .title = std::string(HUNT_NAME),
-                    .say = "Battle Royale",
-                    .line = task_text(hunt),
-                    .line2 = "Until " + left_text(hunt.until, {}),
-                    .buttons = {{.text = "JOIN", .press = [this] { show_rules(); }, .kind = ButtonKind::GHOST},
-                                {.text = "OK", .kind = ButtonKind::PRIMARY}},
-                    .focus = 1,
-                    .lock_s = Popup::ASKS_UNBIDDEN,
-                    .closed = [this] { _cabin.account.ask(ask::SeeHunt()); }});
+  _cabin.menus.ask(
+      {.id = "hunt",
+       .title = std::string(HUNT_NAME),
+       .say = "Battle Royale",
+       .line = task_text(hunt),
+       .line2 = "Until " + left_text(hunt.until, {}),
+       .buttons = {{.text = "JOIN", .press = [this] { show_rules(); }, .kind = ButtonKind::GHOST, .name = "HuntIsOn"},
+                   {.text = "OK", .kind = ButtonKind::PRIMARY}},
+       .focus = 1,
+       .lock_s = Popup::ASKS_UNBIDDEN,
+       .closed = [this] { _cabin.account.ask(ask::SeeHunt()); }});
 }
 
 void HuntGuide::show_rules() {

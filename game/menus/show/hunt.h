@@ -14,6 +14,8 @@ enum class HuntView { NONE, OVER, WON, FULL, IN, OUT };
 HuntView hunt_view(const AccountState& state);
 constexpr bool can_be_seen(HuntView view) { return view != HuntView::NONE && view != HuntView::OVER; }
 
+bool should_tell(const AccountState& state, std::optional<std::int64_t> now);  // him of it, unasked
+
 inline constexpr std::string_view HUNT_NAME = "Kraken Hunt", HUNTED_LOOK = "kraken";
 std::string count_text(std::int64_t wins, std::int64_t goal);  // "7 / 20"
 std::string left_text(std::int64_t until, std::optional<std::int64_t> now, LeftForm form = LeftForm::COARSE);
@@ -24,9 +26,9 @@ class HuntGuide final : public engine::Listener {
 
   void frame(double dt);
   void show_rules();
-  bool may_offer() const;  // tell him of it, unasked
 
  private:
+  bool may_offer() const;
   void offer();
   void join();
 

@@ -36,6 +36,10 @@ struct PartyEvening : StartedGame {
     }
     const engine::Button& button(std::string_view name) const { return dynamic_cast<engine::Button&>(*find(name)); }
     std::string read(std::string_view name) const { return dynamic_cast<engine::Label&>(*find(name)).text(); }
+    void hear_of_hunt() {  // of which he is told once
+      _evening.pass(1.1);
+      if (find("HuntIsOn")) click("OK");
+    }
     void click(std::string_view name) {
       _evening.pass(0.8);  // what a screen keeps off as it opens is over
       const engine::Control* const control = find(name);
@@ -105,6 +109,7 @@ struct PartyEvening : StartedGame {
     player.account.ask(ask::Create{.name = name});
     pass(0.3);
     player.account.hold(false);
+    player.hear_of_hunt();
     return player;
   }
   void pass(double seconds) {
