@@ -20,7 +20,8 @@ struct PartyEvening : StartedGame {
         : account({evening.network, evening.streams, evening.clock}, {evening.endpoint(), "", "a-build"}),
           online(evening.network, evening.clock, *models,
                  {.seat_path = evening.next_seat(), .servers = {.option = fmt::format("[::1]:{}", GAMES)}}, &account),
-          game(parse_args({"--kav-quality=low", "--kav-tutorial-path=", fmt::format("--kav-touch={}", device)}),
+          game(parse_args({"--kav-quality=low",
+                           "--kav-tutorial-path=", device == "desktop" ? "" : fmt::format("--kav-touch={}", device)}),
                *assets, *menu_assets, Machine{display, renderer, evening.clock, online, account, evening.platform, {}}),
           _evening(evening) {
       account.open();
