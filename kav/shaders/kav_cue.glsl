@@ -14,6 +14,7 @@ uniform sampler2D noise;
 // or what part of the way to port, and of its life.
 VARYING vec4 place;
 VARYING float seen;
+VARYING vec3 daylight;
 
 float layer() { return floor(extra.y); }
 float size() { return 2.0 * fract(extra.y); }
@@ -48,6 +49,7 @@ void vertex() {
   world_pos.y = swell(world_pos.xz).y + 0.65 * size() * layer();
   // The drawn water lies a little above or below: come nearer to the eye without moving in the picture.
   world_pos = mix(world_pos, camera_pos, 0.012);
+  daylight = sky_light(vec3(0.0, 1.0, 0.0)) + sun_light * sun_toward.y;
 }
 
 #else
@@ -119,16 +121,16 @@ vec4 ghost_light() {
   vec3 light = mix(GRAVE, GHOST, 0.6 * thick) * (0.35 * thick);
   for (int i = 0; i < strands(); ++i) {
     vec2 at = on_strand(i, 2.5);
-    if (at.y < 1.0) light += GHOST * (0.4 * seen * exp(-4.0 * at.x * at.x) * (1.0 - at.y));
+    if (at.y < 1.0) light += GHOST * (max(0.25 + uneven(place.yx), 0.0) * seen * exp(-4.0 * at.x * at.x) * (1.0 - at.y));
   }
   return vec4(light, 0.35 * thick);
 }
 
 vec4 fog() {
   float away = way_out() + 1.8 * uneven(place.xy + 17.0 * layer()) + 0.12 * layer() + 0.4 * age();
-  float before_things = clamp((meters_behind(picture_place()) - meters_ahead(world_pos)) / 1.5, 0.0, 1.0);
-  float thick = 0.45 * seen * (1.0 - age()) * (1.0 - smoothstep(0.2, 0.95, away)) * before_things;
-  vec3 daylight = sky_light(vec3(0.0, 1.0, 0.0)) + sun_light * sun_toward.y;
+  float thick = 0.45 * seen * (1.0 - age()) * (1.0 - smoothstep(0.2, 0.95, away));
+  if (thick < 0.004) discard;
+  thick *= clamp((meters_behind(picture_place()) - meters_ahead(world_pos)) / 1.5, 0.0, 1.0);
   return vec4(FOG * (0.6 * daylight + 0.1), 1.0) * thick;
 }
 
