@@ -36,6 +36,8 @@ AccountPage::AccountPage(Cabin& cabin) : Panel(engine::Sides{}, "AccountPage"), 
     _deeds.push_back(&deeds.make<SgButton>(sg, text, ButtonLook{.kind = kind}, std::move(name)));
     _deeds.back()->pressed.connect([&cabin, deed] { deed(cabin); });
   };
+  // Elsewhere his name stands over the page, with this beside it.
+  if (sg.phone()) add("RENAME", "Rename", [](Cabin& its) { its.menus.show_over(ScreenKey::NAME); });
   add("LINK A DEVICE", "LinkDevice", link_device);
   add("SIGN OUT OTHER DEVICES", "SignOut", sign_out_others);
   add("REPORT A NAME", "Report", report_name);

@@ -33,6 +33,11 @@ std::int64_t value_of(const Leaderboard::Row& captain, Ranking board) {
   return std::array{captain.wins, captain.sunk, captain.rating}[index_of(board)];
 }
 
+// The player's own line, which may be missing on the board.
+Leaderboard::Row row_of(const Standing& me) {
+  return {.wins = me.wins, .sunk = me.sunk, .rating = me.rating.value_or(0), .matches = me.matches, .kd100 = me.kd100};
+}
+
 std::vector<std::string> columns_of(const Leaderboard::Row& captain, Ranking board) {
   if (board == Ranking::WINS) return {fmt_int(captain.matches)};
   if (board == Ranking::SUNK) return {kd_text(captain.kd100)};
@@ -59,9 +64,8 @@ std::vector<std::string_view> views(const std::vector<std::string>& texts) { ret
 }  // namespace
 
 std::string goal_line(const Leaderboard& board, const Standing& me, Ranking which) {
-  const Leaderboard::Row mine{.wins = me.wins, .sunk = me.sunk, .rating = me.rating.value_or(0)};
   const auto missing = [&](const Leaderboard::Goal& goal) {
-    return fmt_int(std::max<std::int64_t>(1, goal.value - value_of(mine, which)));
+    return fmt_int(std::max<std::int64_t>(1, goal.value - value_of(row_of(me), which)));
   };
   if (board.top) return fmt::format("{} to TOP {}", missing(*board.top), fmt_int(board.top->place));
   if (board.next) return fmt::format("{} to #{}", missing(*board.next), fmt_int(board.next->place));
@@ -246,8 +250,9 @@ void BoardScreen::add_first(const Captain& captain, std::int64_t lead) {
   if (sg.phone()) add_medal(row);
   auto& number = row.make<SgBaseRow>(sg.whole(6.0));
   const std::int64_t value = value_of(captain, _board);
-  number.make<SgLabel>(sg, is_known ? fmt_int(value) : std::string(DASH), TextRole::HERO, SG::WHITE, TextLook{},
-                       "Value");
+  number
+      .make<SgLabel>(sg, is_known ? fmt_int(value) : std::string(DASH), TextRole::HERO, SG::WHITE, TextLook{}, "Value")
+      .fit(sg.fd(117, 180), {TextRole::HERO, TextRole::BTN_XL, TextRole::TITLE});
   if (has_won && is_known) {
     number.make<SgLabel>(sg, value == 1 ? "Win" : "Wins", TextRole::SUB, WIN_TEXT);
   }
@@ -283,10 +288,11 @@ void BoardScreen::add_next(const Captain& captain) {
   column.set_align(Lie::CENTER);
   auto& line = column.make<Row>(sg.whole(6.0));
   const std::string value = is_known ? fmt_int(value_of(captain, _board)) : std::string(DASH);
-  const double room = sg.fd(206, 272) - 26.0 - 43.0 - 6.0 - sg.text_width(value, TextRole::HEAD) / sg.K();
+  const TextRole role = sg.phone() && value.size() > 4 ? TextRole::SUB : TextRole::HEAD;
+  const double room = sg.fd(206, 272) - 26.0 - 43.0 - 6.0 - sg.text_width(value, role) / sg.K();
   add_name(line, captain, room);
   line.make<Spacer>();
-  line.make<SgLabel>(sg, value, TextRole::HEAD, SG::WHITE, TextLook{}, "Value");
+  line.make<SgLabel>(sg, value, role, SG::WHITE, TextLook{}, "Value");
   if (is_known) column.make<SgLabel>(sg, record_of(captain, _board), TextRole::WORD, SG::LAB);
 }
 
@@ -335,13 +341,7 @@ void BoardScreen::fill_own(const Leaderboard& board) {
   SG& sg = _menus.sg;
   const Standing* const me = standing();
   const bool is_ranked = me && me->places.of(_board) > 0;
-  Captain mine;
-  if (me)
-    mine = {.wins = me->wins,
-            .sunk = me->sunk,
-            .rating = me->rating.value_or(0),
-            .matches = me->matches,
-            .kd100 = me->kd100};
+  const Captain mine = me ? row_of(*me) : Captain();
   const std::string place = is_ranked ? "#" + fmt_int(me->places.of(_board)) : std::string(DASH);
   const std::string value = me ? fmt_int(value_of(mine, _board)) : std::string(DASH);
   const std::vector<std::string> columns =

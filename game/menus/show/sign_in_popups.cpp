@@ -37,7 +37,8 @@ void end(Cabin& cabin, std::string_view purpose, const std::string& provider,
                    .title = "ALREADY SAVED",
                    .line = refusal_words(Errand::SIGN_IN, answer.error()),
                    .buttons = {{.text = "USE THAT CAPTAIN", .press = use, .stays = true}, {.text = "CLOSE"}},
-                   .focus = 1});
+                   .focus = 1,
+                   .lock_s = Popup::ASKS_UNBIDDEN});
 }
 
 // For the digits, and again after wrong ones.
