@@ -16,6 +16,8 @@ using Line = FriendSection::Line;
 constexpr int LONGEST_QUERY = 20;
 constexpr double PARTY_WIDTH = 270.0, GAP = 12.0;  // pt, of the party's card on a desktop, and beside it
 constexpr double THREE_COLUMNS = 848.0;
+constexpr double HASTY_S = 0.6;
+constexpr std::string_view LINE = "Line_";
 constexpr std::array MODES_ONLINE{Mode::QUICK, Mode::BR};
 
 struct DeedRow {
@@ -111,6 +113,40 @@ void FriendsScreen::refresh() {
   show_party();
 }
 
+void FriendsScreen::close() {
+  _query.clear();
+  _places.clear();
+  _moved.clear();
+}
+
+void FriendsScreen::frame(double dt) {
+  if ((_moved_s -= dt) <= 0.0) _moved.clear();
+  if (!std::exchange(_is_new, false)) return;
+  _menus.ui.arrange_now();
+  const std::map<std::string, engine::Vec2> before = std::exchange(_places, {});
+  for (const auto& grid : _list->children()) {
+    for (const auto& card : grid->children()) {
+      if (!card->name.starts_with(LINE)) continue;
+      const engine::Vec2 place = _places[card->name] = grid->pos() + card->pos();
+      const auto last = before.find(card->name);
+      if (!before.empty() && (last == before.end() || last->second != place)) hold(card->name);
+    }
+  }
+}
+
+void FriendsScreen::hold(const std::string& control) {
+  _moved.insert(control);
+  _moved_s = HASTY_S;
+}
+
+bool FriendsScreen::input(const engine::InputEvent& event) {
+  using Kind = engine::InputEvent::Kind;
+  if (_moved.empty() || !event.down || (event.kind != Kind::TOUCH && event.kind != Kind::MOUSE_BUTTON)) return false;
+  const engine::Control* below = _menus.ui.at(_menus.ui.to_canvas(event.pos));
+  while (below && !_moved.contains(below->name)) below = below->parent();
+  return below != nullptr;
+}
+
 void FriendsScreen::add(const std::string& who) {
   if (who.empty() || !_cabin.is_signed_in()) return;
   _cabin.want(Errand::ADD, ask::AddFriend{who}, [this](const ask::AddFriend::Reply& reply) {
@@ -165,6 +201,7 @@ void FriendsScreen::show_list() {
   std::vector<FriendSection> now = sections();
   if (now == _shown && !_list->children().empty()) return;
   _shown = std::move(now);
+  _is_new = true;
   _list->clear();
   _first = "AddField";
   SG& sg = _menus.sg;
@@ -186,7 +223,8 @@ void FriendsScreen::show_list() {
 void FriendsScreen::add_line(engine::Control& grid, const Line& line) {
   SG& sg = _menus.sg;
   auto& card = grid.make<SgCard>(
-      sg, CardLook{.quiet = line.words.empty() && line.deeds.empty(), .weight = 0.8, .pad = {0.0f, 3.0f, 3.0f, 3.0f}});
+      sg, CardLook{.quiet = line.words.empty() && line.deeds.empty(), .weight = 0.8, .pad = {0.0f, 3.0f, 3.0f, 3.0f}},
+      std::string(LINE) + line.name);
   card.set_expand(1.0, 0.0);
   auto& row = card.body().make<Row>(sg.whole(4));
   const std::string& name = line.name;
@@ -278,6 +316,8 @@ void FriendsScreen::show_party() {
   const PartyShown now{party ? std::optional(*party) : std::nullopt, _voyage.mode(), _voyage.start(), may_act,
                        may_act && _voyage.may_choose()};
   if (now == _party_shown) return;
+  const bool is_another = _party_shown && _party_shown->party.has_value() != now.party.has_value();
+  if (is_another) hold(_menus.sg.phone() ? "FriendsRoom" : "PartyCard");  // a phone's list grows or shrinks with it
   _party_shown = now;
   build_party();
 }

@@ -32,13 +32,16 @@ class FriendsScreen final : public MenuScreen {
   void build(engine::Control& root) override;
   void fill() override;
   void refresh() override;
-  void close() override { _query.clear(); }
+  void close() override;
+  void frame(double dt) override;
+  bool input(const engine::InputEvent& event) override;
   bool needs_account() const override { return true; }
   std::optional<Still> still() const override;
   std::string_view first_focus() const override;
 
  private:
   void build_bar(engine::Control& page);
+  void hold(const std::string& control);
   void add(const std::string& who);  // a name, or a code
   std::vector<FriendSection> sections() const;
   FriendSection::Line line_of(const Friend& one) const;
@@ -76,6 +79,12 @@ class FriendsScreen final : public MenuScreen {
   };
   std::optional<PartyShown> _party_shown;
   SgCard* _party = nullptr;
+
+  // A tap isn't meant for what has only just come to lie there.
+  std::map<std::string, engine::Vec2> _places;  // of the list's cards
+  bool _is_new = false;                         // the list, and not yet laid out
+  std::set<std::string> _moved;
+  double _moved_s = 0.0;       // for so long they take no taps
   SgButton* _start = nullptr;  // none without a party
 };
 

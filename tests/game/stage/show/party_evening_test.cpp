@@ -100,6 +100,31 @@ TEST_F(PartyEvening, InvitationsWaitForTheirMoment) {
   EXPECT_EQ(mary.screen(), "pause");
 }
 
+// Mary becomes a friend while Anne is about to press what lies below her request.
+TEST_F(PartyEvening, AHastyTapDoesNothingToWhoeverHasJustMovedThere) {
+  Player &anne = captain("Anne"), &mary = captain("Mary"), &jack = captain("Jack");
+  befriend(anne, jack);
+  anne.account.ask(ask::AddFriend{"Mary"});
+  anne.open_friends();
+  pass(1.0);
+  const auto tap = [&](const engine::Vec2& canvas) {
+    const engine::Vec2 at = canvas * static_cast<float>(anne.game.menus().ui.stretch());
+    anne.display.events = {{.kind = Kind::MOUSE_BUTTON, .down = true, .pos = at},
+                           {.kind = Kind::MOUSE_BUTTON, .down = false, .pos = at}};
+    pass(0.1);
+  };
+  mary.account.ask(ask::AcceptFriend{"Anne"});
+  pass(0.3);
+  const engine::Vec2 there = anne.button("Invite_Jack").canvas_rect().center();
+  tap(there);
+  EXPECT_FALSE(anne.account.state().party);
+  tap(anne.find("SgBack")->canvas_rect().center());
+  EXPECT_EQ(anne.screen(), "connect") << "that hasn't moved";
+  anne.click("InviteLine");
+  tap(there);
+  EXPECT_TRUE(anne.account.state().party);
+}
+
 TEST_F(PartyEvening, NobodyIsStuckWithoutTheService) {
   Player &anne = captain("Anne"), &mary = captain("Mary");
   befriend(anne, mary);
