@@ -138,7 +138,8 @@ std::string CaptainDesk::fault_of(std::string_view name, CaptainId own) {
 
 std::string CaptainDesk::free_name(std::string_view hint) {
   const std::string fault = fault_of(hint, 0);
-  const std::string wanted(fault.empty() || fault == "name_taken" ? hint : new_captain_name(_hall.clock()));
+  std::string wanted(fault.empty() || fault == "name_taken" ? hint : new_captain_name(_hall.clock()));
+  std::ranges::replace(wanted, '-', ' ');  // a guest may be One-Eyed Jack
   std::string name = wanted;
   for (int number = 2; !fault_of(name, 0).empty(); ++number) {
     const std::string end = fmt::format(" {}", number);

@@ -55,6 +55,11 @@ TEST_F(Captains, HaveNamesThatNobodyTakesForAnothers) {
   const std::string free = ask(other, ask::SuggestName{.hint = "Anne Bonny"})->name;
   EXPECT_EQ(free, "Anne Bonny 2");
   EXPECT_EQ(refusal(other, ask::Create{.name = free}), "");
+  for (int i = 0; i < 50; ++i) {  // whatever guests are called
+    clock.advance(0.001);
+    const std::string name = ask(other, ask::SuggestName())->name;
+    EXPECT_EQ(name.find('-'), name.npos) << name;
+  }
 
   EXPECT_EQ(ask(anne, ask::Rename{"Änne"})->name, "Änne");
   EXPECT_EQ(anne.state().me.name, "Änne");

@@ -12,6 +12,7 @@ using engine::Align;
 constexpr double WIDTH = 480.0;  // pt
 constexpr int LONGEST = 16;
 constexpr double LINK_WAIT_S = 4.0;
+constexpr double LONGEST_FRAME_S = 0.2;  // the link takes a step in each, however slow the machine is
 constexpr std::string_view RULE = "SAVE means you agree: no rude or hateful names, and no one else's.";
 
 }  // namespace
@@ -132,7 +133,8 @@ void NameScreen::frame(double dt) {
   if (_task == Task::RENAME) return;
   if (_cabin.is_signed_in()) return _menus.close_popup();
   if (_cabin.state().link == AccountLink::UP) _waited_s = -engine::INF;
-  if ((_waited_s += dt) < LINK_WAIT_S) return;
+  _waited_s += std::min(dt, LONGEST_FRAME_S);
+  if (_waited_s < LINK_WAIT_S) return;
   _menus.close_popup();  // and he sails as a guest
   _menus.tell(NO_SERVICE);
 }
