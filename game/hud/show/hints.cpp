@@ -184,7 +184,7 @@ bool Hints::is_due(Hint hint) const {
 
 std::string Hints::name_of(Hint hint) const {
   const std::string_view name = LESSONS[index_of(hint)].name;
-  const bool is_touched = _scheme == ControlScheme::TOUCH && !touch_words(hint).empty();
+  const bool is_touched = _scheme == ControlScheme::TOUCH && !touch_text(hint).first.words.empty();
   return fmt::format("{}{}_shows", is_touched ? 'T' : name[0], name.substr(1));
 }
 
@@ -279,42 +279,48 @@ bool Hints::loot_is_near(const HudFrame& frame) {
   return !_loot_near.empty();
 }
 
-std::string_view Hints::touch_words(Hint hint) const {
+KeyedText Hints::touch_text(Hint hint) const {
+  using enum TouchControl;
+  const auto about = [](TouchControl control, std::string_view words) {
+    return KeyedText{.first = {.words = words}, .control = control};
+  };
   switch (hint) {
     case Hint::SHORE:
-      return "Ease off the SAILS near islands — ramming hurts!";
+      return about(LEVER, "Ease off the SAILS near islands — ramming hurts!");
     case Hint::SAIL:
-      return _sailed ? "Slide the HELM left or right to steer" : "Push the SAILS lever up to sail faster";
+      return _sailed ? about(HELM, "Slide the HELM left or right to steer")
+                     : about(LEVER, "Push the SAILS lever up to sail faster");
     case Hint::FIRE:
-      return "Look at an enemy, then tap FIRE";
+      return about(FIRE, "Look at an enemy, then tap FIRE");
     case Hint::HARPOON:
-      return "Tap HARPOON to pull them in and board";
+      return about(HARPOON, "Tap HARPOON to pull them in and board");
     case Hint::SUPPLY:
-      return _base.match.sim.action_refusal(_player, SupplyAction::SHIELD) == Refusal::NONE
-                 ? "Tap SHIELD to use a keg: it takes hits before your hull"
-                 : "Tap REPAIR to patch your hull with a kit";
+      return about(SUPPLIES, _base.match.sim.action_refusal(_player, SupplyAction::SHIELD) == Refusal::NONE
+                                 ? "Tap SHIELD to use a keg: it takes hits before your hull"
+                                 : "Tap REPAIR to patch your hull with a kit");
     case Hint::LOOT:
-      return "Stop beside the island to loot: pull SAILS to STOP";
+      return about(LEVER, "Stop beside the island to loot: pull SAILS to STOP");
     case Hint::SPYGLASS:
-      return "Tap SPY to look far and read ships";
+      return about(SPY, "Tap SPY to look far and read ships");
     case Hint::CHART:
-      return "Tap the map for your ship and the sea chart";
+      return {.first = {.words = "Tap the map for your ship and the sea chart"}};
     case Hint::CUT:
-      return "Tap CUT to break free, or raise SAILS";
+      return about(CUT, "Tap CUT to break free, or raise SAILS");
     case Hint::STUCK:
-      return "Stuck? Tap REV on the SAILS lever to back off";
+      return about(LEVER, "Stuck? Tap REV on the SAILS lever to back off");
     case Hint::LOCK:
-      return "Tap a ship to lock it: your guns follow it";
+      return about(LOCK, "Tap a ship to lock it: your guns follow it");
     case Hint::LOOK:
-      return "Drag beside the controls to look around";
+      return about(LOOK, "Drag beside the controls to look around");
     default:
       return {};
   }
 }
 
 KeyedText Hints::text_of(Hint hint, const HudFrame& frame) {
-  if (const std::string_view words = touch_words(hint); frame.scheme == ControlScheme::TOUCH && !words.empty()) {
-    return {.first = {.words = words}, .blames_sails = hint == Hint::SHORE && since(_collision_at) < COLLISION_S};
+  if (KeyedText touch = touch_text(hint); frame.scheme == ControlScheme::TOUCH && !touch.first.words.empty()) {
+    touch.blames_sails = hint == Hint::SHORE && since(_collision_at) < COLLISION_S;
+    return touch;
   }
   const bool pad = frame.scheme == ControlScheme::PAD;
   const auto key = [&](Action action) { return key_name(action, frame.scheme); };

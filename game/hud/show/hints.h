@@ -58,7 +58,7 @@ class Hints : public engine::Listener {
   void start(Hint hint);
   std::string name_of(Hint hint) const;  // in the book
   KeyedText text_of(Hint hint, const HudFrame& frame);
-  std::string_view touch_words(Hint hint) const;  // "": the same as with keys
+  KeyedText touch_text(Hint hint) const;  // without words: the same as with keys
   KeyedText repair_text(const HudFrame& frame);
 
   const HudBase _base;

@@ -13,6 +13,7 @@
 #include "engine/show/ui/widgets.h"
 #include "game/controls/show/kav_input.h"
 #include "game/match/match.h"
+#include "game/ui_kits/show/glyphs.h"
 #include "game/ui_kits/show/kav_ui_kit.h"
 #include "game/ui_kits/show/screen_layout.h"
 
@@ -35,9 +36,10 @@ struct KeyedText {
     std::string_view key, other_key, words;  // whoever shows it keeps the words
   };
   Part first, second;
-  bool shows_safety = false;     // with an arrow to the next safe zone
-  bool explains_levels = false;  // with their colours
-  bool blames_sails = false;     // for a collision
+  bool shows_safety = false;            // with an arrow to the next safe zone
+  bool explains_levels = false;         // with their colours
+  bool blames_sails = false;            // for a collision
+  std::optional<TouchControl> control;  // by touch: which it is about
 };
 
 inline constexpr double TEXTS_S = 0.1;

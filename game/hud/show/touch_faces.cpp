@@ -46,6 +46,30 @@ std::optional<TouchPart> part_of(SlotKind slot) {
   }
 }
 
+std::optional<TouchPart> part_of(TouchControl control, const Touch& touch) {
+  switch (control) {
+    case TouchControl::LEVER:
+      return TouchPart::LEVER;
+    case TouchControl::HELM:
+      return TouchPart::HELM;
+    case TouchControl::LOOK:
+      return std::nullopt;  // all the sea
+    case TouchControl::FIRE:
+      return TouchPart::FIRE;
+    case TouchControl::HARPOON:
+      return TouchPart::HARPOON;
+    case TouchControl::CUT:
+      return TouchPart::CUT;
+    case TouchControl::SPY:
+      return TouchPart::SPY;
+    case TouchControl::LOCK:
+      return TouchPart::LOCK;
+    case TouchControl::SUPPLIES:
+      return touch.seen(TouchPart::SHIELD) > 0.0 ? TouchPart::SHIELD : TouchPart::REPAIR;
+  }
+  return std::nullopt;
+}
+
 }  // namespace
 
 void FireFaceShown::settle() {
@@ -120,7 +144,7 @@ void TouchFaces::frame(const HudFrame& frame, double dt) {
     const TouchPart part = action == SupplyAction::SHIELD ? TouchPart::SHIELD : TouchPart::REPAIR;
     if (fade(*_supplies[index_of(action)], part)) show_supply(action, part);
   }
-  show_ring(frame);
+  show_ring();
   show_upgrade();
 }
 
@@ -196,12 +220,16 @@ void TouchFaces::show_supply(SupplyAction action, TouchPart part) {
   _supplies[index_of(action)]->show(now);
 }
 
-void TouchFaces::show_lever(const HudFrame& frame) {
+bool TouchFaces::is_titled(const HudFrame& frame) const {
   using Labels = TouchSettings::Labels;
-  using Words = LeverFaceShown::Words;
+  const Labels labels = _touch.settings().labels;
+  const bool learns = frame.unlearned.sail || _match.sim.mode_cfg().tutorial;
+  return labels == Labels::ALWAYS || (labels == Labels::AUTO && learns);
+}
+
+void TouchFaces::show_lever(const HudFrame& frame) {
   const TouchLayout& layout = _touch.layout();
   const SailsLever& lever = _touch.lever();
-  const Labels labels = _touch.settings().labels;
   LeverFaceShown now{.x = layout.lever.x,
                      .point = layout.screen.point,
                      .size = layout.size,
@@ -210,8 +238,7 @@ void TouchFaces::show_lever(const HudFrame& frame) {
                      .stage = lever.stage(),
                      .handle_y = lever.handle_y(),
                      .lefty = layout.lefty};
-  const bool learns = labels == Labels::AUTO && frame.unlearned.sail;
-  now.words = labels == Labels::ALWAYS || learns || lever.held() ? Words::ALL : Words::NONE;
+  now.titled = is_titled(frame) || lever.held();
   now.knots = static_cast<int>(std::lround(std::abs(_player.speed) * KNOTS));
   now.capped = frame.lines.count > 0 || _player.cutting;
   now.alarm = std::max(0.0, 1.0 - _touch.since_refused(TouchPart::LEVER) / CAP_FLASH_S);
@@ -232,33 +259,32 @@ void TouchFaces::show_helm(const HudFrame& frame) {
                     .rudder = helm.rudder()};
   now.cue = settings.assist == TouchSettings::Assist::OFF ? 0 : way_to_aim();
   if (now.cue != 0) now.beat = wave(_now, 2.0);
-  now.titled = settings.labels == TouchSettings::Labels::ALWAYS ||
-               (settings.labels == TouchSettings::Labels::AUTO && frame.unlearned.sail);
+  now.titled = is_titled(frame);
   _helm.show(now);
 }
 
-void TouchFaces::show_ring(const HudFrame& frame) {
-  const bool calm = !frame.battle && frame.lines.count == 0;
+void TouchFaces::show_ring() {
   const TouchLayout& layout = _touch.layout();
-  RingShown now{.point = layout.screen.point, .beat = _now - std::floor(_now)};
-  const auto mark = [&](TouchPart part, const Vec2& center, double radius) {
-    if (_touch.seen(part) < 1.0) return;
-    now.center = center;
-    now.radius = radius;
-  };
-  const auto mark_button = [&](TouchPart part) {
-    const TouchLayout::Button& button = layout.buttons[index_of(part)];
-    mark(part, button.center, button.radius + 10.0 * now.point);
-  };
-  if (calm && frame.unlearned.sail && _player.throttle == 0) {
-    mark(TouchPart::LEVER, {layout.lever.x, _touch.lever().handle_y()}, 0.62 * layout.lever.handle.x);
-  } else if (calm && frame.unlearned.harpoon && _harpoon.shown().catches) {
-    mark_button(TouchPart::HARPOON);
-  } else if (calm && frame.unlearned.fire && _fire.shown().heat > 0.0) {
-    mark_button(TouchPart::FIRE);
+  RingShown now{.point = layout.screen.point, .beat = _now - std::floor(_now), .drags = _marked == TouchControl::LOOK};
+  const std::optional<TouchPart> part = _marked ? part_of(*_marked, _touch) : std::nullopt;
+  _ring.set_visible(now.drags ? _touch.seen(TouchPart::FIRE) > 0.0 : part && _touch.seen(*part) > 0.0);
+  if (!_ring.visible()) return;
+  if (now.drags) {
+    const engine::Rect room = layout.screen.room(_root.size());
+    now.center = room.pos + room.size * Vec2(layout.lefty ? 0.3f : 0.7f, 0.42f);
+    now.radius = 60.0 * now.point;
+  } else if (part == TouchPart::LEVER) {
+    now.center = {layout.lever.x, _touch.lever().handle_y()};
+    now.radius = 0.62 * layout.lever.handle.x;
+  } else if (part == TouchPart::HELM) {
+    now.center = _touch.helm().center() + Vec2(_touch.helm().knob(), 0.0f);
+    now.radius = 1.2 * layout.helm.radius;
+  } else {
+    const TouchLayout::Button& button = layout.buttons[index_of(*part)];
+    now.center = button.center;
+    now.radius = button.radius + 10.0 * now.point;
   }
-  _ring.set_visible(now.radius > 0.0);
-  if (_ring.visible()) _ring.show(now);
+  _ring.show(now);
 }
 
 void TouchFaces::show_upgrade() {

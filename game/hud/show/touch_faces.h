@@ -92,13 +92,11 @@ struct SupplyFaceShown {
 };
 
 struct LeverFaceShown {
-  enum class Words { NONE, NEAR, ALL };  // of the notches
-
   double x = 0.0, point = 1.0, size = 1.0, opacity = 1.0;
   std::array<float, 5> notches{};
   int stage = 0;  // as Ship::throttle
   double handle_y = 0.0;
-  Words words = Words::ALL;
+  bool titled = true;  // its notches have words
   bool lefty = false;
   int knots = 0;
   bool capped = false;  // a crew in trouble sets no more sails
@@ -118,10 +116,11 @@ struct HelmFaceShown {
   bool operator==(const HelmFaceShown&) const = default;
 };
 
-// What a newcomer should press now.
+// Around what a newcomer should press now. For the view, which has no place, a thumb that drags.
 struct RingShown {
   engine::Vec2 center{0.0f};
-  double radius = 0.0, point = 1.0, beat = 0.0;  // no radius: nothing
+  double radius = 0.0, point = 1.0, beat = 0.0;
+  bool drags = false;
   void settle() { beat = settled(beat, 0.02); }
   bool operator==(const RingShown&) const = default;
 };
@@ -164,6 +163,7 @@ class TouchFaces : public engine::Listener {
              const Touch& touch);
   ~TouchFaces() { _root.free(); }
   void listen(MatchEvents& events);
+  void mark(std::optional<TouchControl> control) { _marked = control; }  // for a newcomer
   void frame(const HudFrame& frame, double dt);
 
  private:
@@ -176,7 +176,8 @@ class TouchFaces : public engine::Listener {
   void show_supply(SupplyAction action, TouchPart part);
   void show_lever(const HudFrame& frame);
   void show_helm(const HudFrame& frame);
-  void show_ring(const HudFrame& frame);
+  void show_ring();
+  bool is_titled(const HudFrame& frame) const;  // the player still has to learn what is what
   void show_upgrade();
   int way_to_aim() const;
 
@@ -199,6 +200,7 @@ class TouchFaces : public engine::Listener {
   TouchFace<RingShown>& _ring;
   TouchFace<UpgradeShown>& _upgraded;
 
+  std::optional<TouchControl> _marked;
   double _now = 0.0;  // seconds
   struct {
     TouchPart part = TouchPart::FIRE;  // that stands for it

@@ -1,5 +1,7 @@
 #include "game/stage/show/lesson_play.h"
 
+#include "game/tutorial/show/lesson_texts.h"
+
 namespace kav {
 namespace {
 
@@ -59,6 +61,7 @@ void LessonPlay::run(double dt) {
   _lesson->card.set_shown(stage().flow.in_match() && !stage().flow.paused() && !show.hud().chart_open() &&
                           !played.boarding.is_active(*played.sim.player()));
   _lesson->card.frame(dt, show.input().scheme(), show.hud());
+  shown()->taught = teacher.state() == Teacher::State::STEP ? lesson_control(teacher.step()) : std::nullopt;
   if ((_again_in -= dt) > 0.0) return;
   _again_in = engine::INF;
   _first = teacher.step();

@@ -25,6 +25,8 @@ void ShownMatch::frame(double dt) {
   if (!_stage.flow.match_stands()) show.frame(dt, played.since_step());
   touch.frame(dt, show.hud().chart_open());
   haptics.frame(dt);
+  const KeyedText* const hint = show.hud().shown().hint;
+  _faces.mark(hint ? hint->control : taught);
   _faces.frame(show.hud().shown(), dt);
   if (_sounds) _sounds->frame(_stage.quality.profile().ship_loops);
 }

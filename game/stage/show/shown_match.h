@@ -19,6 +19,7 @@ class ShownMatch {
   MatchShow show;
   Haptics haptics;
   Touch touch;
+  std::optional<TouchControl> taught;  // what a lesson is about
 
  private:
   const Stage& _stage;

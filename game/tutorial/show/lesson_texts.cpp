@@ -86,6 +86,27 @@ const Words& words(Step step) {
 
 std::string_view lesson_title(Step step) { return words(step).title; }
 
+std::optional<TouchControl> lesson_control(Step step) {
+  switch (step) {
+    case Step::SAILS:
+      return TouchControl::LEVER;
+    case Step::HELM:
+      return TouchControl::HELM;
+    case Step::LOOK:
+      return TouchControl::LOOK;
+    case Step::CANNONS:
+      return TouchControl::FIRE;
+    case Step::HARPOON:
+      return TouchControl::HARPOON;
+    case Step::SHIELD:
+      return TouchControl::SUPPLIES;
+    case Step::SPYGLASS:
+      return TouchControl::SPY;
+    default:
+      return std::nullopt;
+  }
+}
+
 std::string_view lesson_readout(Step step) {
   switch (step) {
     case Step::LOOK:
