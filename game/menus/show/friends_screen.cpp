@@ -202,6 +202,8 @@ void FriendsScreen::show_list() {
   if (now == _shown && !_list->children().empty()) return;
   _shown = std::move(now);
   _is_new = true;
+  const engine::Control* const focused = _menus.ui.focused();
+  const std::string focus = focused && _list->holds(*focused) ? focused->name : "";
   _list->clear();
   _first = "AddField";
   SG& sg = _menus.sg;
@@ -218,6 +220,9 @@ void FriendsScreen::show_list() {
     for (std::size_t i = section.lines.size(); i % static_cast<std::size_t>(columns) != 0; ++i) grid.make<Spacer>();
   }
   if (!_shown.empty()) _first = "Friend_" + _shown[0].lines[0].name;
+  if (focus.empty() || _list->find(focus)) return;  // by its name it is found again
+  engine::Control* const his = _list->find("Friend" + focus.substr(focus.find('_')));
+  _menus.ui.set_focus(his ? his : _list->find(_first));
 }
 
 void FriendsScreen::add_line(engine::Control& grid, const Line& line) {

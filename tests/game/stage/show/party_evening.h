@@ -31,6 +31,10 @@ struct PartyEvening : StartedGame {
       const auto key = game.menus().current_screen();
       return key ? word(*key) : "";
     }
+    std::string_view focus() const {
+      const engine::Control* const focused = game.menus().ui.focused();
+      return focused ? std::string_view(focused->name) : "";
+    }
     engine::Control* find(std::string_view name) const {
       engine::Control* const root = game.menus().root().find(screen());
       return root ? root->find(name) : nullptr;

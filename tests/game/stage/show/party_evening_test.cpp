@@ -20,7 +20,11 @@ TEST_F(PartyEvening, ThreeFriendsFindEachOtherAndSail) {
   anne.write("Mary");
   EXPECT_EQ(anne.told(), "Request sent");
   mary.open_friends();
-  mary.click("Accept_Anne");
+  EXPECT_EQ(mary.focus(), "Friend_Anne");
+  mary.press(engine::Key::RIGHT);
+  EXPECT_EQ(mary.focus(), "Accept_Anne");
+  mary.press(engine::Key::ENTER);
+  EXPECT_EQ(mary.focus(), "Friend_Anne") << "who is somewhere else now";
   anne.click("Invite_Mary");
   EXPECT_EQ(mary.screen(), "popup");
   mary.click("InviteJoin");
