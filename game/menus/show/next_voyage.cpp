@@ -11,6 +11,11 @@ const Party* NextVoyage::party() const {
   return counts && _cabin.party() ? &*_cabin.party() : nullptr;
 }
 
+bool NextVoyage::has_along(std::string_view captain) const {
+  const Party* const with = party();
+  return with && std::ranges::count(with->members, captain, &Party::Member::name) > 0;
+}
+
 Mode NextVoyage::mode() const {
   if (const Party* const with = party()) return _wanted.value_or(with->mode);
   const OnlineFlow& online = _cabin.online;

@@ -12,6 +12,7 @@ class NextVoyage {
 
   // Those who would sail with him; null: he sails alone. While the link to the service is made anew, they stay.
   const Party* party() const;
+  bool has_along(std::string_view captain) const;
   bool is_led_by_other() const { return party() && !_cabin.leads_party(); }
 
   Mode mode() const;
