@@ -11,7 +11,7 @@ using engine::Lie;
 using engine::Row;
 
 constexpr std::array MODES_ONLINE{Mode::QUICK, Mode::BR};
-constexpr double LONGEST_CHIP = 150.0;  // pt, on a phone
+constexpr double LONGEST_CHIP = 150.0, WIDEST = PartyCard::WIDTH - 28.0;  // pt, on a phone and elsewhere
 
 CardLook card_look(const SG& sg) {
   if (sg.phone()) return {.pad = engine::Sides::all(8.0f)};
@@ -92,7 +92,7 @@ void PartyCard::add_members(engine::Control& box) {
                         [this](const auto& one) { return one.name == _told->party->leader; });
   for (const Party::Member& member : members) {
     SgChipButton& chip = add_party_chip(_sg, chips, *_told->party, member);
-    if (phone) chip.chip().set_most(LONGEST_CHIP);
+    chip.chip().set_most(phone ? LONGEST_CHIP : WIDEST);
     if (!phone) chip.set_lie(Lie::FILL, Lie::CENTER);
     chip.set_interactive(member.name != _cabin.state().me.name);
     chip.pressed.connect([this, name = member.name] { chosen.emit(name); });
