@@ -35,6 +35,7 @@ PhoneChart::PhoneChart(const HudBase& base, const MapSight& sight)
   _storm_line->set_wrap(engine::Wrap::WORDS);
   add_map_legend(_beside->make<engine::Grid>(2, Vec2(22.0f, 8.0f)), kit.text(MIN_TEXT, C_PARCH));
   _log = &_pages[1]->make<ShipLog>(kit, ShipLog::Form::WIDE, "D2t_ShipLog");
+  open(Page::SEA);
 }
 
 void PhoneChart::place() {

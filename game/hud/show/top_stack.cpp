@@ -98,7 +98,8 @@ void TopStack::frame(HudFrame& frame) {
     panel->animate(frame);
     panel->fader.frame(frame.dt);
   }
-  frame.top_foot = _shown ? _shown->foot() : 0.0f;
+  const ScreenLayout& screen = _base.screen;
+  frame.top_foot = _shown ? _shown->foot() : screen.covered.top + frame.taken_above * static_cast<float>(screen.scale);
 }
 
 // One that takes another's place does so at once. The last one fades.
