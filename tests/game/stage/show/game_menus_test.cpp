@@ -264,7 +264,10 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
     ui.set_window(window.size);
     ui.tweens.motion = false;
     const LaunchOptions options{.test_run = true, .touch = std::string(window.device)};
-    Account sample({network, streams, clock}, {.sample = sample_account()});
+    SampleAccount captain = sample_account();
+    const std::string long_name(16, 'W');
+    captain.state.invites.push_back({.from = long_name, .mode = Mode::BR, .ttl_s = 60});
+    Account sample({network, streams, clock}, {.sample = std::move(captain)});
     const Machine machine{display, renderer, clock, online, sample, platform, {}};
     GameMenus menus(ui, bare, options, machine, Quality({}, options));
     if (window.device != "desktop") {
@@ -294,6 +297,13 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
       ASSERT_TRUE(tour.is_there()) << tour.place().name << ": there is no way to it";
       check(tour.place().name);
     } while (tour.next());
+    menus.layer.in_match = true;
+    menus.layer.show(ScreenKey::FRIENDS);
+    check("friends from a pause");
+    sample.invited.emit(long_name);
+    for (int i = 0; i < 20; ++i) menus.frame(0.02, &play);
+    ASSERT_EQ(menus.layer.current_screen(), ScreenKey::POPUP);
+    check("invitation");
     for (const auto& [victory, place] : {std::pair(true, 1), {false, 2}, {false, 87}}) {
       FlowState flow;
       flow.set(Flow::RESULTS);
