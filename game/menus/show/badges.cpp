@@ -56,6 +56,23 @@ BadgeArt badge_art(std::string_view id) {
   return row == BADGES.end() ? BadgeArt() : row->art;
 }
 
+std::vector<Badge> badges_of(const Profile& captain, const std::vector<BadgeWords>& all,
+                             const std::set<std::string>& is_new) {
+  std::vector<Badge> badges;
+  for (const BadgeWords& words : all) {
+    badges.push_back({.id = words.id,
+                      .title = words.title,
+                      .line = words.line,
+                      .earned = std::ranges::count(captain.earned, words.id) > 0,
+                      .is_new = is_new.contains(words.id)});
+    Badge& badge = badges.back();
+    const auto on_the_way = std::ranges::find(captain.progress, words.id, &Profile::Progress::id);
+    if (on_the_way != captain.progress.end())
+      std::tie(badge.now, badge.goal) = std::tie(on_the_way->now, on_the_way->goal);
+  }
+  return badges;
+}
+
 BadgeState badge_state(const Badge& badge) {
   if (badge.earned || badge.is_new) return BadgeState::ON;
   return badge.goal > 0 ? BadgeState::PROGRESS : BadgeState::OFF;

@@ -1,10 +1,9 @@
 // The badges that a captain can earn: what each looks like, and in which order they are shown.
 #pragma once
 
-#include <cstdint>
-#include <string>
-#include <vector>
+#include <set>
 
+#include "game/account/career.h"
 #include "game/ui_kits/show/sg_marks.h"
 
 namespace kav {
@@ -15,12 +14,16 @@ struct BadgeArt {
 };
 BadgeArt badge_art(std::string_view id);  // an unknown one is a plain star
 
-// As the accounts tell them.
+// As the menus show them.
 struct Badge {
   std::string id, title, line;
   bool earned = false, is_new = false;  // new: earned, and not yet looked at
   std::int64_t now = 0, goal = 0;       // on the way there; goal 0: nothing counts
 };
+
+// All that there are, as a captain has them. `is_new` are ids.
+std::vector<Badge> badges_of(const Profile& captain, const std::vector<BadgeWords>& all,
+                             const std::set<std::string>& is_new);
 
 BadgeState badge_state(const Badge& badge);
 BadgeLook badge_look(const Badge& badge);

@@ -20,6 +20,11 @@ void Cabin::check_in() {
   state().has_captain() ? account.open() : menus.show_over(ScreenKey::NAME);
 }
 
+void Cabin::show_profile(const std::string& who) {
+  _profiled = who == state().me.name ? "" : who;
+  menus.show_over(ScreenKey::PROFILE);
+}
+
 void Cabin::on_kicked(const std::string& why) {
   if (why != "signed_out" && why != "deleted") return;
   menus.leave_account();
@@ -32,6 +37,7 @@ void Cabin::frame(double) {
   if (!is_told && status.state == OnlineState::TITLE) menus.tell(status.notice.text);  // at sea the HUD does it
   if (!std::exchange(_is_news, false)) return;
   follow_party();
+  if (is_signed_in() || !state().has_captain()) _standing = state().me.standing;
   if (!has_accounts()) menus.leave_account();
   menus.refresh();
 }

@@ -18,11 +18,17 @@ class Cabin final : public engine::Listener {
 
   const AccountState& state() const { return account.state(); }
   bool has_accounts() const { return state().link != AccountLink::OFF; }
+  bool has_captain() const { return has_accounts() && state().has_captain(); }
   bool is_signed_in() const { return state().is_signed_in; }
   void check_in();  // before he sails: makes the link anew, or asks for a name whoever has no captain yet
   // As it was told last: it outlives a link that is lost for a moment.
   const std::optional<Party>& party() const { return _party; }
   bool leads_party() const { return _party && _party->leader == state().me.name; }
+  // The same of how the captain stands. None before his first battle royale.
+  const std::optional<Standing>& standing() const { return _standing; }
+
+  void show_profile(const std::string& who);  // "": his own
+  const std::string& profiled() const { return _profiled; }
 
   bool is_busy() const { return menus.is_busy; }
   // `done` hears the answer. A refusal is told where the screen has a place for it, or over it; `refused` comes after.
@@ -41,6 +47,8 @@ class Cabin final : public engine::Listener {
   void on_kicked(const std::string& why);
 
   std::optional<Party> _party;
+  std::optional<Standing> _standing;
+  std::string _profiled;
   int _notice = 0;  // the number of the last from online play
   bool _is_news = true;
 };

@@ -27,6 +27,14 @@ std::string win_rate_text(const CareerTotals& totals) {
   return fmt::format("{:.0f}%", std::floor(100.0 * engine::clamp(share, 0.0, 1.0) + 0.5));
 }
 
+std::unique_ptr<SgPorthole> captain_porthole(SG& sg, double size_pt, std::string_view name,
+                                             const std::optional<Standing>& standing) {
+  const int level = standing ? engine::clamp(standing->level, 0, 4) : 0;
+  const std::string ship = fmt::format("ship_l{}", level);
+  return std::make_unique<SgPorthole>(
+      sg, size_pt, level > 0 ? PortholeLook{.image = ship, .level = level, .glow = true} : PortholeLook{.text = name});
+}
+
 std::vector<Amount> sea_time(double seconds) {
   const std::int64_t minutes = engine::to_whole(std::max(0.0, seconds)) / 60, hours = minutes / 60;
   if (hours >= 100) return {{fmt_int(hours), "h"}};

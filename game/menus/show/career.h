@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/account/career.h"
+#include "game/ui_kits/show/sg_marks.h"
 
 namespace kav {
 
@@ -16,6 +17,10 @@ inline constexpr std::string_view DASH = "—";  // for what is missing or not y
 std::string place_text(const Standing& standing, Ranking board);  // "#37"; "7 / 10" on the way there
 std::string kd_text(std::optional<std::int64_t> kd100);           // "2.82"
 std::string win_rate_text(const CareerTotals& totals);            // "11%"
+
+// With the ship that stands for his rating, or his initial.
+std::unique_ptr<SgPorthole> captain_porthole(SG& sg, double size_pt, std::string_view name,
+                                             const std::optional<Standing>& standing);
 
 struct Amount {
   std::string number;

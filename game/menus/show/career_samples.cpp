@@ -36,16 +36,7 @@ Career sample_career() {
 
 std::vector<Badge> sample_badges() {
   const Profile profile = sample_profile();
-  std::vector<Badge> badges;
-  for (const BadgeWords& words : profile.badges->list) {
-    badges.push_back({words.id, words.title, words.line, std::ranges::count(profile.earned, words.id) > 0});
-    for (const Profile::Progress& progress : profile.progress) {
-      if (progress.id == words.id)
-        std::tie(badges.back().now, badges.back().goal) = std::tie(progress.now, progress.goal);
-    }
-    badges.back().is_new = words.id == "top_of_party";
-  }
-  return badges;
+  return badges_of(profile, profile.badges->list, {"top_of_party"});
 }
 
 }  // namespace kav

@@ -218,7 +218,8 @@ void MenuLayer::show_news() {
   _news.clear();
   if (_told.empty()) return;
   auto& pill = _news.make<SgPill>(sg, _told, PillLook{.color = SG::WHITE, .most = 0.9 * sg.page().size.x / sg.px(1.0)});
-  pill.set_anchors({0.5f, 1.0f, 0.5f, 1.0f}, {0.0f, 0.0f, 0.0f, static_cast<float>(sg.px(-8.0))});
+  pill.set_anchors({0.5f, 1.0f, 0.5f, 1.0f},
+                   {0.0f, 0.0f, 0.0f, static_cast<float>(sg.px(top() ? -top()->screen->news_pt() : -8.0))});
   pill.set_grow({0.0f, -1.0f});
 }
 

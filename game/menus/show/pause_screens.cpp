@@ -53,6 +53,8 @@ void PauseScreen::build(Control& root) {
   add("CONTROLS", "PauseControls", ButtonKind::SECONDARY, [&menus] { menus.show_over(ScreenKey::CONTROLS); });
   _skip = &buttons.make<SgButton>(sg, "SKIP THIS STEP", ButtonLook{}, "PauseSkip");
   _skip->pressed.connect([&menus] { menus.skip_step.emit(); });
+  _friends = &buttons.make<SgButton>(sg, "FRIENDS", ButtonLook{}, "PauseFriends");
+  _friends->pressed.connect([&menus] { menus.show_over(ScreenKey::FRIENDS); });
   _leave = &buttons.make<SgButton>(sg, "", ButtonLook{.leads_back = true}, "PauseQuit");
   // A finger slips more easily than a mouse.
   _leave->pressed.connect([this] {
@@ -65,6 +67,7 @@ void PauseScreen::fill() {
   constexpr std::array<std::string_view, 4> WORDS{"QUIT TO TITLE", "LEAVE HARBOUR", "LEAVE MATCH", "EXIT TUTORIAL"};
   _leave->set_look({.kind = _place == Place::SERVER ? ButtonKind::DANGER : ButtonKind::SECONDARY, .leads_back = true});
   _skip->set_visible(_place == Place::LESSON);
+  _friends->set_visible(_has_friends);
   _leave->set_text(WORDS[static_cast<std::size_t>(_place)]);
 }
 

@@ -19,7 +19,10 @@ class PauseScreen final : public MenuScreen {
     SERVER,
     LESSON
   };  // where the match is; out of one on a server the way leads to its harbour
-  void set_place(Place place) { _place = place; }
+  void set_place(Place place, bool has_friends) {
+    _place = place;
+    _has_friends = has_friends;
+  }
 
   void build(engine::Control& root) override;
   void fill() override;
@@ -27,7 +30,8 @@ class PauseScreen final : public MenuScreen {
 
  private:
   Place _place = Place::HERE;
-  SgButton *_leave = nullptr, *_skip = nullptr;
+  bool _has_friends = false;  // and a button that leads to them
+  SgButton *_leave = nullptr, *_skip = nullptr, *_friends = nullptr;
 };
 
 // A change is in force at once, and in the file soon after; at the latest when the screen is left, whichever way.

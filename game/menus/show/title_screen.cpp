@@ -45,7 +45,15 @@ void TitleScreen::build(engine::Control& root) {
         .pressed.connect(
             [&menus] { menus.platform == "android" ? menus.show_over(ScreenKey::QUIT) : menus.quit_game.emit(); });
   }
-  _rising = {{&box}};
+  _plates = &page.make<TitlePlates>(_cabin);
+  _rising = _plates->rising();
+  _rising.push_back({&box});
+}
+
+void TitleScreen::refresh() {
+  _plates->refresh();
+  const bool is_linked = _cabin.is_signed_in() && _cabin.state().me.linked_new;
+  if (is_linked && !std::exchange(_link_told, true)) _menus.tell("New device linked");
 }
 
 }  // namespace kav

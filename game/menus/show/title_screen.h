@@ -1,7 +1,7 @@
 // Where every evening begins: the game's name, and the ways on.
 #pragma once
 
-#include "game/menus/show/cabin.h"
+#include "game/menus/show/title_plates.h"
 
 namespace kav {
 
@@ -10,11 +10,16 @@ class TitleScreen final : public MenuScreen {
   TitleScreen(MenuLayer& menus, Cabin& cabin) : MenuScreen(menus), _cabin(cabin) {}
 
   void build(engine::Control& root) override;
+  void refresh() override;
   std::optional<Still> still() const override { return Still{"ship"}; }
   bool guarded() const override { return true; }
+  double news_pt() const override { return 88.0; }
+  std::string_view first_focus() const override { return "SetSail"; }
 
  private:
   Cabin& _cabin;
+  TitlePlates* _plates = nullptr;
+  bool _link_told = false;  // that another device has come in
 };
 
 }  // namespace kav

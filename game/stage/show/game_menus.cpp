@@ -7,6 +7,7 @@
 #include "game/menus/show/mode_screen.h"
 #include "game/menus/show/name_screen.h"
 #include "game/menus/show/online_screens.h"
+#include "game/menus/show/profile_screen.h"
 #include "game/menus/show/shop_screens.h"
 #include "game/menus/show/title_screen.h"
 
@@ -49,6 +50,7 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
   layer.add<ReadyScreen>(ScreenKey::READY);
   layer.add<TitleScreen>(ScreenKey::TITLE, cabin);
   layer.add<NameScreen>(ScreenKey::NAME, cabin);
+  layer.add<ProfileScreen>(ScreenKey::PROFILE, cabin);
   layer.add<ModeScreen>(ScreenKey::MODE);
   layer.add<ControlsScreen>(ScreenKey::CONTROLS);
   layer.add<ConnectScreen>(ScreenKey::CONNECT, cabin, voyage, lesson_path(options));
@@ -92,7 +94,8 @@ void GameMenus::follow(const FlowState& flow, Play* play) {
         _pause.set_place(flow.now() == Flow::HARBOUR ? PauseScreen::Place::HARBOUR
                          : play && play->teacher()   ? PauseScreen::Place::LESSON
                          : flow.pause_stops_match    ? PauseScreen::Place::HERE
-                                                     : PauseScreen::Place::SERVER);
+                                                     : PauseScreen::Place::SERVER,
+                         !flow.pause_stops_match && cabin.has_captain());
         _leave.write(&Popup::line, flow.pause_stops_match ? "Your ship is lost if you leave."
                                                           : "Your crew sails your ship on without you.");
         return layer.show(ScreenKey::PAUSE);
