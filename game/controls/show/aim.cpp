@@ -65,4 +65,12 @@ Ship* ship_in_sight(const Sim& sim, const Ship& own, const engine::CameraView& v
   return best;
 }
 
+// Away from what is ahead, toward what is astern.
+int turn_to_aim(const Ship& own, const engine::Vec2& point) {
+  constexpr double ABEAM_DEG = 45.0;  // from there on no gun bears
+  const double off = engine::degrees(own.off_bow(point));
+  const int side = glm::dot(point - own.pos2(), own.port_beam()) > 0.0f ? -1 : 1;
+  return off < ABEAM_DEG ? -side : off > 180.0 - ABEAM_DEG ? side : 0;
+}
+
 }  // namespace kav

@@ -11,4 +11,7 @@ namespace kav {
 Ship* ship_in_sight(const Sim& sim, const Ship& own, const engine::CameraView& view, const engine::Vec2& aim_point,
                     double range);
 
+// Which way a ship has to turn until a point lies abeam, where its guns bear: −1 to port, 1 to starboard.
+int turn_to_aim(const Ship& own, const engine::Vec2& point);
+
 }  // namespace kav

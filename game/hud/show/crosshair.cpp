@@ -132,6 +132,20 @@ void Crosshair::draw_blows(Canvas& canvas) const {
   }
 }
 
+// --- LockMark
+
+void LockMark::draw(Canvas& canvas) {
+  constexpr float ARM = 0.3f;
+  const engine::Rect box = _shown.box.grown(_shown.far);
+  const Vec2 half = box.size * 0.5f, arm(ARM * std::min(box.size.x, box.size.y));
+  for (const Vec2& way : {Vec2(-1.0f, -1.0f), Vec2(1.0f, -1.0f), Vec2(1.0f, 1.0f), Vec2(-1.0f, 1.0f)}) {
+    const Vec2 corner = box.center() + half * way, back = arm * way;
+    const std::array points{corner - Vec2(back.x, 0.0f), corner, corner - Vec2(0.0f, back.y)};
+    draw_stroke(canvas, points, _shown.px + 3.0, ink(0.8));
+    draw_stroke(canvas, points, _shown.px, _shown.color);
+  }
+}
+
 // --- Markers
 
 void Markers::draw(Canvas& canvas) {

@@ -57,6 +57,21 @@ class Crosshair final : public Drawn<CrosshairShown> {
   engine::FixedList<Blow, 4> _blows;  // oldest first
 };
 
+// Brackets around the ship that the view follows. They close in when it does.
+struct LockMarkShown {
+  engine::Rect box;
+  engine::Color color;
+  double far = 0.0, px = 3.0;  // how far out they are, and how wide
+  bool operator==(const LockMarkShown&) const = default;
+};
+class LockMark final : public Drawn<LockMarkShown> {
+ public:
+  using Drawn::Drawn;
+
+ private:
+  void draw(engine::Canvas& canvas) override;
+};
+
 struct MarkersShown {
   engine::FixedList<engine::Vec2, 8> points;
   bool operator==(const MarkersShown&) const = default;

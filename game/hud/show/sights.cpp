@@ -1,7 +1,9 @@
 #include "game/hud/show/sights.h"
 
+#include "game/controls/show/aim.h"
 #include "game/hud/show/discs.h"
 #include "game/hud/show/hud_controls.h"
+#include "game/hud/show/on_screen.h"
 
 namespace kav {
 namespace {
@@ -45,9 +47,11 @@ Sights::Sights(const HudBase& base)
     : _base(base),
       _player(*base.match.sim.player()),
       _way_out(base.root.make<SafeArrow>(base.kit, "P6_SafeArrow")),
+      _lock(base.root.make<LockMark>(base.kit, "C11_Lock")),
       _crosshair(base.root.make<Crosshair>(base.kit, "P6_Crosshair")),
       _harpoon(base.root.make<engine::Panel>(harpoon_style(base.kit), "C15_HarpoonChip")) {
   _way_out.fill_parent();
+  _lock.fill_parent();
   // What it shows all the time. Farther out it only tells of blows.
   _crosshair.make<engine::Control>("P6_Reticle").place_at(Vec2(0.5f), Vec2(-RETICLE), Vec2(2.0f * RETICLE));
   _harpoon.set_visible(false);
@@ -89,6 +93,7 @@ void Sights::mark_blow(const engine::Vec3& from) {
 }
 
 void Sights::frame(HudFrame& frame) {
+  show_lock(frame);
   const bool aims = frame.afloat && !frame.battle && !frame.chart_open && !frame.spyglass;
   _crosshair.set_visible(aims);
   frame.reticle = aims ? engine::Rect{_base.root.size() * 0.5f, Vec2(0.0f)}.grown(RETICLE) : engine::Rect{};
@@ -106,8 +111,8 @@ void Sights::show_crosshair(const HudFrame& frame) {
   const ShipState& ship = _player.state;
   const Side side = _base.camera.aim_side();
   const Vec2 point = frame.aim ? frame.aim->pos2() : engine::flat(_base.camera.aim_point());
-  const bool hits =
-      engine::distance(_player.pos2(), point) <= CANNON.range && _base.match.combat.can_fire(_player, side, point);
+  const bool bears = _base.match.combat.can_fire(_player, side, point);
+  const bool hits = bears && engine::distance(_player.pos2(), point) <= CANNON.range;
   using State = CrosshairShown::State;
   _crosshair.frame({.side = side,
                     .state = !hits       ? State::REFUSED
@@ -115,8 +120,25 @@ void Sights::show_crosshair(const HudFrame& frame) {
                                          : State::READY,
                     .port = cannons(ship, Side::PORT),
                     .starboard = cannons(ship, Side::STARBOARD),
-                    .slots = Rules::caps(ship.level).cannons_per_side},
+                    .slots = Rules::caps(ship.level).cannons_per_side,
+                    .turn = _base.screen.by_touch() && frame.aim && !bears ? turn_to_aim(_player, point) : 0,
+                    .locked = _locked != nullptr,
+                    .point_px = _base.screen.point / _crosshair.scale.x},
                    frame.dt);
+}
+
+void Sights::show_lock(const HudFrame& frame) {
+  constexpr double CLOSES_S = 0.35, BESIDE = 6.0, FROM = 14.0;
+  const Ship* const ship = frame.afloat && !frame.battle && !frame.chart_open ? _base.camera.lock_target() : nullptr;
+  _lock_age = ship == std::exchange(_locked, ship) ? _lock_age + frame.dt : 0.0;
+  const engine::Rect box = ship ? ship_screen_box(_base, *ship) : engine::Rect();
+  _lock.set_visible(box.has_area());  // none while it lies behind the view
+  if (!_lock.visible()) return;
+  const double scale = _base.screen.scale, open = std::max(0.0, 1.0 - _lock_age / CLOSES_S);
+  const bool holds_player = std::ranges::any_of(_base.match.combat.lines(), [&](const HarpoonLine& line) {
+    return line.attacker == ship && line.victim == &_player;
+  });
+  _lock.show({box, holds_player ? C_DANGER : C_CREAM, scale * (BESIDE + FROM * open), 3.0 * scale});
 }
 
 void Sights::show_harpoon(const HudFrame& frame) {

@@ -24,15 +24,19 @@ class Sights : public engine::Listener {
   void show_crosshair(const HudFrame& frame);
   void show_harpoon(const HudFrame& frame);
   void show_way_out(const HudFrame& frame);
+  void show_lock(const HudFrame& frame);
 
   const HudBase _base;
   const Ship& _player;
   SafeArrow& _way_out;
+  LockMark& _lock;
   Crosshair& _crosshair;
   engine::Panel& _harpoon;
   Keycap* _key;
   engine::Label* _word;
   int _times_shown = 0;  // the word
+  const Ship* _locked = nullptr;
+  double _lock_age = 0.0;  // seconds
 };
 
 }  // namespace kav

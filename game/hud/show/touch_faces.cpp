@@ -1,5 +1,6 @@
 #include "game/hud/show/touch_faces.h"
 
+#include "game/controls/show/aim.h"
 #include "game/hud/show/hud_controls.h"
 
 namespace kav {
@@ -11,7 +12,6 @@ constexpr int LAYER = 12;  // over the HUD, under the menus
 constexpr double KNOTS = 1.944;
 constexpr double UPGRADE_S = 1.6, REFUSED_S = 0.25, CAP_FLASH_S = 0.8;
 constexpr double HARPOON_AIM = 1.6;  // times its range
-constexpr double ABEAM_DEG = 45.0;   // off the bow or the stern no gun bears
 
 engine::Control& make_root(engine::Ui& ui, const Kit& kit) {
   auto& root = ui.layer(LAYER).make<engine::Control>("Touch");
@@ -159,15 +159,6 @@ double TouchFaces::opacity(TouchPart part) const { return _touch.holds(part) ? 1
 
 bool TouchFaces::is_refused(TouchPart part) const { return _touch.since_refused(part) < REFUSED_S; }
 
-// To one side or the other, until the ship that he means lies abeam: away from one ahead, toward one astern.
-int TouchFaces::way_to_aim() const {
-  const Ship* const target = _camera.aim_target();
-  if (!target) return 0;
-  const double off = engine::degrees(_player.off_bow(target->pos2()));
-  const int side = glm::dot(target->pos2() - _player.pos2(), _player.port_beam()) > 0.0f ? -1 : 1;
-  return off < ABEAM_DEG ? -side : off > 180.0 - ABEAM_DEG ? side : 0;
-}
-
 void TouchFaces::show_fire() {
   using Says = FireFaceShown::Says;
   const ShipState& ship = _player.state;
@@ -187,7 +178,7 @@ void TouchFaces::show_fire() {
     now.wait_s = std::ranges::min(guns, {}, &WeaponSlot::reload).reload;
   } else if (target && !_match.combat.can_fire(_player, side, target->pos2())) {
     now.says = Says::TURN;
-    now.turn = way_to_aim();
+    now.turn = turn_to_aim(_player, target->pos2());
   } else if (target && engine::distance(target->pos2(), _player.pos2()) <= CANNON.range) {
     const bool throbs = _touch.settings().assist == TouchSettings::Assist::STRONG;
     now.heat = throbs ? 0.75 + 0.25 * wave(_now, 1.0) : 1.0;
@@ -257,7 +248,8 @@ void TouchFaces::show_helm(const HudFrame& frame) {
                     .size = layout.size,
                     .opacity = opacity(TouchPart::HELM),
                     .rudder = helm.rudder()};
-  now.cue = settings.assist == TouchSettings::Assist::OFF ? 0 : way_to_aim();
+  const Ship* const target = _camera.aim_target();
+  if (target && settings.assist != TouchSettings::Assist::OFF) now.cue = turn_to_aim(_player, target->pos2());
   if (now.cue != 0) now.beat = wave(_now, 2.0);
   now.titled = is_titled(frame);
   _helm.show(now);

@@ -179,7 +179,6 @@ class TouchFaces : public engine::Listener {
   void show_ring();
   bool is_titled(const HudFrame& frame) const;  // the player still has to learn what is what
   void show_upgrade();
-  int way_to_aim() const;
 
   const Match& _match;
   const Ship& _player;

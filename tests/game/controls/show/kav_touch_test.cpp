@@ -1,5 +1,6 @@
 #include "game/controls/show/kav_touch.h"
 
+#include "game/controls/show/aim.h"
 #include "tests/engine/test_platform.h"
 #include "tests/game/controls/show/helm.h"
 
@@ -208,6 +209,13 @@ TEST_F(Thumbs, TheLockGoesRoundClockwiseUntilItIsHeld) {
   EXPECT_EQ(camera.lock_target(), nullptr) << "the finger is still there";
   lift(0, at(TouchPart::LOCK));
   EXPECT_EQ(camera.lock_target(), nullptr);
+}
+
+TEST_F(Thumbs, AShipTurnsUntilItsTargetLiesAbeam) {
+  for (const auto& [deg, way] : {std::pair(30.0, -1), {90.0, 0}, {150.0, 1}, {-30.0, 1}, {-90.0, 0}, {-150.0, -1}}) {
+    const double right = engine::radians(deg);
+    EXPECT_EQ(turn_to_aim(ship, ship.pos2() + Vec2(-std::sin(right), std::cos(right)) * 80.0f), way) << deg;
+  }
 }
 
 TEST_F(Thumbs, FireShootsAtOnceAndTheHarpoonWhenTheFingerLeaves) {
