@@ -1,4 +1,5 @@
 #include "game/account/account_probe.h"
+#include "tests/service/browser.h"
 #include "tests/service/town.h"
 
 namespace kav::service {
@@ -159,23 +160,7 @@ TEST_F(Captains, AProbeMakesOneAndDeletesHim) {
 class Pages : public Captains {
  protected:
   std::string browse(const std::string& url, const std::string& form = "") {
-    const std::string path = url.substr(url.find("/auth"));
-    auto stream = engine::Tls::client(endpoint().pins, endpoint().name)->over(streams.connect({{}, PORT}));
-    const std::string request =
-        form.empty() ? fmt::format("GET {} HTTP/1.1\r\n\r\n", path)
-                     : fmt::format("POST {} HTTP/1.1\r\nContent-Length: {}\r\n\r\n{}", path, form.size(), form);
-    stream->write({reinterpret_cast<const std::uint8_t*>(request.data()), request.size()});
-    std::string page;
-    for (int i = 0; i < 20; ++i) {
-      run(0.05);
-      std::array<std::uint8_t, 4096> piece;
-      while (const std::size_t size = stream->read(piece)) page.append(piece.begin(), piece.begin() + size);
-    }
-    return page;
-  }
-  static std::string digits_in(const std::string& page) {
-    const std::size_t at = page.find("<b>");
-    return at == page.npos ? "" : page.substr(at + 3, 6);
+    return service::browse(streams, PORT, endpoint(), url, form, [this] { run(0.05); });
   }
   void begin(Player& player, const std::string& purpose) {
     EXPECT_TRUE(ask(player, ask::SignIns()));

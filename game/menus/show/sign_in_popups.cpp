@@ -50,6 +50,7 @@ void ask_digits(Cabin& cabin, int wrong_codes) {
                    .field = Popup::Field{.placeholder = "Code"},
                    .status = wrong_codes > 0 ? refusal_words(Errand::SIGN_IN, wrong) : "",
                    .buttons = {{.text = "CANCEL"}},
+                   .lock_s = Popup::ASKS_UNBIDDEN,  // an Enter after the last digit was meant for the code before
                    .continues = true,
                    .frame = [&cabin, wrong_codes](double) {
                      const auto& flow = cabin.state().sign_in.flow;
