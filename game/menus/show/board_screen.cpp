@@ -117,17 +117,10 @@ std::string_view BoardScreen::first_focus() const {
   return _boards->visible() ? std::string_view(_tabs[index_of(_board)].card->name) : "Retry";
 }
 
-// As this board has it, so that it agrees with the list. A captain's own may be known where no board is, and where the
-// link is down it's the other way round.
-const Standing* BoardScreen::standing() const {
-  const AccountState& state = _cabin.state();
-  const auto& shown = state.boards[index_of(_board)];
-  if (shown && shown->board.me) return &*shown->board.me;
-  if (state.me.standing) return &*state.me.standing;
-  for (const auto& known : state.boards) {
-    if (known && known->board.me) return &*known->board.me;
-  }
-  return nullptr;
+// As this board has it, so that it agrees with the list.
+const std::optional<Standing>& BoardScreen::standing() const {
+  const auto& known = _cabin.state().boards[index_of(_board)];
+  return known && known->board.me ? known->board.me : _cabin.standing();
 }
 
 // --- the page
@@ -210,7 +203,7 @@ void BoardScreen::fill_tab(Ranking board) {
   column.make<Spacer>();
   auto& own = column.make<SgBaseRow>(sg.whole(6.0));
   own.make<SgLabel>(sg, "You", TextRole::WORD, SG::LAB);
-  const Standing* const me = standing();
+  const std::optional<Standing>& me = standing();
   own.make<SgLabel>(sg, me ? place_text(*me, board) : std::string(DASH), TextRole::HEAD, SG::CREAM, TextLook{},
                     "Place");
 }
@@ -339,7 +332,7 @@ void BoardScreen::fill_list(const Leaderboard& board) {
 
 void BoardScreen::fill_own(const Leaderboard& board) {
   SG& sg = _menus.sg;
-  const Standing* const me = standing();
+  const std::optional<Standing>& me = standing();
   const bool is_ranked = me && me->places.of(_board) > 0;
   const Captain mine = me ? row_of(*me) : Captain();
   const std::string place = is_ranked ? "#" + fmt_int(me->places.of(_board)) : std::string(DASH);

@@ -22,7 +22,7 @@ class BoardScreen final : public MenuScreen, public engine::Listener {
 
   void choose(Ranking board);
   void ask();
-  const Standing* standing() const;
+  const std::optional<Standing>& standing() const;
 
   void add_tab(engine::Control& rail, Ranking board);
   void fill_tab(Ranking board);
