@@ -43,10 +43,12 @@ std::vector<const ResultsRow*> top_captains(const MatchResults& results, std::si
   return rows;
 }
 
-void ResultsScreen::set(MatchResults results, bool is_news) {
+void ResultsScreen::set(MatchResults results) {
   _results = std::move(results);
-  _revealed = _revealed && !is_news;
+  _is_stale = true;
 }
+
+void ResultsScreen::close() { _is_open = _place_revealed = _gains_revealed = false; }
 
 void ResultsScreen::build(Control& root) {
   MenuLayer& menus = _menus;
@@ -71,7 +73,10 @@ void ResultsScreen::build(Control& root) {
   _title->pressed.connect([&menus] { menus.quit_to_title.emit(); });
 }
 
-void ResultsScreen::fill() {
+void ResultsScreen::fill() { _is_open = _is_stale = true; }
+
+void ResultsScreen::refresh() {
+  if (!std::exchange(_is_stale, false)) return;
   _again->set_text(_results.online ? "BACK TO HARBOUR" : "PLAY AGAIN");
   _title->set_text(_results.online ? "QUIT" : "TITLE");
   for (const char* slot : {"PlaceSlot", "MidCol", "TopSlot"}) _columns->find(slot)->clear();
@@ -86,10 +91,11 @@ void ResultsScreen::fill() {
     add_line(middle);
   }
   if (!_results.table.empty()) add_captains(*_columns->find("TopSlot"));
-  if (!std::exchange(_revealed, true)) reveal();
+  if (!std::exchange(_place_revealed, true)) reveal_place();
+  if (_results.gains && !std::exchange(_gains_revealed, true)) reveal_gains();
 }
 
-void ResultsScreen::reveal() {
+void ResultsScreen::reveal_place() {
   engine::Ui& ui = _menus.ui;
   ui.tweens.start(*_number)
       .from(engine::Property::ALPHA, 0.0)
@@ -98,6 +104,10 @@ void ResultsScreen::reveal() {
       .then([&ui, number = engine::Handle<>(*_number)] {
         if (number) slam(ui, *number.get());
       });
+}
+
+void ResultsScreen::reveal_gains() {
+  engine::Ui& ui = _menus.ui;
   for (std::size_t i = 0; i < _gains.size(); ++i) {
     const ShownGain& gain = _gains[i];
     auto& tween = ui.tweens.start(*gain.row)
@@ -277,9 +287,13 @@ void ResultsScreen::add_captains(Control& slot) {
   head.make<SgSprite>(sg, "skull", 20.0);
   const std::vector<const ResultsRow*> rows = top_captains(_results, sg.phone() ? 1 : 4);
   for (std::size_t i = 0; i < rows.size(); ++i) {
+    if (i >= 3 && rows[i]->id != _results.my_id) {
+      add_companion(column, *rows[i]);
+      continue;
+    }
     if (i == 3) {
       column.make<SgLabel>(sg, "· · ·", TextRole::WORD, SG::FAINT, TextLook{}, "TopGap");
-    } else if (i > 0 && i < 3) {
+    } else if (i > 0) {
       column.make<SgHairline>(sg);
     }
     add_captain(column, *rows[i], i < 3);
@@ -305,6 +319,18 @@ void ResultsScreen::add_captain(Control& column, const ResultsRow& captain, bool
   row.make<Spacer>();
   row.make<SgLabel>(sg, kills, TextRole::SUB, SG::WHITE, TextLook{.align = Align::CENTER, .width = 18.0}, "Sunk");
   row.make<SgLevelChip>(sg, clamp_level(captain.best_level)).set_lie(Lie::START, Lie::CENTER);
+}
+
+// Of his party.
+void ResultsScreen::add_companion(Control& column, const ResultsRow& captain) {
+  SG& sg = _menus.sg;
+  auto& row = column.make<Row>(sg.whole(5), fmt::format("PartyRow_{}", captain.place));
+  row.set_min_size({0.0f, static_cast<float>(sg.ipx(31.0))});
+  const std::string place = place_text(captain.place);
+  row.make<SgPorthole>(sg, 26.0, PortholeLook{.text = place, .medal = true}, "Medal").set_lie(Lie::START, Lie::CENTER);
+  row.make<SgLabel>(sg, captain.name, TextRole::NAME, SG::LAB, TextLook{.as_typed = true}, "Name")
+      .fit(TOP_INNER - 26.0 - 13.0 - 10.0, {TextRole::NAME, TextRole::WORD});
+  row.make<SgGlyph>(sg, "friends", 13.0, SG::CREAM).set_lie(Lie::START, Lie::CENTER);
 }
 
 }  // namespace kav

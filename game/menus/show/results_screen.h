@@ -25,9 +25,12 @@ class ResultsScreen final : public MenuScreen {
   using MenuScreen::MenuScreen;
 
   // Of a match that has just ended for the player; or they are known better than before.
-  void set(MatchResults results, bool is_news = true);
+  void set(MatchResults results);
+  bool is_open() const { return _is_open; }
   void build(engine::Control& root) override;
   void fill() override;
+  void refresh() override;
+  void close() override;
   std::optional<Still> still() const override { return {}; }
   bool comes_in_battle() const override { return true; }
 
@@ -40,7 +43,9 @@ class ResultsScreen final : public MenuScreen {
   void add_badge(engine::Control& column, const std::vector<BadgeWords>& unlocked);
   void add_captains(engine::Control& column);
   void add_captain(engine::Control& column, const ResultsRow& row, bool on_top);
-  void reveal();
+  void add_companion(engine::Control& column, const ResultsRow& captain);
+  void reveal_place();
+  void reveal_gains();
 
   MatchResults _results;
   engine::Control* _columns = nullptr;
@@ -53,7 +58,8 @@ class ResultsScreen final : public MenuScreen {
   };
   std::vector<ShownGain> _gains;
   engine::Control *_badge = nullptr, *_badge_tag = nullptr;
-  bool _revealed = false;
+  bool _is_open = false, _is_stale = false;
+  bool _place_revealed = false, _gains_revealed = false;
 };
 
 // The first three, the player's own when he is none of them, and up to so many of his party.

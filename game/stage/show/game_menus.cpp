@@ -87,8 +87,7 @@ void GameMenus::follow(const FlowState& flow, Play* play) {
       return layer.show(ScreenKey::COUNTDOWN);
     case Flow::RESULTS:
       if (play->teacher()) return layer.show(ScreenKey::READY);
-      _results.set(play->results(), layer.current_screen() != ScreenKey::RESULTS);
-      return layer.show(ScreenKey::RESULTS);
+      return show_results(play->results());
     default:
       if (flow.paused()) {
         _pause.set_place(flow.now() == Flow::HARBOUR ? PauseScreen::Place::HARBOUR
@@ -103,6 +102,16 @@ void GameMenus::follow(const FlowState& flow, Play* play) {
       // Its last words stand over the first moments of the match.
       if (layer.current_screen() != ScreenKey::COUNTDOWN) layer.hide_all();
   }
+}
+
+void GameMenus::show_results(MatchResults results) {
+  if (results.online && cabin.party()) {
+    for (const Party::Member& member : cabin.party()->members) {
+      if (member.name != cabin.state().me.name) results.party.push_back(member.name);
+    }
+  }
+  _results.set(std::move(results));
+  _results.is_open() ? layer.refresh() : layer.show(ScreenKey::RESULTS);  // whatever lies over them stays
 }
 
 void GameMenus::frame(double dt, const Play* play) {

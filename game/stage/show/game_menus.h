@@ -31,6 +31,8 @@ class GameMenus {
   OfferScreen& offer;  // of the lessons
 
  private:
+  void show_results(MatchResults results);
+
   LoadingScreen& _loading;
   PauseScreen& _pause;
   PopupScreen& _leave;

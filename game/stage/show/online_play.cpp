@@ -58,10 +58,9 @@ void OnlinePlay::run(double) {
   if (_ticks) _ticks->frame(status);
   if (begins) _shown->show.begin_in_mist();
   if (_shown) tell_news();
-  if (status.state == OnlineState::RESULTS && std::exchange(_ships_told, status.match.table.size()) == 0 &&
-      _ships_told > 0) {
-    _stage.flow.changed.emit();
-  }
+  if (status.state != OnlineState::RESULTS) return;
+  const std::pair now{!status.match.table.empty(), status.match.gains.has_value()};
+  if (now != std::exchange(_told, now)) _stage.flow.changed.emit();
 }
 
 void OnlinePlay::show_match() {
@@ -90,7 +89,11 @@ void OnlinePlay::tell_news() {
 
 MatchResults OnlinePlay::results() {
   const auto& match = _online.status().match;
-  return {.card = match.card.value_or(PersonalCard()), .table = match.table, .my_id = match.my_ship, .online = true};
+  return {.card = match.card.value_or(PersonalCard()),
+          .table = match.table,
+          .my_id = match.my_ship,
+          .gains = match.gains,
+          .online = true};
 }
 
 }  // namespace kav

@@ -35,7 +35,7 @@ class OnlinePlay final : public Play, public engine::Listener {
   std::unique_ptr<ShownMatch> _shown;
   bool _has_begun = false;      // the match on the screen
   int _news_told;               // the number of the last
-  std::size_t _ships_told = 0;  // in the results on the screen
+  std::pair<bool, bool> _told;  // whether the results on the screen have the table, and what the match has brought
 };
 
 }  // namespace kav
