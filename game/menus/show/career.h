@@ -6,10 +6,17 @@
 
 namespace kav {
 
+struct HuntMark {
+  std::string text;
+  bool leads_to_rules = false;
+  bool operator==(const HuntMark&) const = default;
+};
+
 struct Career {
   CareerTotals br, quick;
   std::optional<Standing> standing;  // none: nobody knows it
   std::vector<Rival> rivals;
+  std::optional<HuntMark> hunt;  // of the season; none: he has no part in it
 };
 
 inline constexpr std::string_view DASH = "—";  // for what is missing or not yet earned

@@ -41,7 +41,7 @@ void CareerPage::fill(const Career& career) {
   clear();
   auto& scroll = make<SgScroll>(_sg, SgScroll::Look{.bleed = {26.0f, 8.0f, 26.0f, 0.0f}}, "Scroll");
   auto& column = scroll.area().make<Column>(_sg.whole(_sg.fd(8, 10)));
-  add_modes(column);
+  add_modes(column, career);
   auto& main = column.make<Row>(_sg.whole(_sg.fd(9, 11)), "Main");
   add_wins(main, career);
   auto& right = main.make<Column>(_sg.whole(_sg.fd(9, 11)));
@@ -62,12 +62,21 @@ void CareerPage::fill(const Career& career) {
   add_rivals(column, career.rivals);
 }
 
-void CareerPage::add_modes(Control& column) {
+void CareerPage::add_modes(Control& column, const Career& career) {
   auto& row = column.make<Row>(_sg.whole(8.0), "ModeLine");
   row.make<SgPill>(_sg, mode_row(Mode::BR).name).set_lie(Lie::START, Lie::CENTER);
   const std::string ships = fmt::format("{} ships", mode_row(Mode::BR).ships);
   row.make<SgChip>(_sg, ChipItems{{.glyph = "ship", .text = ships}}, ChipLook{.on_water = true})
       .set_lie(Lie::START, Lie::CENTER);
+  if (!career.hunt) return;
+  const ChipItems hunt{{.glyph = "hunt", .text = career.hunt->text}};
+  if (career.hunt->leads_to_rules) {
+    row.make<SgChipButton>(_sg, hunt, ChipLook{.on_water = true}, "HuntRules").pressed.connect([this] {
+      hunt_rules_wanted.emit();
+    });
+  } else {
+    row.make<SgChip>(_sg, hunt, ChipLook{.on_water = true}, "HuntChip").set_lie(Lie::START, Lie::CENTER);
+  }
 }
 
 void CareerPage::add_wins(Control& row, const Career& career) {
@@ -134,7 +143,12 @@ Control& CareerPage::add_tile(Control& row, double weight, std::string_view glyp
 }
 
 void CareerPage::add_place(Control& row, const Career& career, Ranking board, bool cream) {
-  row.make<SgRankChip>(_sg, place_text(*career.standing, board), cream).set_lie(Lie::START, Lie::CENTER);
+  const std::string place = place_text(*career.standing, board);
+  auto& chip = row.make<SgRankChip>(_sg, place, cream);
+  chip.set_lie(Lie::START, Lie::CENTER);
+  // Next to a place on another board a dash alone would tell nothing.
+  const bool is_ranked = std::ranges::any_of(career.standing->places, [](std::int64_t its) { return its > 0; });
+  if (place == DASH && is_ranked) chip.label(0).set_visible(true);
 }
 
 void CareerPage::add_strip(Control& column, std::initializer_list<Cell> cells) {
@@ -146,8 +160,11 @@ void CareerPage::add_strip(Control& column, std::initializer_list<Cell> cells) {
     words.set_expand(1.0, 0.0);
     words.set_align(Lie::CENTER);
     const auto level = static_cast<std::size_t>(cell.level);
-    words.make<SgLabel>(_sg, cell.value, TextRole::HEAD, level > 0 ? SG::LV_TEXT[level] : SG::TXT,
-                        TextLook{.as_typed = true, .align = engine::Align::CENTER});
+    auto& value = words.make<Row>(_sg.whole(5.0));
+    value.set_lie(Lie::CENTER, Lie::START);
+    value.make<SgLabel>(_sg, cell.value, TextRole::HEAD, level > 0 ? SG::LV_TEXT[level] : SG::TXT,
+                        TextLook{.as_typed = true});
+    if (level > 0) value.make<SgDots>(_sg, cell.level).set_lie(Lie::START, Lie::CENTER);
     words.make<SgLabel>(_sg, cell.words, TextRole::WORD, SG::LAB, TextLook{.align = engine::Align::CENTER});
   }
 }

@@ -10,6 +10,7 @@ class CareerPage final : public engine::Panel {
  public:
   explicit CareerPage(SG& sg) : Panel(engine::Sides{}, "CareerPage"), _sg(sg) {}
   void fill(const Career& career);
+  engine::Signal<> hunt_rules_wanted;
 
  private:
   struct Cell {
@@ -17,7 +18,7 @@ class CareerPage final : public engine::Panel {
     std::string value;
     int level = 0;  // of a ship: the value wears its colour
   };
-  void add_modes(engine::Control& column);
+  void add_modes(engine::Control& column, const Career& career);
   void add_wins(engine::Control& row, const Career& career);
   void add_tiles(engine::Control& column, const Career& career);
   engine::Control& add_tile(engine::Control& row, double weight, std::string_view glyph, std::string_view words,

@@ -8,9 +8,20 @@ namespace {
 constexpr double HEAD_PT = 56.0;  // from the top of the page to what lies below its bar
 constexpr double LEAST_NAME = 80.0;
 
+std::optional<HuntMark> hunt_mark(const AccountState& state) {
+  if (!state.hunt) return std::nullopt;
+  const Hunt& hunt = *state.hunt;
+  const HuntView view = hunt_view(state);
+  if (hunt.me.place) return HuntMark{fmt::format("{} #{}", HUNT_NAME, *hunt.me.place), view != HuntView::NONE};
+  if (view == HuntView::OVER) return HuntMark{std::string(HUNT_NAME), true};
+  if (hunt.me.joined) return HuntMark{count_text(hunt.me.wins, hunt.goal)};
+  return std::nullopt;
+}
+
 }  // namespace
 
-ProfileScreen::ProfileScreen(MenuLayer& menus, Cabin& cabin) : MenuScreen(menus), _cabin(cabin) {
+ProfileScreen::ProfileScreen(MenuLayer& menus, Cabin& cabin, HuntGuide& guide)
+    : MenuScreen(menus), _cabin(cabin), _guide(guide) {
   cabin.account.changed.connect(*this, [this](AccountNews news) {
     if (news != AccountNews::ADDED) return;
     for (const MatchGains& match : _cabin.state().added) {
@@ -40,6 +51,7 @@ void ProfileScreen::build(engine::Control& root) {
   auto& pages = page.make<engine::Panel>(engine::Sides{}, "ProfilePages");
   pages.fill_parent({0.0f, static_cast<float>(sg.whole(HEAD_PT)), 0.0f, 0.0f});
   _career = &pages.make<CareerPage>(sg);
+  _career->hunt_rules_wanted.connect([this] { _guide.show_rules(); });
   _badges_page = &pages.make<BadgesPage>(sg);
   _badges_page->badge_seen.connect([this](std::string_view id) { _new.erase(std::string(id)); });
   _account = &pages.make<AccountPage>(_cabin);
@@ -92,7 +104,7 @@ void ProfileScreen::refresh() {
   const bool is_up = _cabin.is_signed_in();
   _is_refused = _is_refused && is_up;
   if (is_up && !_profile && !_is_asked && !_is_refused) ask();
-  if (is_own() && _standing != _cabin.standing()) fill_pages();
+  if (is_own() && (_standing != _cabin.standing() || _hunt != hunt_mark(_cabin.state()))) fill_pages();
   _no_service->refresh(!is_up);
   _career->set_visible(is_up && _tab == CAREER);
   _badges_page->set_visible(is_up && _tab == BADGES);
@@ -125,7 +137,8 @@ void ProfileScreen::fill_bar() {
 void ProfileScreen::fill_pages() {
   const Profile profile = _profile.value_or(Profile());
   _standing = is_own() ? _cabin.standing() : profile.standing;
-  _career->fill({profile.br, profile.quick, _standing, profile.rivals});
+  _hunt = is_own() ? hunt_mark(_cabin.state()) : std::nullopt;
+  _career->fill({profile.br, profile.quick, _standing, profile.rivals, _hunt});
   _badges_page->fill(_profile ? badges_of(profile, _badges.list, is_own() ? _new : std::set<std::string>())
                               : std::vector<Badge>());
 }

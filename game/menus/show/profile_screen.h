@@ -4,12 +4,13 @@
 #include "game/menus/show/account_page.h"
 #include "game/menus/show/badges_page.h"
 #include "game/menus/show/career_page.h"
+#include "game/menus/show/hunt.h"
 
 namespace kav {
 
 class ProfileScreen final : public MenuScreen, public engine::Listener {
  public:
-  ProfileScreen(MenuLayer& menus, Cabin& cabin);
+  ProfileScreen(MenuLayer& menus, Cabin& cabin, HuntGuide& guide);
 
   void build(engine::Control& root) override;
   void fill() override;
@@ -28,11 +29,13 @@ class ProfileScreen final : public MenuScreen, public engine::Listener {
   void fill_pages();
 
   Cabin& _cabin;
+  HuntGuide& _guide;
   bool _is_open = false;
   std::string _who;  // "": the player himself
   int _tab = CAREER;
   std::optional<Profile> _profile;  // none: it hasn't come yet
   std::optional<Standing> _standing;
+  std::optional<HuntMark> _hunt;
   bool _is_asked = false, _is_refused = false;
 
   // For as long as the program runs.

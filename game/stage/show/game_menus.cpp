@@ -50,7 +50,7 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
   layer.add<ReadyScreen>(ScreenKey::READY);
   layer.add<TitleScreen>(ScreenKey::TITLE, cabin);
   layer.add<NameScreen>(ScreenKey::NAME, cabin);
-  layer.add<ProfileScreen>(ScreenKey::PROFILE, cabin);
+  layer.add<ProfileScreen>(ScreenKey::PROFILE, cabin, hunt);
   layer.add<ModeScreen>(ScreenKey::MODE);
   layer.add<ControlsScreen>(ScreenKey::CONTROLS);
   layer.add<ConnectScreen>(ScreenKey::CONNECT, cabin, voyage, lesson_path(options));

@@ -1,5 +1,6 @@
 // Who a captain is, as he sees and chooses it.
 #include "engine/show/ui/layout_check.h"
+#include "game/menus/show/title_plates.h"
 #include "tests/game/stage/show/party_evening.h"
 
 namespace kav {
@@ -95,6 +96,78 @@ TEST_F(NameCard, FitsWhateverStandsOnIt) {
     player.click("NameOther");
     check();
   }
+}
+
+TEST(FriendsWord, TellsFirstWhatWantsAnAnswer) {
+  using enum Friend::State;
+  AccountState account{.friends = {{"Anne", ON}, {"Mary", SEA}, {"Jack", OFF}}};
+  EXPECT_EQ(friends_word(account), "2 online");
+  account.requests_in = {"Juno", "Grisk", "Ferren"};
+  account.invites = {{.from = "Anne"}};
+  EXPECT_EQ(friends_word(account), "4 new");
+  EXPECT_EQ(friends_word({}), "");
+}
+
+using Profiles = PartyEvening;
+
+TEST_F(Profiles, LeadBackToWhereTheyWereOpened) {
+  Player &anne = captain("Anne"), &mary = captain("Mary");
+  befriend(anne, mary);
+  EXPECT_EQ(anne.read("FriendsWord"), "1 online");
+  anne.click("PlateProfile");
+  EXPECT_EQ(anne.read("ProfileName"), "Anne");
+  anne.click("Rename");
+  anne.click("NameField");
+  anne.write("Anne Bonny");
+  EXPECT_EQ(anne.screen(), "profile");
+  EXPECT_EQ(anne.read("ProfileName"), "Anne Bonny");
+  anne.click("SgBack");
+  EXPECT_EQ(anne.read("CaptainName"), "Anne Bonny");
+
+  anne.click("PlateFriends");
+  anne.click("Friend_Mary");
+  anne.click("PROFILE");
+  EXPECT_EQ(anne.read("ProfileName"), "Mary");
+  EXPECT_FALSE(anne.button("Tab2").shown()) << "her account is her own";
+  anne.click("SgBack");
+  EXPECT_EQ(anne.screen(), "friends");
+}
+
+TEST_F(Profiles, CanBeLeftAndTriedAgainWithoutTheService) {
+  Player& anne = captain("Anne");
+  anne.click("PlateProfile");
+  service.reset();
+  streams.cut();
+  pass(5.0);
+  EXPECT_TRUE(anne.button("Tab1").disabled());
+  EXPECT_TRUE(anne.button("Retry").shown());
+  anne.click("SgBack");
+  EXPECT_EQ(anne.read("FriendsWord"), "offline");
+  anne.click("PlateProfile");
+  open_service();
+  anne.click("Retry");
+  pass(1.0);
+  EXPECT_FALSE(anne.button("Tab1").disabled());
+  anne.click("Tab1");
+  EXPECT_TRUE(anne.find("Ach_first_blood")->shown());
+}
+
+TEST_F(Profiles, ANewDeviceIsToldOfOnce) {
+  Player& here = captain("Anne");
+  std::string code;
+  here.account.ask(here.online, ask::LinkCode(), [&](const auto& answer) { code = answer->code; });
+  pass(0.3);
+  Player& there = players.emplace_back(*this);
+  there.account.hold(true);
+  pass(0.3);
+  there.account.ask(ask::Redeem{.code = code});
+  pass(0.5);
+  EXPECT_EQ(here.told(), "New device linked");
+  here.click("PlateProfile");
+  EXPECT_TRUE(here.find("NewDevice")->shown()) << "it opens where that stands";
+  here.click("SgBack");
+  here.click("PlateProfile");
+  EXPECT_FALSE(here.find("NewDevice")->shown());
 }
 
 }  // namespace

@@ -88,6 +88,7 @@ struct PartyEvening : StartedGame {
   };
 
   PartyEvening() {
+    clock.set_unix_seconds(1.8e9);  // no device is new for ever
     network.hosts["localhost"] = std::vector{*engine::parse_ip("::1")};
     open_service();
     gate.emplace(folder + "/" + std::string(service::TICKET_KEY), "a-build", clock);
