@@ -16,7 +16,7 @@ constexpr float WIDTH = 560.0f;  // pt
 
 AccountPage::AccountPage(Cabin& cabin) : Panel(engine::Sides{}, "AccountPage"), _cabin(cabin) {
   SG& sg = cabin.menus.sg;
-  auto& scroll = make<SgScroll>(sg, SgScroll::Look{.bleed = engine::Sides::all(6.0f)}, "Scroll");
+  auto& scroll = make<SgScroll>(sg, SgScroll::Look{.fades = true, .bleed = engine::Sides::all(6.0f)}, "Scroll");
   auto& card = scroll.area().make<Row>().make<SgCard>(sg, CardLook{.size = {WIDTH, 0.0f}}, "AccountCard");
   card.set_lie(Lie::CENTER, Lie::START);
   card.set_expand(1.0, 0.0);

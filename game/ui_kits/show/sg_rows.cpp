@@ -21,8 +21,9 @@ constexpr double GOAL_ICON = 11.0, GOAL_GAP = 4.0;
 SgListRow::SgListRow(SG& sg, const RowTexts& texts, const Look& look, std::string row_name)
     : Panel(Sides{}, std::move(row_name)) {
   const bool head = look.head;
-  auto style = std::make_shared<engine::FlatStyle>(
-      sg.flat(Color{0, 0, 0, 0}, 0.0, head ? SG::HAIR : engine::with_alpha(SG::WHITE, 0.08), {0.0f, 0.0f, 0.0f, 1.0f}));
+  auto style = std::make_shared<engine::FlatStyle>(sg.flat(engine::with_alpha(SG::CREAM, look.cream ? 0.16 : 0.0), 0.0,
+                                                           head ? SG::HAIR : engine::with_alpha(SG::WHITE, 0.08),
+                                                           {0.0f, 0.0f, 0.0f, 1.0f}));
   style->content = sg.sides({10.0f, 0.0f, 14.0f, 0.0f});
   set_style(std::move(style));
   set_min_size({0.0f, sg.px(look.height > 0.0 ? look.height : head ? 22.0 : 30.0)});
