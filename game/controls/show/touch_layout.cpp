@@ -17,9 +17,9 @@ constexpr float MOST_HIDDEN = 0.25f;
 constexpr double BELOW_PT = 16.0;   // where a swipe belongs to the system
 constexpr double BESIDE_PT = 48.0;  // a phone's edges lie in the palms
 
-constexpr double EDGE_PT = 2.0;         // that the controls keep from the room's edges
-constexpr double HELM_TITLE_PT = 23.0;  // from the wheel down to the end of its title
-constexpr double LEVER_PAST_PT = 24.0;  // beyond its first and last notch
+constexpr double EDGE_PT = 2.0;                                 // that the controls keep from the room's edges
+constexpr double HELM_TITLE_PT = 23.0;                          // from the wheel down to the end of its title
+constexpr double LEVER_ABOVE_PT = 15.0, LEVER_BELOW_PT = 24.0;  // beyond its first and last notch
 
 // In points, which the player's size of buttons scales but where it says otherwise.
 struct Plan {
@@ -90,8 +90,11 @@ class Planner {
     for (std::size_t i = 0; i < _plan.spots.size(); ++i) {
       const Plan::Spot& spot = _plan.spots[i];
       TouchLayout::Button& button = _to.buttons[i];
-      button = {fire + spot.from_fire * _sized, static_cast<float>(spot.diameter) * _sized / 2.0f,
-                static_cast<float>(spot.reach) * _sized / 2.0f};
+      // The supplies lie highest: larger ones would reach what stands in a phone's upper corner.
+      const bool has_room = i < index_of(TouchPart::SHIELD) || _to.screen.kind == ScreenLayout::Kind::TABLET;
+      const float by = has_room ? _sized : std::min(_sized, _point);
+      button = {fire + spot.from_fire * by, static_cast<float>(spot.diameter) * by / 2.0f,
+                static_cast<float>(spot.reach) * by / 2.0f};
       cluster = cluster.with(around(button.center, button.reach));
     }
     const Vec2 past = glm::max(cluster.end() - (_room.end() - static_cast<float>(EDGE_PT) * _point), Vec2(0.0f));
@@ -109,8 +112,8 @@ class Planner {
     for (std::size_t i = 0; i < lever.notches.size(); ++i) {
       lever.notches[i] = _room.end().y - static_cast<float>(_plan.notches[i]) * _sized;
     }
-    const float past = static_cast<float>(LEVER_PAST_PT) * _point, top = lever.notches.front() - past;
-    const float bottom = std::min(lever.notches.back() + past, _room.end().y);
+    const float top = lever.notches.front() - static_cast<float>(LEVER_ABOVE_PT) * _point;
+    const float bottom = std::min(lever.notches.back() + static_cast<float>(LEVER_BELOW_PT) * _point, _room.end().y);
     lever.column = {{lever.x - LEFT * _sized, top}, {(LEFT + RIGHT) * _sized, bottom - top}};
     lever.handle = Vec2(46.0f, 24.0f) * _sized;
   }

@@ -241,8 +241,8 @@ void TouchFace<CutFaceShown>::draw(Canvas& canvas) {
   const double radius = _shown.place.radius_pt;
   pen.disc(Vec2(0.0f), radius + 3.0 + 5.0 * _shown.beat, with_alpha(C_DANGER, 0.3));
   pen.button(radius, RIM, FILL);
-  pen.ring(radius + 5.0, 6.0, ink(0.8));
-  if (_shown.done > 0.0) pen.arc(radius + 5.0, 4.0, -90.0, -90.0 + 360.0 * _shown.done, C_GOOD);
+  pen.ring(radius + 3.0, 5.0, ink(0.8));
+  if (_shown.done > 0.0) pen.arc(radius + 3.0, 3.5, -90.0, -90.0 + 360.0 * _shown.done, C_GOOD);
   const Vec2 glyph = pen.center() - Vec2(0.0f, 0.4 * radius * pen.point());
   draw_scissors_glyph(canvas, glyph, 0.75 * radius * pen.point(), C_TEXT);
   const Vec2 word(0.0f, 0.22 * radius), below(0.0f, 0.57 * radius);
@@ -313,7 +313,7 @@ void TouchFace<LeverFaceShown>::draw(Canvas& canvas) {
     pen.text({outward * (14.0 * size + half), notch(stage)}, says, 11.5,
              with_alpha(stage < 0 ? C_DANGER_T : C_PARCH, barred ? 0.45 : 1.0), Face::DISPLAY);
   }
-  if (_shown.titled) pen.text({0.0f, -24.0f}, "SAILS", SMALL_PT, C_ROPE, Face::DISPLAY);
+  if (_shown.titled) pen.text({0.0f, bottom + 22.0f * size}, "SAILS", SMALL_PT, C_ROPE, Face::DISPLAY);
 
   const bool astern = _shown.stage < 0;
   pen.box({0.0f, handle}, Vec2(46.0f, 24.0f) * size + 3.0f, 9.0 * size, ink(0.9));

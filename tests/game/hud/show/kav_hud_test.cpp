@@ -106,8 +106,9 @@ TEST(Hud, LeavesThumbsTheirRoom) {
       engine::Ui& ui = bridge.shown.ui;
       ui.set_window(Vec2(width, height));
       const ScreenLayout screen = touch_screen(options, platform, ui.size(), ui.stretch());
-      for (const bool lefty : {false, true}) {
-        const TouchLayout layout = lay_out_touch(screen, ui.size(), TouchSettings::Size::MEDIUM, lefty);
+      using Size = TouchSettings::Size;
+      for (const auto& [size, lefty] : {std::pair(Size::SMALL, false), {Size::LARGE, false}, {Size::LARGE, true}}) {
+        const TouchLayout layout = lay_out_touch(screen, ui.size(), size, lefty);
         bridge.hud.set_screen(layout.screen);
         bridge.run(0.3);
         const Control& root = ui.layer(10);
