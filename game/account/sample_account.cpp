@@ -23,21 +23,26 @@ Standing sample_standing() {
           .kd100 = 282};
 }
 
-Leaderboard sample_board() {
-  Leaderboard board{.ranked = RANKED, .me = sample_standing(), .moved = 3, .next = Leaderboard::Goal{36, 5}};
+// He stands on each board where his standing has him; the better the place of another, the more he has.
+Leaderboard sample_board(Ranking ranking) {
+  const Standing me = sample_standing();
+  const std::int64_t own = me.places.of(ranking), rating = *me.rating;
+  const auto at = [own](std::int64_t place, std::int64_t mine) { return (mine * own + place - 1) / place; };
+  const std::int64_t value = std::array{me.wins, me.sunk, rating}[index_of(ranking)];
+  Leaderboard board{.ranked = RANKED, .me = me, .moved = 3, .next = Leaderboard::Goal{own - 1, at(own - 1, value)}};
   for (std::int64_t place = 1; place <= ROWS; ++place) {
     std::string name(NAMES[static_cast<std::size_t>(place) % NAMES.size()]);
-    if (place == 37) name = "Ann Blackwater";
+    if (place == own) name = "Ann Blackwater";
     board.rows.push_back({.place = place,
                           .name = std::move(name),
-                          .wins = 70 - place,
-                          .sunk = 700 - 9 * place,
-                          .rating = 2400 - 31 * place,
-                          .matches = 240 - place,
-                          .kd100 = 900 - 11 * place,
-                          .moved = place % 5 - 2,
+                          .wins = at(place, me.wins),
+                          .sunk = at(place, me.sunk),
+                          .rating = at(place, rating),
+                          .matches = at(place, me.matches),
+                          .kd100 = *me.kd100 + 4 * (own - place),
+                          .moved = place == own ? board.moved : place % 5 - 2,
                           .is_friend = place % 7 == 1,
-                          .is_me = place == 37});
+                          .is_me = place == own});
   }
   return board;
 }
@@ -144,7 +149,7 @@ SampleAccount sample_account() {
       if (const std::string name = record["name"].text(); !name.empty()) profile.name = name;
       return engine::to_value(profile);
     }
-    if (op == ask::GetBoard::OP) return engine::to_value(sample_board());
+    if (op == ask::GetBoard::OP) return engine::to_value(sample_board(engine::from_value<ask::GetBoard>(record).board));
     if (op == ask::GetShop::OP) return engine::to_value(sample_shop());
     if (op == ask::Buy::OP) {
       const auto buy = engine::from_value<ask::Buy>(record);

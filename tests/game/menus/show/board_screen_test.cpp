@@ -94,7 +94,7 @@ TEST_F(BoardScreenTest, ARefusalIsToldAndTriedAgainWhenThePlayerWantsIt) {
   answers = true;
   press("Board_wins");
   EXPECT_EQ(asked, "wins wins ");
-  EXPECT_EQ(read("First", "Value"), "69");
+  EXPECT_EQ(read("First", "Value"), "148");
 }
 
 TEST_F(BoardScreenTest, WithoutALinkItShowsWhatItHasOrHowToTryAgain) {
