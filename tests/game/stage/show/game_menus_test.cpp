@@ -3,7 +3,9 @@
 #include <fstream>
 
 #include "engine/show/ui/layout_check.h"
+#include "game/menus/show/account_popups.h"
 #include "game/menus/show/career_samples.h"
+#include "game/menus/show/sign_in_popups.h"
 #include "game/stage/show/menu_tour.h"
 #include "game/tutorial/teacher.h"
 #include "tests/game/stage/show/started_game.h"
@@ -297,6 +299,14 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
       ASSERT_TRUE(tour.is_there()) << tour.place().name << ": there is no way to it";
       check(tour.place().name);
     } while (tour.next());
+    ask_to_replace(menus.cabin, "MMMMMMMMMMMMMMMM", "SIGN IN", [] {});
+    check("a captain in place of another");
+    choose_sign_in(menus.cabin);
+    check("ways to sign in");
+    save_captain(menus.cabin, "Harbour Post");
+    check("signing in");
+    unlink_sign_in(menus.cabin, "Harbour Post");
+    check("no more signing in");
     menus.layer.in_match = true;
     menus.layer.show(ScreenKey::FRIENDS);
     check("friends from a pause");
