@@ -198,6 +198,7 @@ std::string lesson_path(const LaunchOptions& options) {
   if (!options.tutorial_path && (options.settings_path || options.hints_path)) return "";
   return own_file(options, options.tutorial_path, "kav_tutorial.cfg");
 }
+std::string shop_path(const LaunchOptions& options) { return own_file(options, {}, "kav_shop_seen.cfg"); }
 std::string online_path(const LaunchOptions& options) { return own_file(options, {}, "kav_online.cfg"); }
 std::string session_path(const LaunchOptions& options) { return own_file(options, {}, "kav_session.cfg"); }
 std::string account_path(const LaunchOptions& options, bool given_service) {

@@ -86,6 +86,7 @@ std::array<int, 2> window_size(const LaunchOptions& options);  // to begin with,
 std::string settings_path(const LaunchOptions& options);
 std::string hints_path(const LaunchOptions& options);
 std::string lesson_path(const LaunchOptions& options);
+std::string shop_path(const LaunchOptions& options);
 std::string online_path(const LaunchOptions& options);
 std::string session_path(const LaunchOptions& options);
 std::string account_path(const LaunchOptions& options, bool given_service);  // one for each service

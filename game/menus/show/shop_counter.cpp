@@ -8,6 +8,13 @@ namespace kav {
 using engine::Align;
 using engine::Lie;
 
+namespace {
+
+constexpr std::string_view SEEN = "seen";
+constexpr int IN_FRONT = 60;  // of all menus
+
+}  // namespace
+
 NightTheme theme_of(std::string_view look) {
   return static_cast<NightTheme>(look_bytes({.ship = std::string(look)})[0]);
 }
@@ -51,9 +58,40 @@ bool ShopView::wears(std::string_view look) const {
   return std::ranges::all_of(LOOK_PARTS, [&](const LookPart& part) { return looks.*part.worn == look; });
 }
 
+// --- the counter ------------------------------------------------------------------------------------------------
+
+ShopCounter::ShopCounter(Cabin& its_cabin, std::string seen_path)
+    : cabin(its_cabin),
+      art(its_cabin.menus.sg),
+      _seen_path(std::move(seen_path)),
+      _seen(engine::KeyFile::load(_seen_path)) {}
+
 bool ShopCounter::is_open() const {
   const AccountState& state = cabin.state();
   return state.me.coins && ((state.shop && !state.shop->items.empty()) || !state.me.owned.empty());
+}
+
+bool ShopCounter::has_news() const {
+  const ShopView now = view();
+  return std::ranges::any_of(now.shop.items, [&](const Catalogue::Item& item) {
+    return item.is_new && !now.owns(item.id) && !_seen.get(SEEN, item.id).boolean();
+  });
+}
+
+void ShopCounter::enter() {
+  const auto see = [shop = view().shop](engine::KeyFile& file) {
+    for (const Catalogue::Item& item : shop.items) {
+      if (item.is_new) file.set(SEEN, item.id, true);
+    }
+  };
+  if (has_news() && !_seen_path.empty()) engine::KeyFile::change(_seen_path, see);
+  see(_seen);
+  chosen = {};
+  through_the_dark([this] { cabin.menus.show_over(ScreenKey::SHOP); });
+}
+
+void ShopCounter::through_the_dark(std::function<void()> then) {
+  dusk(cabin.menus.ui, cabin.menus.ui.layer(IN_FRONT), std::move(then));
 }
 
 ShopView ShopCounter::view() const {

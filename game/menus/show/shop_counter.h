@@ -3,6 +3,7 @@
 // A screen is drawn from a ShopView, and again when that has changed.
 #pragma once
 
+#include "engine/key_file.h"
 #include "game/menus/show/cabin.h"
 #include "game/ui_kits/show/sg_shop.h"
 
@@ -51,16 +52,20 @@ struct ShopView {
 
 class ShopCounter final : public engine::Listener {
  public:
-  explicit ShopCounter(Cabin& its_cabin) : cabin(its_cabin), art(its_cabin.menus.sg) {}
+  // What he has seen outlives the run, unless there is no path.
+  ShopCounter(Cabin& its_cabin, std::string seen_path);
 
-  bool is_open() const;  // to this captain
+  bool is_open() const;   // to this captain
+  bool has_news() const;  // that he hasn't seen
+  void enter();           // from the title
   ShopView view() const;
   void choose(const ShopChoice& choice);
   void open(const std::string& item);    // its own page
   void open_part(const LookPart& part);  // of that
   void buy(const std::string& item);     // asks first
   void wear(const ask::Wear& looks);
-  void frame();  // while one of the shop's screens is shown
+  void through_the_dark(std::function<void()> then);  // in and out of the shop
+  void frame();                                       // while one of the shop's screens is shown
 
   Cabin& cabin;
   ShopChoice chosen;
@@ -79,6 +84,8 @@ class ShopCounter final : public engine::Listener {
   void pay();
   void bought(const std::string& item);
 
+  const std::string _seen_path;
+  engine::KeyFile _seen;
   std::string _buying, _status;
   Offer _offer;  // as the popup shows it
   // The word under which each thing is being bought. It stays until somebody knows what became of that, so that whoever

@@ -31,7 +31,7 @@ void ShopPage::set_up(const ShopView& view) {
   engine::Control& page = make_page(*_root, sg);
   _row = &page.make<engine::Row>(sg.whole(sg.fd(10.0, 12.0)), "Wares");
   _row->fill_parent({0.0f, static_cast<float>(sg.whole(sg.fd(58.0, 60.0))), 0.0f, 0.0f});
-  page.make<SgLanterns>(sg, _counter.art, page.size().x / sg.px(1.0));
+  page.make<SgLanterns>(sg, _counter.art).fill_parent();
 
   const std::string title_text = title(view);
   engine::Row& bar = make_bar(menus, page, title_text);

@@ -37,7 +37,7 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
       cabin(layer, machine.online, machine.account),
       voyage(cabin),
       invites(cabin, voyage),
-      shop(cabin),
+      shop(cabin, shop_path(options)),
       hunt(cabin),
       settings(layer.add<SettingsScreen>(ScreenKey::SETTINGS, settings_path(options), hints_path(options),
                                          name(quality.auto_tier()))),

@@ -347,19 +347,24 @@ void SgStage::breathe(engine::Ui& ui) {
 
 SgDoorWindow::SgDoorWindow(SG& sg, SgShopArt& art, engine::SpriteRef picture, NightTheme theme)
     : Control("SgDoorWindow") {
-  set_min_size({sg.px(120.0), sg.px(80.0)});
-  set_lie(Lie::CENTER, Lie::CENTER);
   clips = true;
-  painter = [&sg](Control& window, Canvas& canvas) {
-    canvas.draw_style_box(sg.flat(engine::rgb(0x020710), 9.0), {Vec2(0.0f), window.size()});
-  };
+  make<engine::Picture>(art.get("door.jpg"), engine::Stretch::COVER, "Night").fill_parent();
+  if (!picture) return;
   auto& stage = make<SgStage>(art, SgStage::Look{.themes = {theme}, .pictures = {std::move(picture)}});
   stage.fill_parent({0.0f, static_cast<float>(sg.whole(3.0)), 0.0f, 0.0f});
 }
 
-SgLanterns::SgLanterns(SG& sg, SgShopArt& art, double width_pt)
-    : Picture(art.get("lanterns.png"), engine::Stretch::FILL, "SgLanterns") {
-  set_min_size({sg.px(width_pt), sg.px(width_pt * 200.0 / 1920.0)});
+SgLanterns::SgLanterns(SG& sg, SgShopArt& art) : Control("SgLanterns") {
+  const engine::SpriteRef picture = art.get("lanterns.png");
+  painter = [&sg, picture](Control& all, Canvas& canvas) {
+    if (!picture) return;
+    const double scale = sg.px(WIDTH_PT) / picture->size().x, width = all.size().x;
+    for (double x = 0.0; x < width; x += sg.px(WIDTH_PT)) {
+      const double part = std::min(sg.px(WIDTH_PT), width - x);
+      const engine::Sprite shown(picture->page, {Vec2(0.0f), {part / scale, picture->size().y}});
+      canvas.draw_texture_rect(shown, {{x, 0.0}, {part, picture->size().y * scale}});
+    }
+  };
 }
 
 // --- flourishes

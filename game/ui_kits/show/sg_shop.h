@@ -144,9 +144,13 @@ class SgDoorWindow final : public engine::Control {
   SgDoorWindow(SG& sg, SgShopArt& art, engine::SpriteRef picture, NightTheme theme = NightTheme::CLASSIC);
 };
 
-class SgLanterns final : public engine::Picture {  // over a page
+// On a string across a page, as wide as they are given room.
+class SgLanterns final : public engine::Control {
  public:
-  SgLanterns(SG& sg, SgShopArt& art, double width_pt);
+  SgLanterns(SG& sg, SgShopArt& art);
+
+ private:
+  static constexpr double WIDTH_PT = 960.0;  // of their picture, whose ends meet
 };
 
 // --- flourishes
