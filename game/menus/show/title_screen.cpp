@@ -46,12 +46,20 @@ void TitleScreen::build(engine::Control& root) {
             [&menus] { menus.platform == "android" ? menus.show_over(ScreenKey::QUIT) : menus.quit_game.emit(); });
   }
   _plates = &page.make<TitlePlates>(_cabin);
+  // Between the captain's friends and the buttons.
+  const double top = sg.ipx(48.0) + sg.px(sg.fd(3.0, -8.0)), gap = sg.px(sg.fd(9.0, 12.0));
+  const double room = page.size().y - box.min_size().y - top - 2.0 * gap;
+  const Vec2 size(sg.px(sg.fd(197.0, 250.0)), std::min(room, sg.px(212.0)));
+  _shop_plate = &page.make<ShopPlate>(_shop);
+  _shop_plate->place({page.size().x - size.x, top + gap + room - size.y}, size);
   _rising = _plates->rising();
+  _rising.push_back({_shop_plate});
   _rising.push_back({&box});
 }
 
 void TitleScreen::refresh() {
   _plates->refresh();
+  _shop_plate->refresh();
   const bool is_linked = _cabin.is_signed_in() && _cabin.state().me.linked_new;
   if (is_linked && !std::exchange(_link_told, true)) _menus.tell("New device linked");
 }

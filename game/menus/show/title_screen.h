@@ -1,13 +1,14 @@
 // Where every evening begins: the game's name, and the ways on.
 #pragma once
 
+#include "game/menus/show/shop_plate.h"
 #include "game/menus/show/title_plates.h"
 
 namespace kav {
 
 class TitleScreen final : public MenuScreen {
  public:
-  TitleScreen(MenuLayer& menus, Cabin& cabin) : MenuScreen(menus), _cabin(cabin) {}
+  TitleScreen(MenuLayer& menus, Cabin& cabin, ShopCounter& shop) : MenuScreen(menus), _cabin(cabin), _shop(shop) {}
 
   void build(engine::Control& root) override;
   void refresh() override;
@@ -18,7 +19,9 @@ class TitleScreen final : public MenuScreen {
 
  private:
   Cabin& _cabin;
+  ShopCounter& _shop;
   TitlePlates* _plates = nullptr;
+  ShopPlate* _shop_plate = nullptr;
   bool _link_told = false;  // that another device has come in
 };
 

@@ -214,11 +214,13 @@ namespace {
 
 constexpr double LIT = 0.9, FADE_S = 0.25, FLY_S = 0.3;
 
-// Where a pictured thing stands: shares of its picture, and the picture's width in widths of the plinth.
+// Where a pictured thing stands: shares of its picture, and the picture's width in widths of the plinth. Around a ship
+// much of it is empty.
 struct Standing {
   double across, down, width;
 };
 constexpr Standing SHIP{0.58, 0.84, 1.3}, PROP{0.5, 0.9, 1.05}, FEET{0.5, 0.94, 1.33};
+constexpr double WIDEST = 0.9;  // of the room, for a plinth
 
 engine::TextureRef page_of(const engine::SpriteRef& sprite) { return sprite ? sprite->page : nullptr; }
 
@@ -289,10 +291,10 @@ void SgStage::arrange() {
   }
   const Standing stands = aspect > 1.05 ? FEET : aspect > 0.95 ? PROP : SHIP;
   const double pad = std::round(0.03 * height), share = two ? 0.7 : stands.width;
-  double plinth = two ? 0.98 * width : std::min(0.84 * width, width / share);
+  double plinth = two ? 0.98 * width : WIDEST * width;
   plinth = std::max(1.0, std::min(plinth, (height - pad) / (0.2 + share * aspect * stands.down)));
   const double line = height - pad - 0.2 * plinth, picture = share * plinth;
-  const double middle = width / 2.0 + (two ? 0.0 : (stands.across - 0.5) * picture);
+  const double middle = width / 2.0;
   const auto rect = [](double x, double y, double w, double h) { return Rect{{x, y}, {w, h}}; };
 
   for (engine::Control* part : {_back, _front}) {
