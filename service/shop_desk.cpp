@@ -88,10 +88,10 @@ void ShopDesk::reward(CaptainId captain, const MatchReport& report, const MatchR
                 std::max(0, report.ships - his.place) / PLACES_FOR_A_COIN;
   if (gains.won && is_hunt_on()) {
     Hunt::Mine mine = hunt_of(captain);
-    if (mine.joined) gains.coins += count_win(captain, mine);
+    if (mine.joined) gains.treasure = count_win(captain, mine);
     if (mine.joined) gains.hunt_wins = mine.wins;
   }
-  _hall.db.run("UPDATE captains SET earned = earned + ? WHERE id = ?", gains.coins, captain);
+  _hall.db.run("UPDATE captains SET earned = earned + ? WHERE id = ?", gains.coins + gains.treasure, captain);
 }
 
 // The coins that it brings him: the prize's price, if he wins one that he has already.

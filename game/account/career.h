@@ -113,7 +113,7 @@ struct MatchGains {
   std::optional<Change> rating, place;                    // place 0: none
   std::int64_t need = 0, of = 0;                          // as Standing has them
   std::vector<BadgeWords> unlocked;
-  std::int64_t coins = 0;
+  std::int64_t coins = 0, treasure = 0;   // the second is a prize in coins, which isn't among the first
   std::optional<std::int64_t> hunt_wins;  // of the season's hunt, if this match counts for it
 
   bool operator==(const MatchGains&) const = default;
@@ -136,6 +136,7 @@ void fields(auto& io, Either<MatchGains> auto& gains) {
   io("of", gains.of);
   io("unlocked", gains.unlocked);
   io("coins", gains.coins);
+  io("treasure", gains.treasure);
   io("hunt", gains.hunt_wins);
 }
 

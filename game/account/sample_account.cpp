@@ -105,7 +105,8 @@ MatchGains sample_gains() {
           .rating = MatchGains::Change{311, 321},
           .place = MatchGains::Change{31, 29},
           .of = 10,
-          .unlocked = {{"top_of_party", "First Among Friends", ""}}};
+          .unlocked = {{"top_of_party", "First Among Friends", ""}},
+          .coins = 121};
 }
 
 SampleAccount sample_account() {

@@ -5,6 +5,7 @@
 #include "game/ui_kits/show/sg_controls.h"
 #include "game/ui_kits/show/sg_layout.h"
 #include "game/ui_kits/show/sg_marks.h"
+#include "game/ui_kits/show/sg_shop.h"
 
 namespace kav {
 namespace {
@@ -82,11 +83,12 @@ void ResultsScreen::refresh() {
   for (const char* slot : {"PlaceSlot", "MidCol", "TopSlot"}) _columns->find(slot)->clear();
   add_place(*_columns->find("PlaceSlot"));
   _gains.clear();
-  _badge = nullptr;
+  _badge = _treasure = nullptr;
   Control& middle = *_columns->find("MidCol");
   if (_results.gains) {
     add_career(middle, *_results.gains);
-    add_badge(middle, _results.gains->unlocked);
+    _results.gains->treasure > 0 ? add_treasure(middle, _results.gains->treasure)
+                                 : add_badge(middle, _results.gains->unlocked);
   } else {
     add_line(middle);
   }
@@ -121,6 +123,7 @@ void ResultsScreen::reveal_gains() {
     });
   }
   if (_badge) unlock(ui, *_badge, _badge_tag);
+  if (_treasure) treasure_burst(ui, _menus.sg, *_treasure);
 }
 
 // --- the player's own end ------------------------------------------------------------------------------------------
@@ -228,7 +231,11 @@ void ResultsScreen::add_career(Control& column, const MatchGains& gains) {
   const std::vector<GainRow> rows = gain_rows(_results.card.mode, gains);
   auto& card = column.make<SgCard>(sg, CardLook{.quiet = rows.empty(), .pad = {14.0f, 10.0f, 14.0f, 5.0f}}, "Career");
   auto& lines = card.body().make<Column>();
-  lines.make<SgLabel>(sg, "Career", TextRole::LAB, SG::FOAM);
+  auto& head = lines.make<Row>(sg.whole(6.0));
+  head.make<SgLabel>(sg, "Career", TextRole::LAB, SG::FOAM).set_expand(1.0, 0.0);
+  const std::string coins = "+" + fmt_int(gains.coins), hunted = fmt_int(gains.hunt_wins.value_or(0));
+  if (gains.hunt_wins) head.make<SgChip>(sg, ChipItems{{.glyph = "hunt", .text = hunted}}, ChipLook{}, "HuntWins");
+  if (gains.coins > 0) head.make<SgChip>(sg, ChipItems{{.glyph = "coin", .text = coins}}, ChipLook{}, "Coins");
   for (const GainRow& row : rows) {
     if (&row != &rows.front()) lines.make<SgHairline>(sg);
     add_gain(lines, row);
@@ -256,6 +263,18 @@ void ResultsScreen::add_gain(Control& column, const GainRow& gain) {
   row.make<SgLabel>(sg, gain.words, TextRole::WORD).set_expand(1.0, 0.0);
   row.make<SgLabel>(sg, gain.total, TextRole::SUB, SG::LAB, TextLook{}, "Total");
   _gains.push_back({&row, number, gain.gain.value_or(0)});
+}
+
+void ResultsScreen::add_treasure(Control& column, std::int64_t coins) {
+  SG& sg = _menus.sg;
+  auto& card = column.make<SgCard>(sg, CardLook{.level = SG::WIN_LEVEL, .pad = Sides::all(10.0f)}, "Treasure");
+  card.set_expand(0.0, 1.0);
+  auto& lines = card.body().make<Column>(sg.whole(6.0));
+  lines.set_align(Lie::CENTER);
+  lines.make<SgGlyph>(sg, "chest", sg.fd(64.0, 88.0), SG::LV[SG::WIN_LEVEL]).set_lie(Lie::CENTER, Lie::CENTER);
+  lines.make<SgTag>(sg, "Treasure").set_lie(Lie::CENTER, Lie::CENTER);
+  lines.make<SgPrice>(sg, coins, TextRole::TITLE);
+  _treasure = &card;
 }
 
 void ResultsScreen::add_badge(Control& column, const std::vector<BadgeWords>& unlocked) {

@@ -40,6 +40,7 @@ class ResultsScreen final : public MenuScreen {
   void add_line(engine::Control& slot);  // of what there is to say, when there are no gains
   void add_career(engine::Control& column, const MatchGains& gains);
   void add_gain(engine::Control& column, const GainRow& gain);
+  void add_treasure(engine::Control& column, std::int64_t coins);
   void add_badge(engine::Control& column, const std::vector<BadgeWords>& unlocked);
   void add_captains(engine::Control& column);
   void add_captain(engine::Control& column, const ResultsRow& row, bool on_top);
@@ -57,7 +58,7 @@ class ResultsScreen final : public MenuScreen {
     std::int64_t gain;
   };
   std::vector<ShownGain> _gains;
-  engine::Control *_badge = nullptr, *_badge_tag = nullptr;
+  engine::Control *_badge = nullptr, *_badge_tag = nullptr, *_treasure = nullptr;
   bool _is_open = false, _is_stale = false;
   bool _place_revealed = false, _gains_revealed = false;
 };

@@ -261,6 +261,7 @@ void YoursScreen::fill_card(SgCard& card, const ShopView& view, const ShopView* 
   const std::string& item = view.chosen.item;
   auto& column = card.body().make<Column>(sg.whole(8.0));
   const TextLook centred{.align = Align::CENTER};
+  column.make<Spacer>();
   column.make<SgLabel>(sg, "YOURS", TextRole::HERO, SG::CREAM, centred);
   column.make<SgLabel>(sg, view.name(item), TextRole::HEAD, SG::WHITE, centred)
       .fit(sg.fd(276.0, 328.0), {TextRole::HEAD, TextRole::SUB});

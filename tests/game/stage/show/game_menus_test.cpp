@@ -319,6 +319,7 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
       flow.set(Flow::RESULTS);
       play.ended = ended(victory, place);
       if (place != 2) play.ended.gains = sample_gains();
+      if (place == 87) play.ended.gains->treasure = 12000, play.ended.gains->hunt_wins = 20;
       menus.follow(flow, &play);
       check(victory ? "victory" : "defeat");
     }
