@@ -20,7 +20,7 @@ using engine::Sides;
 // Points.
 constexpr double GAP = 10.0, PLACE_WIDTH = 212.0, TOP_WIDTH = 240.0, ROW_HEIGHT = 40.0, GAIN_WIDTH = 56.0;
 constexpr double ROW_APART_S = 0.15;
-constexpr double TAG_ROOM = 180.0;
+constexpr double TAG_ROOM = 180.0, TAG_PT = 40.0;
 constexpr double PLACE_INNER = PLACE_WIDTH - 28.0, WELL_INNER = PLACE_INNER - 14.0, SKULL_WIDTH = 24.0,
                  CHIP_WIDTH = 44.0, TOP_INNER = TOP_WIDTH - 24.0;
 
@@ -213,13 +213,16 @@ void ResultsScreen::add_line(Control& slot) {
   SG& sg = _menus.sg;
   const auto own = std::ranges::find(_results.table, _results.my_id, &ResultsRow::id);
   const bool crew_sailed = own != _results.table.end() && own->crew_sailed;
-  if (!crew_sailed && !_results.card.winner) return;
+  const std::string_view note = crew_sailed         ? "Your crew sailed your ship for most of the match."
+                                : _results.is_guest ? "Guest · stats not saved"
+                                                    : "";
+  if (note.empty() && (_results.online || !_results.card.winner)) return;
   auto& card = slot.make<SgCard>(sg, CardLook{.quiet = true}, "CareerLine");
   auto& row = card.body().make<Row>(sg.whole(5), "WonBy");
   row.set_align(Lie::CENTER);
-  if (crew_sailed) {
-    auto& words = row.make<SgLabel>(sg, "Your crew sailed your ship for most of the match.", TextRole::LINE, SG::TXT,
-                                    TextLook{.align = Align::CENTER, .lines = 3});
+  if (!note.empty()) {
+    auto& words =
+        row.make<SgLabel>(sg, note, TextRole::LINE, SG::TXT, TextLook{.align = Align::CENTER, .lines = 3}, "LineNote");
     return words.set_expand(1.0, 0.0);
   }
   row.make<SgLabel>(sg, "Won by", TextRole::NAME);
@@ -328,10 +331,12 @@ void ResultsScreen::add_captain(Control& column, const ResultsRow& captain, bool
   row.make<SgPorthole>(sg, on_top ? 28.0 : 26.0, PortholeLook{.text = place, .medal = true, .cream = me}, "Medal")
       .set_lie(Lie::START, Lie::CENTER);
   const std::string_view tag = me ? "YOU" : captain.place == 1 ? "WON" : "";
-  const double tag_pt = tag.empty() ? 0.0 : 40.0;
+  const double room = TOP_INNER - 28.0 - 18.0 - 30.0 - 15.0,
+               least = sg.text_width(captain.name, TextRole::WORD) / sg.K();
+  const bool has_tag = !tag.empty() && least <= room - TAG_PT;  // colour and medal tell it, too
   row.make<SgLabel>(sg, captain.name, TextRole::NAME, me ? SG::CREAM : SG::TXT, TextLook{.as_typed = true}, "Name")
-      .fit(TOP_INNER - 28.0 - 18.0 - 30.0 - 15.0 - tag_pt, {TextRole::NAME, TextRole::WORD});
-  if (!tag.empty()) {
+      .fit(has_tag ? room - TAG_PT : room, {TextRole::NAME, TextRole::WORD});
+  if (has_tag) {
     const TagKind kind = me ? TagKind::CREAM : TagKind::PLAIN;
     row.make<SgTag>(sg, std::vector<TagPart>{{tag}}, TagLook{.kind = kind}).set_lie(Lie::START, Lie::CENTER);
   }

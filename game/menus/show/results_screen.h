@@ -16,6 +16,7 @@ struct MatchResults {
   std::optional<MatchGains> gains;  // none: there is no account, or it hasn't answered yet
   std::vector<std::string> party;   // the others' names
   bool online = false;              // the way on leads to a harbour
+  bool is_guest = false;            // nobody keeps what he wins
 };
 
 class SgButton;

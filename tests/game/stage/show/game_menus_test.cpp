@@ -211,14 +211,14 @@ MatchResults ended(bool victory, int place) {
                                 .best_level = 4,
                                 .time_s = 3245.0},
                        .my_id = place,
-                       .party = {"Juno", "Grisk"}};
+                       .online = true};
   if (!victory) {
     results.card.how = Cause::BOARDED;
     results.card.killer = {long_name, 4};
     results.card.winner = {long_name, 4};
   }
   for (int i = 1; i <= 100; ++i) {
-    const std::string name = i == 40 ? "Juno" : i == 50 ? "Grisk" : long_name;
+    const std::string name = i == 40 ? "Ottoline" : i == 50 ? "MMMMMMMMMMMMMMMM" : long_name;
     results.table.push_back({.id = i, .name = name, .place = i, .kills = 101 - i, .best_level = 4});
   }
   return results;
@@ -322,6 +322,8 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
       if (place == 87) play.ended.gains->treasure = 12000, play.ended.gains->hunt_wins = 20;
       menus.follow(flow, &play);
       check(victory ? "victory" : "defeat");
+      const engine::Control& results = *menus.layer.root().find("results");
+      EXPECT_TRUE(results.find("PartyRow_40")) << "of Ottoline, who sails with him";
     }
   }
 }
