@@ -4,6 +4,7 @@ namespace engine::gl {
 namespace {
 
 constexpr float SHARPNESS_AT_LOW_ANGLES = 4.0f;
+constexpr int MOST_ON_PHONES = 2048;  // texels along a side: they have little memory, and read what is large slowly
 
 // By their opacity.
 std::vector<std::uint8_t> multiplied(std::span<const std::uint8_t> texels) {
@@ -50,8 +51,10 @@ void Textures::make(Copy& copy, const Texture& texture) const {
   copy.width = texture.width();
   copy.height = texture.height();
   copy.revision = 0;
-  glTexImage2D(GL_TEXTURE_2D, 0, mask ? GL_R8 : colors, copy.width, copy.height, 0, mask ? GL_RED : GL_RGBA,
-               GL_UNSIGNED_BYTE, nullptr);
+  copy.shrunk = 1;
+  while (_card.mobile && !mask && std::max(copy.width, copy.height) > MOST_ON_PHONES * copy.shrunk) copy.shrunk *= 2;
+  glTexImage2D(GL_TEXTURE_2D, 0, mask ? GL_R8 : colors, copy.width / copy.shrunk, copy.height / copy.shrunk, 0,
+               mask ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
   const GLint mipmapped = _card.saving ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR;
   const GLint wrap = use.repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
@@ -69,6 +72,13 @@ void Textures::make(Copy& copy, const Texture& texture) const {
 }
 
 void Textures::upload_rows(const Copy& copy, const Texture& texture) {
+  if (copy.shrunk > 1) {
+    const Image small = resized(texture.image(), {Vec2(0.0f), {copy.width, copy.height}}, copy.width / copy.shrunk,
+                                copy.height / copy.shrunk);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, small.width, small.height, GL_RGBA, GL_UNSIGNED_BYTE,
+                    copy.picture ? multiplied(small.rgba).data() : small.rgba.data());
+    return;
+  }
   const std::vector<std::uint32_t>& rows = texture.row_revisions();
   const bool mask = !texture.mask().opacity.empty();
   const std::size_t row_bytes = static_cast<std::size_t>(copy.width) * (mask ? 1 : 4);

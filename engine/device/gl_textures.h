@@ -23,6 +23,7 @@ class Textures {
     TextureId id;
     std::uint32_t revision = 0;
     int width = 0, height = 0;
+    int shrunk = 1;  // so many times smaller on the card
     bool picture = false;
   };
   void bind(const Texture* texture, int unit, bool picture);

@@ -12,7 +12,7 @@ using engine::Vec3;
 using engine::Vec4;
 
 constexpr double BLEND_S = 0.14;
-constexpr double DETAIL_M = 45.0;  // seen from farther away, faces have no buttons
+constexpr double SHADOWS_M = 45.0;
 
 const std::array<Vec4, 4> CLOTHS{engine::linear(rgb(0xe2382c)), engine::linear(rgb(0x2f9e58))};
 std::array<Vec4, 4> skins_of(Costume costume) {
@@ -165,11 +165,11 @@ void Figures::clear() {
 void Figures::add(const FigureLook& look, const FigureMotion& motion, const Mat4& place, double flash) {
   const double away = glm::distance(Vec3(place[3]), _scene.camera.pos) / magnification(_scene.camera);
   const Vec4 extra(motion.rows(), looks_of(look, flash));
-  _nodes[FigureParts::kind_of(look, away < DETAIL_M)]->instances.push_back({place, extra});
+  _nodes[FigureParts::kind_of(look, away < detail_m)]->instances.push_back({place, extra});
 }
 
 void Figures::add_shadow(const Mat4& floor) {
-  if (glm::distance(Vec3(floor[3]), _scene.camera.pos) < DETAIL_M) _shadows.instances.push_back({floor});
+  if (glm::distance(Vec3(floor[3]), _scene.camera.pos) < SHADOWS_M) _shadows.instances.push_back({floor});
 }
 
 std::size_t Figures::count() const {

@@ -69,6 +69,8 @@ class Figures {
  public:
   Figures(engine::Scene& scene, const FigureParts& parts);
 
+  double detail_m = 45.0;  // seen from farther away, faces have no buttons
+
   void clear();
   // `place`: from its frame to the world. `flash`: of a blow, 0 to 1.
   void add(const FigureLook& look, const FigureMotion& motion, const engine::Mat4& place, double flash = 0.0);

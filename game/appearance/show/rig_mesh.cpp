@@ -48,7 +48,7 @@ struct Cloth {
 class RigBuilder {
  public:
   RigBuilder(MeshBuilder& spars, MeshBuilder& sails, const HullShape& shape, const HullInfo& info,
-             const HullMounts& mounts, int level, int look)
+             const HullMounts& mounts, int level, int look, bool distant)
       : _spars(spars),
         _sails(sails),
         _shape(shape),
@@ -57,7 +57,8 @@ class RigBuilder {
         _main(mounts.pennant.position),
         _width(info.overall_beam),
         _radius(0.011 * _main.y + 0.05),
-        _masts(at_level(MASTS, level)) {}
+        _masts(at_level(MASTS, level)),
+        _distant(distant) {}
 
   void build() {
     for (const Mast& mast : _masts) {
@@ -110,6 +111,7 @@ class RigBuilder {
   const Vec3 _main;  // the top of the main mast
   const double _width, _radius;
   const std::vector<Mast>& _masts;  // from the bow
+  const bool _distant;
 };
 
 void RigBuilder::pole(const Mast& mast) {
@@ -240,8 +242,9 @@ void RigBuilder::rope(const Vec3& from, const Vec3& to, double radius) {
 }
 
 void RigBuilder::sail(const Cloth& cloth) {
+  const int columns = _distant ? 3 : cloth.columns, rows = _distant ? 2 : cloth.rows;
   const auto point = [&](int column, int row) {
-    const float u = static_cast<float>(column) / cloth.columns, v = static_cast<float>(row) / cloth.rows;
+    const float u = static_cast<float>(column) / columns, v = static_cast<float>(row) / rows;
     const float middle = 1.0f - (2.0f * u - 1.0f) * (2.0f * u - 1.0f);
     const float full = std::pow(middle, 0.8f) * std::sin(static_cast<float>(PI) * (0.06f + 0.74f * v));
     const Vec3 push = cloth.belly * full, top = glm::mix(cloth.upper_left, cloth.upper_right, u);
@@ -249,15 +252,15 @@ void RigBuilder::sail(const Cloth& cloth) {
         glm::mix(top, glm::mix(cloth.lower_left, cloth.lower_right, u), v - cloth.hollow * middle * v * v);
     return engine::Vertex{.pos = flat + push, .uv = Vec2(push.x, push.z)};  // as the program `sail` wants it
   };
-  const auto columns = static_cast<float>(cloth.columns);
-  for (int row = 0; row < cloth.rows; ++row) {
-    for (int column = 0; column < cloth.columns; ++column) {
+  const auto strips = static_cast<float>(cloth.columns);
+  for (int row = 0; row < rows; ++row) {
+    for (int column = 0; column < columns; ++column) {
       const auto first = static_cast<std::uint32_t>(_sails.vertices().size());
       for (const auto& [right, down] : {std::pair{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
-        const auto at = static_cast<float>(column + right), under = static_cast<float>(row + down) / cloth.rows;
-        const float height = glm::distance(point(column + right, 0).pos, point(column + right, cloth.rows).pos);
+        const float at = strips * (column + right) / columns, under = static_cast<float>(row + down) / rows;
+        const float height = glm::distance(point(column + right, 0).pos, point(column + right, rows).pos);
         _sails.vertices().push_back(point(column + right, row + down));
-        _sails.vertices().back().color = {at, columns - at, under * height, (1.0f - under) * height};
+        _sails.vertices().back().color = {at, strips - at, under * height, (1.0f - under) * height};
       }
       for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3}) _sails.indices().push_back(first + corner);
     }
@@ -268,7 +271,13 @@ void RigBuilder::sail(const Cloth& cloth) {
 
 void build_rig(MeshBuilder& spars, MeshBuilder& sails, const HullShape& shape, const HullInfo& info,
                const HullMounts& mounts, int level, int look) {
-  RigBuilder(spars, sails, shape, info, mounts, level, look).build();
+  RigBuilder(spars, sails, shape, info, mounts, level, look, false).build();
+}
+
+void build_distant_sails(MeshBuilder& sails, const HullShape& shape, const HullInfo& info, const HullMounts& mounts,
+                         int level, int look) {
+  MeshBuilder spars;
+  RigBuilder(spars, sails, shape, info, mounts, level, look, true).build();
 }
 
 }  // namespace kav

@@ -1,5 +1,8 @@
 #include "game/appearance/show/ship_parts.h"
 
+#include <map>
+#include <set>
+
 #include "game/appearance/show/hull_mesh.h"
 #include "game/appearance/show/plate_mesh.h"
 #include "game/appearance/show/rig_mesh.h"
@@ -118,6 +121,32 @@ Surface without_small_pieces(const Surface& all, float least_m2) {
   return kept;
 }
 
+// All corners within a cell move to one place; triangles that are smaller are gone.
+Surface coarse(const Surface& all, float cell_m) {
+  std::map<std::array<int, 3>, std::uint32_t> places;  // the corner that stands for a cell
+  const auto place_of = [&](std::uint32_t corner) {
+    const glm::ivec3 cell(glm::round(all.vertices[corner].pos / cell_m));
+    return places.try_emplace({cell.x, cell.y, cell.z}, corner).first->second;
+  };
+  Surface kept;
+  kept.material = all.material;
+  std::set<std::array<std::uint32_t, 3>> seen;  // the two sides of a thin wall may have become one
+  for (std::size_t i = 0; i < all.indices.size(); i += 3) {
+    const std::array corners{all.indices[i], all.indices[i + 1], all.indices[i + 2]};
+    const std::array at{place_of(corners[0]), place_of(corners[1]), place_of(corners[2])};
+    if (at[0] == at[1] || at[1] == at[2] || at[2] == at[0]) continue;
+    std::array triangle = at;
+    std::rotate(triangle.begin(), std::ranges::min_element(triangle), triangle.end());
+    if (!seen.insert(triangle).second) continue;
+    for (std::size_t corner = 0; corner < 3; ++corner) {
+      kept.indices.push_back(static_cast<std::uint32_t>(kept.vertices.size()));
+      kept.vertices.push_back(all.vertices[corners[corner]]);
+      kept.vertices.back().pos = all.vertices[at[corner]].pos;
+    }
+  }
+  return kept;
+}
+
 }  // namespace
 
 ShipParts::ShipParts(const Models& models) : _models(models) {
@@ -153,12 +182,15 @@ const ShipParts::Dress& ShipParts::dressed(int look) const {
     dress->covers[i] = std::make_shared<Mesh>(std::vector{MeshBuilder(solid).take(cover_material(info))});
     build_fittings(solid, shape, mounts, level, look);
     build_rig(solid, sails, shape, info, mounts, level, look);
-    afar.add(without_small_pieces(MeshBuilder(solid).take(nullptr), 0.25f));
+    const Surface all = MeshBuilder(solid).take(timber);
+    afar.add(without_small_pieces(all, 0.25f));
     build_sea_life(solid, shape, level, look, true);
     build_sea_life(afar, shape, level, look, false);
     const Surface cloth = sails.take(canvas);
     dress->hulls[i] = std::make_shared<Mesh>(std::vector{solid.take(timber), cloth});
     dress->far_hulls[i] = std::make_shared<Mesh>(std::vector{afar.take(timber), without_small_pieces(cloth, 0.25f)});
+    build_distant_sails(sails, shape, info, mounts, level, look);
+    dress->distant_hulls[i] = std::make_shared<Mesh>(std::vector{coarse(all, 2.0f), sails.take(canvas)});
     dress->pennants[i] = make_pennant(level, ship_look(look));
   }
   return *dress;

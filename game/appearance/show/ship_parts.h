@@ -21,6 +21,9 @@ class ShipParts {
   const engine::MeshRef& far_hull(int level, int look = 0) const {  // without small pieces
     return at_level(dressed(look).far_hulls, level);
   }
+  const engine::MeshRef& distant_hull(int level, int look = 0) const {  // its shape and colours
+    return at_level(dressed(look).distant_hulls, level);
+  }
   const engine::MeshRef& cover(int level, int look = 0) const {  // the hull, for light on it
     return at_level(dressed(look).covers, level);
   }
@@ -34,7 +37,7 @@ class ShipParts {
 
  private:
   struct Dress {  // what a look changes
-    ByLevel<engine::MeshRef> hulls, far_hulls, covers, pennants;
+    ByLevel<engine::MeshRef> hulls, far_hulls, distant_hulls, covers, pennants;
   };
   const Dress& dressed(int look) const;
 

@@ -87,8 +87,14 @@ void ShipVisual::show_closely(bool on) {
   choose_hull();
 }
 
+void ShipVisual::show_distant(bool on) {
+  if (std::exchange(_distant, on) != on) choose_hull();
+}
+
 void ShipVisual::choose_hull() {
-  _hull->mesh = _closely ? _parts->hull(_level, _look) : _parts->far_hull(_level, _look);
+  _hull->mesh = _closely   ? _parts->hull(_level, _look)
+                : _distant ? _parts->distant_hull(_level, _look)
+                           : _parts->far_hull(_level, _look);
 }
 
 Mat4 ShipVisual::sink_pose(double t, double duration) const {

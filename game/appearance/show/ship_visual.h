@@ -22,6 +22,7 @@ class ShipVisual {
   void show_details(bool on) { _details->visible = on; }  // all but the hull: too small to be seen from afar
   void show_closely(bool on);                             // with guns and all small pieces
   bool closely() const { return _closely; }
+  void show_distant(bool on);  // as few strokes paint it
   void place(const engine::Mat4& pose) { _root->local = pose; }
   const engine::Mat4& pose() const { return _root->local; }
   void fill_sails(double wind) { _hull->extra.x = static_cast<float>(wind); }  // 0 slack, 1 full
@@ -55,7 +56,7 @@ class ShipVisual {
   Plating _plating;
   HullCover _cover;
   int _level = 0, _look = 0;
-  bool _closely = true;
+  bool _closely = true, _distant = false;
   int _refreshes = -1;                     // the ship's, when its record was last looked at
   Growth _growth;                          // of the hull
   double _flash = 0.0, _soft_flash = 0.0;  // share that is left of it

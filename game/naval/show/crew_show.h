@@ -22,6 +22,7 @@ class CrewShow : public engine::Listener {
            const CrewParts& parts, Fx& fx, MatchFx& match_fx);
 
   void listen(MatchEvents& events);
+  void apply_quality(const FleetQuality& quality) { _figures.detail_m = quality.faces; }
   void frame(double dt);  // after the ships' and the camera's
 
   std::size_t people() const { return _figures.count(); }  // that are drawn now

@@ -51,6 +51,7 @@ void DrawnShip::frame(const ShipFrame& frame, bool in_sight) {
 
   const bool closely = away < frame.close || is_followed(frame);
   _visual.show_closely(closely && (!_sink || _visual.closely()));  // nothing of a sinking ship comes back
+  _visual.show_distant(away > frame.distant);
   _visual.frame(frame.dt);
   const bool near = away < LOD.weapons_end;
   // A deck battle is watched from close by, where sails would hide one crew or the other.

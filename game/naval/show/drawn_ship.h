@@ -21,6 +21,7 @@ struct ShipFrame {
   engine::Vec2 followed{0.0f};  // where the ship is that the camera follows
   bool boarding = false;        // which fights on deck, or has just won or lost there
   double close = INFINITY;      // m from the camera, up to which others show their guns and all small pieces
+  double distant = INFINITY;    // from there on they are little more than a shape
 };
 
 class DrawnShip {

@@ -38,7 +38,8 @@ void FleetShow::frame(double dt, int steps, double since_step, const Ship& follo
                         .magnification = magnification(_scene.camera),
                         .followed = drawn_ship(followed.id()).pos2(),
                         .boarding = _boarding.is_active(followed),
-                        .close = LOD.weapons_end * _quality.weapon_reach};
+                        .close = LOD.weapons_end * _quality.weapon_reach,
+                        .distant = _quality.distant};
   for (const Ship& ship : _sim.ships()) view(ship).frame(frame, _sim.seats.is_known(ship));
 }
 

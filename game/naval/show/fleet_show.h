@@ -10,6 +10,8 @@ namespace kav {
 // What the quality setting says about the ships.
 struct FleetQuality {
   double weapon_reach = 0.6;  // share of the usual distance up to which guns and other small pieces are drawn
+  double faces = 45.0;        // m, up to which people have all their buttons
+  double distant = INFINITY;  // m, from where on ships are little more than a shape
 };
 
 class FleetShow : public engine::Listener {

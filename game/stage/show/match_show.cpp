@@ -84,6 +84,7 @@ void MatchShow::apply_quality(const QualityProfile& quality) {
   _caches.set_reach(quality.islands.prop_vis_mul);
   _beams.apply_quality(quality.beams);
   _fleet.apply_quality(quality.fleet);
+  _crews.apply_quality(quality.fleet);
   _fx.apply_quality(quality.fx);
   _cues.apply_quality(quality.cues);
 }

@@ -13,7 +13,7 @@ class RegionMeshes {
  public:
   static constexpr double SIDE_M = 1400.0;
 
-  static constexpr std::size_t MOST_DETAILS = 2;
+  static constexpr std::size_t MOST_DETAILS = 3;
 
   // Of the square in which the island's centre lies.
   engine::Surface& surface_for(const IslandInfo& island, std::size_t detail = 0);

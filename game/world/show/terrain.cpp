@@ -16,7 +16,7 @@ constexpr double GRASS_BLEND = 0.05;      // of the shore radius, from sand to g
 constexpr Range JUNGLE_BLEND{0.1, 0.35};  // of the way from the beach to the centre
 constexpr Range ROCK_BLEND_M{4.5, 6.5}, LARGE_ROCK_BLEND_M{26.0, 34.0};
 
-constexpr double COARSE_FROM_M = 300.0;
+constexpr double COARSE_FROM_M = 300.0, DISTANT_FROM_M = 3000.0;
 
 double blend(const Range& range, double x) { return engine::smoothstep(range[0], range[1], x); }
 
@@ -30,8 +30,8 @@ Vec3 ground_kinds(const IslandInfo& island, double u, double height) {
 }
 
 // As few as still show an island's shape from afar.
-std::vector<double> coarse_rings(const IslandInfo& island) {
-  const int inland = island.large ? 10 : 2;
+std::vector<double> coarse_rings(const IslandInfo& island, int coarse) {
+  const int inland = (island.large ? 20 : 4) >> coarse;
   std::vector<double> rings;
   for (int i = 0; i <= inland; ++i) rings.push_back(island.beach_u * i / inland);
   rings.insert(rings.end(), {1.0, 1.13});
@@ -55,9 +55,9 @@ std::vector<double> terrain_rings(const IslandInfo& island) {
   return rings;
 }
 
-void add_ground(const IslandInfo& island, const IslandStyle& style, engine::Surface& surface, bool coarse) {
-  const std::vector<double> rings = coarse ? coarse_rings(island) : terrain_rings(island);
-  const int last = static_cast<int>(rings.size()) - 1, segments = (island.large ? 72 : 28) / (coarse ? 2 : 1);
+void add_ground(const IslandInfo& island, const IslandStyle& style, engine::Surface& surface, int coarse) {
+  const std::vector<double> rings = coarse > 0 ? coarse_rings(island, coarse) : terrain_rings(island);
+  const int last = static_cast<int>(rings.size()) - 1, segments = (island.large ? 72 : 28) >> coarse;
   const auto start = static_cast<std::uint32_t>(surface.vertices.size());
   const auto index = [&](int ring, int segment) {
     return start + static_cast<std::uint32_t>(ring * segments + (segment + segments) % segments);
@@ -101,11 +101,14 @@ void build_terrain(PropBatches& batches, const World& world, std::span<const Isl
   RegionMeshes meshes;
   for (const IslandInfo& island : world.islands()) {
     const IslandStyle& style = styles[island.index];
-    add_ground(island, style, meshes.surface_for(island));
-    add_ground(island, style, meshes.surface_for(island, 1), true);
+    for (const int coarse : {0, 1, 2}) {
+      add_ground(island, style, meshes.surface_for(island, static_cast<std::size_t>(coarse)), coarse);
+    }
   }
   meshes.build(batches, "Terrain", material,
-               {{nullptr, nullptr, 0.0, COARSE_FROM_M, true}, {nullptr, nullptr, COARSE_FROM_M, engine::INF}});
+               {{nullptr, nullptr, 0.0, COARSE_FROM_M, true},
+                {nullptr, nullptr, COARSE_FROM_M, DISTANT_FROM_M},
+                {nullptr, nullptr, DISTANT_FROM_M, engine::INF}});
 }
 
 }  // namespace kav

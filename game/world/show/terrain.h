@@ -19,7 +19,8 @@ std::vector<double> terrain_rings(const IslandInfo& island);
 // Adds an island's ground to a surface, as kav_terrain.glsl reads it:
 // - color: how light the island's stone is, and how much grass, rock and jungle there is;
 // - uv: metres inland of the waterline, and metres inland of the beach.
-void add_ground(const IslandInfo& island, const IslandStyle& style, engine::Surface& surface, bool coarse = false);
+// `coarse`: for whoever sees it from afar, 1, or from farther still, 2.
+void add_ground(const IslandInfo& island, const IslandStyle& style, engine::Surface& surface, int coarse = 0);
 
 void build_terrain(PropBatches& batches, const World& world, std::span<const IslandStyle> styles,
                    const IslandTextures& textures);

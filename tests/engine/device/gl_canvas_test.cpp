@@ -98,6 +98,21 @@ TEST_F(GlCanvasTest, PicturesAreTintedAndTheirClearTexelsDontColourTheirEdges) {
   expect_near(seen(4, 4), {192, 128, 0}, 2);
 }
 
+TEST_F(GlCanvasTest, APictureTooLargeForPhonesIsShownWhole) {
+  Image picture(5000, 10);
+  for (int x = 0; x < picture.width; ++x) {
+    for (int y = 0; y < picture.height; ++y)
+      std::ranges::copy(std::array{x < 2500 ? 255 : 0, 128, 0, 255}, picture.at(x, y));
+  }
+  const Sprite wide(std::make_shared<Texture>(std::move(picture), Texture::Use{.mipmaps = false}));
+  canvas.draw_texture_rect(wide, ALL);
+  draw();
+  for (const int y : {0, HEIGHT - 1}) {
+    expect_near(seen(WIDTH / 2 - 1, y), {255, 128, 0});
+    expect_near(seen(WIDTH / 2, y), {0, 128, 0});
+  }
+}
+
 TEST_F(GlCanvasTest, LettersStayCrispBetweenPixels) {
   Mask stripes(4, 1);
   stripes.opacity = {255, 0, 255, 0};

@@ -66,6 +66,24 @@ TEST(ShipParts, HullsKeepToTheManifestsSizes) {
 }
 
 // From far away the stripes on its sails tell how strong a ship is.
+TEST(ShipParts, FromAfarAFewTrianglesShowTheSameShape) {
+  const ShipParts parts(manifest());
+  const auto triangles = [](const engine::Mesh& mesh) {
+    std::size_t count = 0;
+    for_each_triangle(mesh, [&](auto&&...) { ++count; });
+    return count;
+  };
+  for (int look = 0; look < LOOKS; ++look) {
+    for (int level = 1; level <= MAX_LEVEL; ++level) {
+      const engine::Mesh &whole = *parts.hull(level, look), &distant = *parts.distant_hull(level, look);
+      EXPECT_LT(triangles(distant), triangles(whole) / 6) << level;
+      const Box all = box_of(whole), kept = box_of(distant);
+      EXPECT_LT(glm::distance(all.low, kept.low), 5.0f) << level;
+      EXPECT_LT(glm::distance(all.high, kept.high), 5.0f) << level;
+    }
+  }
+}
+
 TEST(ShipParts, EachLevelHasStripesOfItsOwn) {
   const ShipParts parts(manifest());
   std::set<std::array<float, 3>> stripes;
