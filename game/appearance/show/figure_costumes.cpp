@@ -49,11 +49,9 @@ void coral(Tailor& t, const Vec3& root, const Vec3& way, float length) {
   }
 }
 
-}  // namespace
+// --- kraken
 
-void dress_as_kraken(Tailor& t, bool captain) {
-  t.legs(ABYSS, DEEP, SUCKERS);
-
+void kraken_trunk(Tailor& t, bool captain) {
   t.on(Bone::HIPS);
   t.paint(ABYSS);
   t.ball({0, 0.02f, 0}, {0.3f, 0.19f, 0.23f});
@@ -80,7 +78,9 @@ void dress_as_kraken(Tailor& t, bool captain) {
                  SUCKERS);
     }
   }
+}
 
+void kraken_arms(Tailor& t, bool captain) {
   for (const Bone arm : {Bone::ARM_L, Bone::ARM_R}) {
     t.on(arm);
     captain ? t.paint(DEEP) : t.cloth();
@@ -97,7 +97,9 @@ void dress_as_kraken(Tailor& t, bool captain) {
     t.skin();
     t.ball({0, -0.3f, 0}, {0.115f, 0.125f, 0.12f});
   }
+}
 
+void kraken_head(Tailor& t, bool captain) {
   t.on(Bone::HEAD);
   t.skin();
   t.ball({0, 0.27f, 0.01f}, {0.31f, 0.32f, 0.3f});
@@ -114,24 +116,26 @@ void dress_as_kraken(Tailor& t, bool captain) {
                 .thick = 0.075f},
                SUCKERS);
   }
-  if (captain) {
-    t.skin(0.9f);
-    t.ball({0, 0.58f, -0.04f}, {0.33f, 0.34f, 0.33f});
-    t.paint(GOLD, FigureStuff::METAL);
-    t.hoop(0.42f, 0.1f, 0.335f, 0.35f, 1.05f);
-    for (const float side : BOTH) {
-      t.skin(0.9f);
-      t.tentacle({.from = {0.2f * side, 0.55f, -0.05f},
-                  .toward = {side, 0.25f, 0.0f},
-                  .curls = {0.0f, 1.0f, 0.0f},
-                  .length = 0.95f,
-                  .degrees = 250.0f,
-                  .thick = 0.13f},
-                 SUCKERS);
-    }
-    return;
-  }
+}
 
+void kraken_captains_hat(Tailor& t) {
+  t.skin(0.9f);
+  t.ball({0, 0.58f, -0.04f}, {0.33f, 0.34f, 0.33f});
+  t.paint(GOLD, FigureStuff::METAL);
+  t.hoop(0.42f, 0.1f, 0.335f, 0.35f, 1.05f);
+  for (const float side : BOTH) {
+    t.skin(0.9f);
+    t.tentacle({.from = {0.2f * side, 0.55f, -0.05f},
+                .toward = {side, 0.25f, 0.0f},
+                .curls = {0.0f, 1.0f, 0.0f},
+                .length = 0.95f,
+                .degrees = 250.0f,
+                .thick = 0.13f},
+               SUCKERS);
+  }
+}
+
+void kraken_sailors_hats(Tailor& t) {
   t.on(Bone::HEAD, Piece::HAT);  // a squid's pointed hood
   t.skin(0.85f);
   t.rod({0, 0.4f, -0.02f}, {0, 0.95f, -0.2f}, 0.31, 0.05);
@@ -165,9 +169,9 @@ void dress_as_kraken(Tailor& t, bool captain) {
   t.hoop(0.38f, 0.07f, 0.35f, 0.355f, 0.97f);
 }
 
-void dress_as_davy_jones(Tailor& t, bool captain) {
-  t.legs(ROT, captain ? NIGHT : rgb(0xa8b898), captain ? VERDIGRIS : ROT);
+// --- Davy Jones
 
+void drowned_trunk(Tailor& t, bool captain) {
   t.on(Bone::HIPS);
   t.paint(ROT);
   t.ball({0, 0.02f, 0}, {0.3f, 0.19f, 0.23f});
@@ -195,7 +199,9 @@ void dress_as_davy_jones(Tailor& t, bool captain) {
   }
   t.cloth();
   t.hoop(-0.06f, 0.1f, 0.34f, 0.345f, 0.82f);
+}
 
+void drowned_arms(Tailor& t, bool captain) {
   for (const Bone arm : {Bone::ARM_L, Bone::ARM_R}) {
     t.on(arm);
     t.paint(captain ? COAT : ROT);
@@ -211,7 +217,9 @@ void dress_as_davy_jones(Tailor& t, bool captain) {
     t.skin();
     t.ball({0, -0.3f, 0}, {0.105f, 0.12f, 0.11f});
   }
+}
 
+void drowned_head(Tailor& t, bool captain) {
   t.on(Bone::HEAD);
   t.skin();
   t.ball({0, 0.29f, 0.01f}, {0.3f, 0.3f, 0.29f});
@@ -234,18 +242,20 @@ void dress_as_davy_jones(Tailor& t, bool captain) {
                 .thick = 0.1f},
                PALE_WEED);
   }
-  if (captain) {
-    t.paint(COAT);
-    t.rags({0.28f, 0.52f}, {0.74f, 0.4f}, 0.9f, 11);
-    t.rod({0, 0.44f, -0.02f}, {0.08f, 0.84f, -0.1f}, 0.33, 0.22);
-    t.cloth();
-    t.hoop(0.47f, 0.08f, 0.33f, 0.32f, 0.97f);
-    coral(t, {-0.22f, 0.66f, 0.05f}, engine::normalized(Vec3(-0.6f, 1.0f, 0.0f)), 0.6f);
-    barnacle(t, {0.2f, 0.62f, 0.2f}, {0.4f, 0.3f, 0.8f}, 0.1f);
-    barnacle(t, {0.08f, 0.72f, 0.2f}, {0.1f, 0.5f, 0.8f}, 0.07f);
-    return;
-  }
+}
 
+void drowned_captains_hat(Tailor& t) {
+  t.paint(COAT);
+  t.rags({0.28f, 0.52f}, {0.74f, 0.4f}, 0.9f, 11);
+  t.rod({0, 0.44f, -0.02f}, {0.08f, 0.84f, -0.1f}, 0.33, 0.22);
+  t.cloth();
+  t.hoop(0.47f, 0.08f, 0.33f, 0.32f, 0.97f);
+  coral(t, {-0.22f, 0.66f, 0.05f}, engine::normalized(Vec3(-0.6f, 1.0f, 0.0f)), 0.6f);
+  barnacle(t, {0.2f, 0.62f, 0.2f}, {0.4f, 0.3f, 0.8f}, 0.1f);
+  barnacle(t, {0.08f, 0.72f, 0.2f}, {0.1f, 0.5f, 0.8f}, 0.07f);
+}
+
+void drowned_sailors_hats(Tailor& t) {
   t.on(Bone::HEAD, Piece::HAT);  // a scarf, and coral that grew through it
   t.cloth();
   t.ball({0, 0.43f, -0.02f}, {0.32f, 0.2f, 0.31f});
@@ -265,6 +275,24 @@ void dress_as_davy_jones(Tailor& t, bool captain) {
   t.hoop(0.4f, 0.06f, 0.39f, 0.37f, 0.97f, true);
   barnacle(t, {0.16f, 0.62f, 0.16f}, {0.4f, 0.7f, 0.5f}, 0.1f);
   barnacle(t, {-0.1f, 0.66f, 0.16f}, {-0.2f, 0.8f, 0.5f}, 0.07f);
+}
+
+}  // namespace
+
+void dress_as_kraken(Tailor& t, bool captain) {
+  t.legs(ABYSS, DEEP, SUCKERS);
+  kraken_trunk(t, captain);
+  kraken_arms(t, captain);
+  kraken_head(t, captain);
+  captain ? kraken_captains_hat(t) : kraken_sailors_hats(t);
+}
+
+void dress_as_davy_jones(Tailor& t, bool captain) {
+  t.legs(ROT, captain ? NIGHT : rgb(0xa8b898), captain ? VERDIGRIS : ROT);
+  drowned_trunk(t, captain);
+  drowned_arms(t, captain);
+  drowned_head(t, captain);
+  captain ? drowned_captains_hat(t) : drowned_sailors_hats(t);
 }
 
 }  // namespace kav
