@@ -2,6 +2,7 @@
 // processor draws, in turns of some seconds each.
 #include <fmt/format.h>
 
+#include "bench/allocations.h"
 #include "bench/measure.h"
 #include "engine/device/gl_renderer.h"
 #include "engine/device/sdl_display.h"
@@ -11,7 +12,7 @@
 namespace kav {
 namespace {
 
-constexpr int SHIPS = 100, TURNS = 8, SETTLE_FRAMES = 150, FRAMES = 20;
+constexpr int SHIPS = 100, TURNS = 16, SETTLE_FRAMES = 150, FRAMES = 10;
 
 double all_cores_ms() {
   timespec time{};
@@ -53,6 +54,7 @@ int run() {
   };
 
   std::array<double, 2> spent{};
+  long allocated = 0;
   for (int turn = 0; turn < TURNS; ++turn) {
     const bool classic = turn % 2 == 0;
     gather(match);
@@ -65,7 +67,9 @@ int run() {
     renderer.picture(false);
     const double start = all_cores_ms();
     for (int i = 0; i < FRAMES; ++i) {
+      const long before = allocations;
       frame();
+      if (!classic) allocated += allocations - before;
       renderer.draw(show.scene());
     }
     renderer.picture(false);  // waits for all that is still being drawn
@@ -74,6 +78,7 @@ int run() {
   fmt::print("looks_classic {:.1f} ms\n", 2.0 * spent[0] / TURNS / FRAMES);
   fmt::print("looks_worn {:.1f} ms\n", 2.0 * spent[1] / TURNS / FRAMES);
   fmt::print("looks_cost {:.1f} %\n", 100.0 * (spent[1] / spent[0] - 1.0));
+  fmt::print("looks_allocations {:.3g} a_frame\n", 2.0 * static_cast<double>(allocated) / TURNS / FRAMES);
   return 0;
 }
 

@@ -57,86 +57,56 @@ void vertex() {
 const vec3 TEAL = vec3(0.024, 0.87, 0.63), VIOLET = vec3(0.117, 0.091, 1.0);
 const vec3 GHOST = vec3(0.205, 1.0, 0.434), GRAVE = vec3(0.004, 0.319, 0.08), FOG = vec3(0.45, 0.85, 0.6);
 
-float age() { return around > 0.0 ? 0.0 : place.w; }
-float way_out() { return around > 0.0 ? place.w : abs(place.z); }
-
 // From −0.5 to 0.5.
 float uneven(vec2 at) {
   return 0.6 * texture(noise, at / 60.0 + 0.004 * wave_time).r + 0.4 * texture(noise, at / 21.0 - 0.007 * wave_time).g - 0.5;
 }
 
-vec4 over(vec4 top, vec4 below) { return top + below * (1.0 - top.a); }
-
-// --- strands, each of its own length, which weave in the water behind her
-
-int strands() { return int(16.0 * fract(extra.x) + 0.5); }
-
-// How far a place is from the middle of one, in its half widths, and what part of its length lies before it.
-vec2 on_strand(int i, float thick) {
+// Where a place lies on one of the strands: half widths from its middle, m along it, and what part of its length is
+// over. Around her one function stands for all arms, which reach out evenly and sway. Behind her each has a length of
+// its own and weaves in the water.
+vec3 on_strand(int i) {
+  if (around > 0.0) {
+    const float ARMS = 11.0;
+    float way_out = place.w, sway = 0.5 * sin(0.9 * wave_time + 18.85 * place.z + 5.0 * way_out);
+    float turn = ARMS * place.z + way_out * (sway + 1.4 * way_out * way_out);
+    float part = way_out / (0.75 + 0.25 * sin(2.4 * floor(turn)));
+    return vec3((2.0 * fract(turn) - 1.0) / (0.42 * max(1.0 - part, 0.01)), 10.0 * way_out * size(), part);
+  }
   float n = float(i), part = place.w / (0.25 + 0.35 * fract(0.37 * n + 0.3));
   float home = (fract(0.5 + 0.618 * n) * 2.0 - 1.0) * 0.7 * abs(place.x / place.z);
   float middle = home + size() * (0.5 + 4.0 * part) * sin(0.3 * place.y + 2.4 * n + 0.9 * wave_time);
-  return vec2((place.x - middle) / (size() * thick * max(1.0 - part, 0.01)), part);
+  return vec3((place.x - middle) / (1.8 * size() * max(1.0 - part, 0.01)), place.y, part);
 }
 
-// --- ink
-
-// Of a wet round arm, `off` half widths from its middle and `run` m along it, with pale suckers on one side.
-vec4 arm(float off, float run) {
-  float body = seen * (1.0 - smoothstep(0.8, 1.0, abs(off))), sheen = max(1.0 - abs(off + 0.4) / 0.45, 0.0);
-  float sucker = 1.0 - smoothstep(0.5, 0.75, length(vec2(3.0 * (off - 0.6), 2.0 * fract(run / 0.9) - 1.0)));
+// A wet round arm with pale suckers on one side.
+vec4 arm(vec3 at) {
+  float body = seen * (1.0 - smoothstep(0.8, 1.0, abs(at.x))), sheen = max(1.0 - abs(at.x + 0.4) / 0.45, 0.0);
+  float sucker = 1.0 - smoothstep(0.5, 0.75, length(vec2(3.0 * (at.x - 0.6), 2.0 * fract(at.y / 0.9) - 1.0)));
   vec3 light = vec3(0.003, 0.010, 0.016) + 0.1 * sheen * sheen * mix(VIOLET, TEAL, 0.6) + 0.2 * sucker * TEAL;
   return vec4(light, 1.0) * body;
 }
 
-// Its thin edges let light through.
-vec4 ink(float thick) { return vec4(TEAL * (0.45 * thick * (1.0 - thick) * (1.0 - thick)), 0.95 * thick); }
-
-vec4 ink_around() {
-  const float ARMS = 11.0;
-  float out_part = place.w;
-  vec4 light = ink(seen * (1.0 - smoothstep(0.1, 0.75, out_part + 1.6 * uneven(place.xy))));
-  float sway = 0.5 * sin(0.9 * wave_time + 18.85 * place.z + 5.0 * out_part);
-  float turn = ARMS * place.z + out_part * (sway + 1.4 * out_part * out_part);
-  float part = out_part / (0.75 + 0.25 * sin(2.4 * floor(turn)));
-  if (part >= 1.0) return light;
-  return over(arm((2.0 * fract(turn) - 1.0) / (0.42 * (1.0 - part)), 10.0 * out_part * size()), light);
-}
-
-vec4 ink_behind() {
-  float away = way_out() + 1.5 * uneven(place.xy) + 0.5 * age();
-  vec4 light = ink(seen * (1.0 - smoothstep(0.35, 0.9, away)) * (1.0 - age() * age()));
-  for (int i = 0; i < strands(); ++i) {
-    vec2 at = on_strand(i, 1.8);
-    if (at.y < 1.0) light = over(arm(at.x, place.y), light);
+vec4 fragment() {
+  bool is_ink = floor(extra.x) == 1.0, is_ring = around > 0.0;
+  float age = is_ring ? 0.0 : place.w, rough = uneven(place.xy + 17.0 * layer());
+  float away = (is_ring ? place.w : abs(place.z)) + 1.6 * rough + 0.4 * age;
+  float thick = seen * (1.0 - age) * (1.0 - smoothstep(0.15, is_ink ? 0.8 : 0.95, away));
+  if (layer() > 0.0) {
+    float before_things = clamp((meters_behind(picture_place()) - meters_ahead(world_pos)) / 1.5, 0.0, 1.0);
+    return vec4(FOG * (0.6 * daylight + 0.1), 1.0) * (0.38 * thick * before_things);
+  }
+  // Thin ink lets light through.
+  vec4 light = is_ink ? vec4(TEAL * (0.45 * thick * (1.0 - thick) * (1.0 - thick)), 0.95 * thick)
+                      : vec4(mix(GRAVE, GHOST, 0.6 * thick), 1.0) * (0.35 * thick);
+  int strands = int(16.0 * fract(extra.x) + 0.5);
+  for (int i = 0; i < strands; ++i) {
+    vec3 at = on_strand(i);
+    if (at.z >= 1.0) continue;
+    vec4 strand = is_ink ? arm(at)
+                         : vec4(GHOST * (max(0.25 + rough, 0.0) * seen * exp(-2.0 * at.x * at.x) * (1.0 - at.z)), 0.0);
+    light = strand + light * (1.0 - strand.a);
   }
   return light;
-}
-
-// --- ghosts
-
-vec4 ghost_light() {
-  float away = way_out() + 1.6 * uneven(place.xy) + 0.3 * age();
-  float thick = seen * (1.0 - age()) * (1.0 - smoothstep(0.1, 0.95, away));
-  vec3 light = mix(GRAVE, GHOST, 0.6 * thick) * (0.35 * thick);
-  for (int i = 0; i < strands(); ++i) {
-    vec2 at = on_strand(i, 2.5);
-    if (at.y < 1.0) light += GHOST * (max(0.25 + uneven(place.yx), 0.0) * seen * exp(-4.0 * at.x * at.x) * (1.0 - at.y));
-  }
-  return vec4(light, 0.35 * thick);
-}
-
-vec4 fog() {
-  float away = way_out() + 1.8 * uneven(place.xy + 17.0 * layer()) + 0.12 * layer() + 0.4 * age();
-  float thick = 0.45 * seen * (1.0 - age()) * (1.0 - smoothstep(0.2, 0.95, away));
-  if (thick < 0.004) discard;
-  thick *= clamp((meters_behind(picture_place()) - meters_ahead(world_pos)) / 1.5, 0.0, 1.0);
-  return vec4(FOG * (0.6 * daylight + 0.1), 1.0) * thick;
-}
-
-vec4 fragment() {
-  if (layer() > 0.0) return fog();
-  if (floor(extra.x) > 1.0) return ghost_light();
-  return around > 0.0 ? ink_around() : ink_behind();
 }
 #endif

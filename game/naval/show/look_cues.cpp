@@ -167,9 +167,10 @@ void LookCues::draw_around(const Cue& cue, int layer) {
   const double half_length = 0.5 * hull.waterline_length, size = cue.level.size * cue.level.ooze;
   const Vec2 port = cue.path.back().port, ahead(-port.y, port.x);
   const Vec2 middle = cue.path.back().pos + ahead * static_cast<float>(half_length);
+  const int arms = cue.look == FOGGY ? 0 : 1;  // one strand stands for all
   _rings.instances.push_back({.transform{Vec4(middle, seen, 0.0f), Vec4(ahead, cue.flow, 0.0f),
                                          Vec4(0.5 * hull.beam, half_length, 0.0f, 0.0f), Vec4(0.0f)},
-                              .extra{cue.look, layer + 0.5 * size, 0.0f, 0.0f}});
+                              .extra{cue.look + arms / 16.0, layer + 0.5 * size, 0.0f, 0.0f}});
 }
 
 void LookCues::draw_behind(const Cue& cue, int layer) {
@@ -180,13 +181,13 @@ void LookCues::draw_behind(const Cue& cue, int layer) {
     const double spread = cue.level.size * engine::lerp(SPREAD_M.x, SPREAD_M.y, age(place));
     return place.port * static_cast<float>(half_beam + spread);
   };
+  const int strands = layer == 0 ? cue.level.strands : 0;
   for (std::size_t i = 1; i < cue.path.size(); ++i) {
     const Passed &from = cue.path[i - 1], &to = cue.path[i];
     if (age(to) == 1.0 || std::max(from.seen, to.seen) == 0.0) continue;
-    _trails.instances.push_back(
-        {.transform{Vec4(from.pos, from.run, 0.0f), Vec4(to_edge(from), seen * from.seen, 0.0f),
-                    Vec4(to_edge(to), seen * to.seen, 0.0f), Vec4(to.pos, to.run, 1.0f)},
-         .extra{cue.look + cue.level.strands / 16.0, layer + 0.5 * cue.level.size, age(from), age(to)}});
+    _trails.instances.push_back({.transform{Vec4(from.pos, from.run, 0.0f), Vec4(to_edge(from), seen * from.seen, 0.0f),
+                                            Vec4(to_edge(to), seen * to.seen, 0.0f), Vec4(to.pos, to.run, 1.0f)},
+                                 .extra{cue.look + strands / 16.0, layer + 0.5 * cue.level.size, age(from), age(to)}});
   }
 }
 
