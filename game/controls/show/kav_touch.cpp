@@ -225,10 +225,8 @@ void Touch::slide(Finger& finger) {
     default:
       break;
   }
+  // Off a button, the finger has changed its mind.
   if (is_on(finger.part, finger.at)) return;
-  const bool is_latched = (finger.part == TouchPart::SPY && !_settings.hold_spyglass) ||
-                          (finger.part == TouchPart::CUT && !_settings.hold_cut);
-  if (is_latched) return;
   let_go(finger);
   finger.on = On::NOTHING;
   if (finger.part == TouchPart::HARPOON) refuse(TouchPart::HARPOON);

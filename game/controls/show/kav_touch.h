@@ -38,7 +38,7 @@ class Touch : public engine::Listener {
   const HelmWheel& helm() const { return _helm; }
   double seen(TouchPart part) const { return _seen[index_of(part)]; }  // 0 to 1; for what can't be used now, 0
   bool holds(TouchPart part) const;                                    // with a finger
-  double since_refused(TouchPart part) const { return _now - _refused_at[index_of(part)]; }
+  double since_refused(TouchPart button) const { return _now - _refused_at[index_of(button)]; }
 
  private:
   enum class State { OFF, DEAD, CHART, BOARDING, HARPOONED, SPY, SAILING };
@@ -53,6 +53,7 @@ class Touch : public engine::Listener {
 
     bool holds(TouchPart control) const { return on == On::CONTROL && part == control; }
   };
+
   void land(int id, const engine::Vec2& at);
   void move(Finger& finger, const engine::Vec2& at);
   void lift(const Finger& finger);    // what it means to have touched a control so
@@ -101,7 +102,8 @@ class Touch : public engine::Listener {
   bool _active = false, _enabled = false;
   State _state = State::OFF;
   double _now = 0.0;  // seconds
-  std::array<double, TOUCH_PARTS> _seen{}, _refused_at;
+  std::array<double, TOUCH_PARTS> _seen{};
+  std::array<double, TOUCH_BUTTONS> _refused_at;
   engine::FixedList<Finger, 5> _fingers;  // as they landed
   double _pinch_pt = -1.0;                // between the two that zoom
   double _fire_at = -engine::INF;         // when he pressed that last

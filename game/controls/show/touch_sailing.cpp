@@ -23,7 +23,7 @@ void SailsLever::take(float y) {
   _held = true;
   _stage = _ship.throttle;
   _from_stop = _stage == 0 && std::abs(y - notch(0)) < (notch(0) - notch(1)) / 2.0f;
-  _refused = false;
+  _told = false;
   _pulled_s = 0.0;
 }
 
@@ -47,7 +47,7 @@ void SailsLever::drag(float y) {
   _dragged = true;
   _finger_y = y;
   const float highest = notch(most());
-  if (y < highest && _ship.cutting && !std::exchange(_refused, true)) _haptics.play(Buzz::REFUSED);
+  if (y < highest && _ship.cutting && !std::exchange(_told, true)) refuse();
   _handle_y = clamp(y, highest, notch(std::min(_stage, 0)));
   const int next = nearest(_handle_y);
   const float past_middle = std::abs(_handle_y - (notch(next) + notch(_stage)) / 2.0f);
@@ -55,7 +55,13 @@ void SailsLever::drag(float y) {
   set(next, Buzz::SAIL);
 }
 
+void SailsLever::refuse() {
+  _refused_s = 0.0;
+  _haptics.play(Buzz::REFUSED);
+}
+
 void SailsLever::frame(double dt) {
+  _refused_s += dt;
   const bool pulls = _dragged && _stage == 0 && _finger_y - notch(0) >= ASTERN_PT * _layout.screen.point;
   _pulled_s = pulls ? _pulled_s + dt : 0.0;
   if (!pulls || (!_from_stop && _pulled_s < SPEEDS.reverse_hold_s)) return;
@@ -67,7 +73,10 @@ void SailsLever::tap(float y) {
   int stage = nearest(y);
   const bool sails = _ship.throttle > 0 && std::abs(_ship.speed) >= STUCK_MPS;
   if (stage < 0 && sails) stage = 0;
-  if (stage > most()) return set(most(), Buzz::REFUSED);
+  if (stage > most()) {
+    refuse();
+    stage = most();
+  }
   set(stage, stage < 0 ? Buzz::ASTERN : Buzz::TAP);
 }
 

@@ -23,6 +23,7 @@ class SailsLever {
 
   bool held() const { return _held; }
   bool dragged() const { return _dragged; }
+  double since_refused() const { return _refused_s; }
   int stage() const { return _dragged ? _stage : _ship.throttle; }  // as Ship::throttle
   float handle_y() const { return _dragged ? _handle_y : notch(stage()); }
   float notch(int stage) const { return _layout.lever.notches[static_cast<std::size_t>(SPEEDS.max_throttle - stage)]; }
@@ -31,6 +32,7 @@ class SailsLever {
   int nearest(float y) const;
   int most() const;  // a crew that cuts lines has no hands for more
   void set(int stage, Buzz buzz);
+  void refuse();
 
   const TouchLayout& _layout;
   const Ship& _ship;
@@ -39,7 +41,8 @@ class SailsLever {
 
   bool _held = false, _dragged = false;
   bool _from_stop = false;  // it was taken there: whoever pulls it down means astern
-  bool _refused = false;    // to set more sails, since it was taken
+  bool _told = false;       // since it was taken: no more sails now
+  double _refused_s = engine::INF;
   int _stage = 0;
   float _handle_y = 0.0f, _finger_y = 0.0f;
   double _pulled_s = 0.0;  // on, past STOP

@@ -232,7 +232,7 @@ void TouchFaces::show_lever(const HudFrame& frame) {
   now.titled = is_titled(frame) || lever.held();
   now.knots = static_cast<int>(std::lround(std::abs(_player.speed) * KNOTS));
   now.capped = frame.lines.count > 0 || _player.cutting;
-  now.alarm = std::max(0.0, 1.0 - _touch.since_refused(TouchPart::LEVER) / CAP_FLASH_S);
+  now.alarm = std::max(0.0, 1.0 - lever.since_refused() / CAP_FLASH_S);
   _lever.show(now);
 }
 
