@@ -30,6 +30,8 @@ class Touch : public engine::Listener {
   void set_enabled(bool on);                     // and may do something now. If not, nothing is held any more
   void handle(const engine::InputEvent& event);  // a click may end the match, and so this
   void frame(double dt, bool chart_open);
+  void cut() { toggle(Action::CUT, false); }  // or stop it
+  void flee() { _lever.set_full(); }
 
   // --- for whoever draws the controls
   const TouchLayout& layout() const { return _layout; }

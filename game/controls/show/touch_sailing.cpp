@@ -80,6 +80,11 @@ void SailsLever::tap(float y) {
   set(stage, stage < 0 ? Buzz::ASTERN : Buzz::TAP);
 }
 
+void SailsLever::set_full() {
+  if (_ship.cutting) _input.say("Stop cutting to sail away");
+  tap(notch(SPEEDS.max_throttle));
+}
+
 // --- HelmWheel ----------------------------------------------------------------------------------------------
 
 void HelmWheel::place() {

@@ -18,6 +18,7 @@ class SailsLever {
   void take(float y);
   void drag(float y);
   void tap(float y);
+  void set_full();  // says why if that can't be
   void let_go() { _held = _dragged = false; }
   void frame(double dt);
 

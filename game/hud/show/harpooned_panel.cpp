@@ -34,6 +34,15 @@ HarpoonedPanel::HarpoonedPanel(const HudBase& base) : TopPanel(base, Glass::RED,
   _cut_bar = &add_sized<MiniBar>(*_cut.title->parent(), {150.0f, 14.0f}, kit);
   _rim = &add_rim(_panel, kit, Glass::RED);
   _flee_rim = &add_rim(*_flee.panel, kit, Glass::USUAL);
+  add_tap(_cut, "CutTap", cut_tapped);
+  add_tap(_flee, "FleeTap", flee_tapped);
+}
+
+void HarpoonedPanel::add_tap(const Card& card, std::string name, engine::Signal<>& tapped) {
+  auto& area = card.panel->make<TapArea>(std::move(name));
+  area.set_free_standing(true);
+  area.fill_parent();
+  area.tapped.connect([&tapped] { tapped.emit(); });
 }
 
 HarpoonedPanel::Card HarpoonedPanel::add_card(engine::Row& row, std::string_view title) {

@@ -17,6 +17,8 @@ class HarpoonedPanel final : public TopPanel, public engine::Listener {
   bool has_news(const HudFrame& frame) override;
   void animate(const HudFrame& frame) override;
 
+  engine::Signal<> cut_tapped, flee_tapped;  // these ways out can be taken here, too
+
  private:
   struct Card {
     engine::Panel* panel;
@@ -26,6 +28,7 @@ class HarpoonedPanel final : public TopPanel, public engine::Listener {
     void light(const Kit& kit, bool on) const;
   };
   Card add_card(engine::Row& row, std::string_view title);
+  void add_tap(const Card& card, std::string name, engine::Signal<>& tapped);
   void on_fired(const Broadside& news);
   void show_shoot(const HudFrame& frame);
   void show_cut(const HudFrame& frame);

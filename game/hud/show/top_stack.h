@@ -45,6 +45,7 @@ class TopStack {
   void listen(MatchEvents& events);
   void place();
   void frame(HudFrame& frame);
+  HarpoonedPanel& harpooned() { return _harpooned; }
   const engine::Control* shown() const { return _shown ? &_shown->panel() : nullptr; }
   void announce(std::string_view title, std::string_view sub, Ribbon tone) {
     constexpr double SECONDS = 4.0;  // nobody expects it

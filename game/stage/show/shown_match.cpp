@@ -13,6 +13,8 @@ ShownMatch::ShownMatch(const Stage& stage, PlayedMatch& its_match)
       _faces(stage.ui, stage.assets.kit, played.match, show.camera(), show.input(), touch) {
   haptics.listen(played.match.events, show.input(), show.camera());
   touch.listen(played.match.events);
+  show.hud().harpooned().cut_tapped.connect(touch, [this] { touch.cut(); });
+  show.hud().harpooned().flee_tapped.connect(touch, [this] { touch.flee(); });
   _faces.listen(played.match.events);
   if (stage.audio) {
     _sounds.emplace(*stage.audio, played.match, stage.flow);

@@ -261,6 +261,8 @@ TEST_F(Thumbs, CaughtByAHarpoonTheyCutTheLine) {
   EXPECT_TRUE(ship.cutting);
   tap(notch(3));
   EXPECT_EQ(ship.throttle, SPEEDS.cut_throttle_cap) << "no hands for the sails";
+  touch.flee();
+  EXPECT_EQ(news(), std::vector<std::string>{"Stop cutting to sail away"});
   tap(at(TouchPart::CUT));
   EXPECT_FALSE(ship.cutting);
   tap(at(TouchPart::CUT));
