@@ -23,7 +23,7 @@ std::string_view FriendsScreen::first_focus() const {
 void FriendsScreen::build(engine::Control& root) {
   SG& sg = _menus.sg;
   root.pointer = engine::Pointer::STOP;
-  _dim = &root.make<SgScrim>(false, "FriendsDim");
+  _dim = &root.make<SgScrim>(true, "FriendsDim");
   _dim->fill_parent();
   engine::Control& page = make_page(root, sg, true);
   build_bar(page);

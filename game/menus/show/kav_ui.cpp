@@ -245,6 +245,11 @@ void MenuLayer::on_focus_changed(engine::Control* control) {
   if (_by_keys && control && top() && top()->root.holds(*control)) sound.emit("ui_hover");
 }
 
+bool MenuLayer::has_page() const {
+  const auto is_page = [](const Entry* entry) { return !entry->screen->is_popup(); };
+  return std::ranges::count_if(_stack, is_page) > 1;
+}
+
 void MenuLayer::set_backdrop() {
   const auto screen = std::ranges::find_if(_stack.rbegin(), _stack.rend(),
                                            [](const Entry* shown) { return !shown->screen->is_popup(); });

@@ -59,7 +59,8 @@ class MenuLayer final : public engine::Listener {
   const engine::Control& root() const { return _root; }
   std::optional<ScreenKey> current_screen() const { return top() ? std::optional(top()->key) : std::nullopt; }
 
-  bool back();                                   // false: the game decides
+  bool has_page() const;  // over another screen: nothing of the HUD should show between its parts
+  bool back();            // false: the game decides
   bool handle(const engine::InputEvent& event);  // before anybody else; true: it was meant for the menus alone
   void frame(double dt);                         // real seconds
 

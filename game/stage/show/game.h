@@ -56,6 +56,7 @@ class Game final : public engine::Listener {
   void listen_to_menus();
   void on_left(bool hidden);  // the window lost the focus, or can't even be seen
   void on_flow_changed();
+  void show_hud();  // unless a page of the menus lies over it
   QualityProfile quality() const;
   void apply_quality();
   void apply(const MenuSettings& settings);
