@@ -28,6 +28,8 @@ std::string still_of(std::string_view look, const LookPart& part, int level) {
 // --- what a captain sees ----------------------------------------------------------------------------------------
 
 std::optional<std::int64_t> ShopView::price(std::string_view id) const {
+  const Catalogue::Item* const item = shop.item(id);
+  if (item && item->until && minute && *item->until <= 60 * *minute) return std::nullopt;
   const auto price = price_for(shop, owned, id);
   return price && *price > 0 ? price : std::nullopt;
 }
@@ -156,7 +158,7 @@ void ShopCounter::show_offer() {
               .status = _status,
               .lock_s = Popup::ASKS_UNBIDDEN,
               .back = leave};
-  if (_offer.price && _offer.coins >= *_offer.price) {
+  if (_offer.coins >= *_offer.price) {
     popup.buttons.push_back(
         {.text = "BUY", .press = [this] { pay(); }, .kind = ButtonKind::PRIMARY, .stays = true, .name = "Pay"});
   }
@@ -167,7 +169,7 @@ void ShopCounter::show_offer() {
 void ShopCounter::add_offer(engine::Box& column) {
   SG& sg = cabin.menus.sg;
   const ShopView now = view();
-  const std::int64_t price = _offer.price.value_or(0);
+  const std::int64_t price = *_offer.price;
   std::vector<std::string> looks = now.looks_in(_buying), names;
   std::erase_if(looks, [&](const std::string& look) { return now.owns(look); });
   std::ranges::transform(looks, std::back_inserter(names), [&](const auto& look) { return now.name(look); });
@@ -213,8 +215,12 @@ void ShopCounter::frame() {
   const auto found = std::ranges::find_if(_words, [&](const auto& word) { return now.owns(word.first); });
   if (found != _words.end()) return bought(_words.extract(found).key());
   if (!cabin.menus.popup().is_open("buy")) return;
-  if (now.owns(_buying)) return cabin.menus.close_popup();
-  if (offer() != _offer) show_offer();
+  if (now.price(_buying)) {
+    if (offer() != _offer) show_offer();
+    return;
+  }
+  cabin.menus.close_popup();
+  if (!now.owns(_buying)) cabin.menus.tell(refusal_words(Errand::BUY, {.err = "not_found"}));
 }
 
 void ShopCounter::bought(const std::string& item) {

@@ -1,5 +1,6 @@
 #include "game/menus/show/shop_page.h"
 
+#include "game/menus/show/hunt.h"
 #include "game/ui_kits/show/sg_layout.h"
 
 namespace kav {
@@ -41,10 +42,18 @@ void ShopPage::set_up(const ShopView& view) {
                                   SgTabs::Look{.on_water = true}, "ShopTabs");
     tabs.chosen.connect([&menus](int tab) { menus.show_over(tab == 0 ? ScreenKey::SHOP : ScreenKey::LOCKER); });
   }
+  if (!title_text.empty()) add_time_left(sg, bar, view, view.chosen.item);
   bar.make<Spacer>();
   _offline = &bar.make<SgPill>(sg, NO_SERVICE);
   _balance = &bar.make<SgBalance>(sg, view.coins);
   _rising = {{_row}};
+}
+
+void add_time_left(SG& sg, engine::Control& row, const ShopView& view, std::string_view id) {
+  const Catalogue::Item* const item = view.shop.item(id);
+  if (!item || !item->until || !view.price(id)) return;
+  const auto now = view.minute ? std::optional(60 * *view.minute) : std::nullopt;
+  row.make<SgTimeTag>(sg, left_text(*item->until, now));
 }
 
 std::optional<Still> ShopPage::still() const {

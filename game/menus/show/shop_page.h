@@ -36,4 +36,7 @@ class ShopPage : public MenuScreen {
   std::optional<ShopView> _shown;
 };
 
+// Of what is sold for some time only.
+void add_time_left(SG& sg, engine::Control& row, const ShopView& view, std::string_view id);
+
 }  // namespace kav

@@ -76,6 +76,8 @@ void ShopScreen::add_stall(Row& row, const ShopView& view, const std::string& id
   auto& tags = column.make<Row>();
   tags.set_min_size({0.0f, sg.px(18.0)});
   if (item && item->is_new && price) tags.make<SgTag>(sg, std::vector{TagPart{"NEW"}});
+  tags.make<Spacer>();
+  add_time_left(sg, tags, view, id);
   column.make<SgLabel>(sg, view.name(id), TextRole::HEAD, SG::WHITE, TextLook{.align = Align::CENTER}, "Sign")
       .fit(width_pt > 0.0 ? width_pt - 20.0 : sg.fd(200.0, 280.0), {TextRole::HEAD, TextRole::SUB});
 

@@ -167,6 +167,43 @@ TEST_F(ShopTrip, CoinsGoOnceWhereverTheLinkIsCut) {
   EXPECT_GT(cut, EXCHANGE);
 }
 
+// What two looks and both together cost him who has some of it.
+TEST(ShopViewTest, NobodyPaysTwiceForALook) {
+  ShopView view{.shop = {.items = {{.id = "kraken", .price = 12000}, {.id = "davy_jones", .price = 12000}},
+                         .bundles = {{.id = "both", .items = {"kraken", "davy_jones"}, .price = 20000}}}};
+  const auto prices = [&] {
+    return std::vector{view.price("kraken").value_or(-1), view.price("davy_jones").value_or(-1),
+                       view.price("both").value_or(-1)};
+  };
+  EXPECT_EQ(prices(), (std::vector<std::int64_t>{12000, 12000, 20000}));
+  view.owned = {"kraken"};
+  EXPECT_EQ(prices(), (std::vector<std::int64_t>{-1, 8000, 8000}));
+  view.owned = {"kraken", "davy_jones"};
+  EXPECT_EQ(prices(), (std::vector<std::int64_t>{-1, -1, -1}));
+
+  view.owned = {};
+  view.shop.bundles.clear();
+  view.shop.items[0].price = 0;
+  view.shop.items[1].until = 600;
+  view.minute = 9;
+  EXPECT_EQ(prices(), (std::vector<std::int64_t>{-1, 12000, -1})) << "what costs nothing isn't for sale";
+  view.minute = 10;
+  EXPECT_EQ(prices(), (std::vector<std::int64_t>{-1, -1, -1})) << "the offer has ended";
+}
+
+TEST_F(ShopTrip, ALookThatComesAnotherWayIsHersToo) {
+  know(30000);
+  menus.shop.buy("kraken");
+  service->troubles.refused = {"shop.buy"};
+  press("Pay");
+  pass(0.3);
+  EXPECT_TRUE(says("Slow down a moment"));
+  service->db.run("INSERT INTO looks(captain, look) SELECT id, 'kraken' FROM captains");
+  know(30000);
+  EXPECT_EQ(coins(), 30000) << "another device has bought it";
+  EXPECT_EQ(screen(), "yours");
+}
+
 using ShopWords = StartedGame;
 
 TEST_F(ShopWords, ATryGoesOnUntilItIsAnswered) {
