@@ -187,9 +187,9 @@ void drowned_trunk(Tailor& t, bool captain) {
     t.paint(VERDIGRIS, FigureStuff::METAL);
     t.rod({0, -0.2f, -0.4f}, {0, 0.6f, -0.4f}, 0.06, 0.06);
     for (const float side : BOTH) {
-      t.rod({0, 0.58f, -0.4f}, {0.5f * side, 0.66f, -0.4f}, 0.085, 0.075);
-      t.rod({0.46f * side, 0.64f, -0.4f}, {0.78f * side, 1.0f, -0.4f}, 0.075, 0.06);
-      t.rod({0.7f * side, 0.92f, -0.4f}, {0.86f * side, 1.3f, -0.4f}, 0.18, 0.0);
+      t.rod({0, 0.58f, -0.4f}, {0.36f * side, 0.66f, -0.4f}, 0.085, 0.075);
+      t.rod({0.32f * side, 0.64f, -0.4f}, {0.52f * side, 1.05f, -0.4f}, 0.075, 0.06);
+      t.rod({0.48f * side, 0.97f, -0.4f}, {0.58f * side, 1.38f, -0.4f}, 0.16, 0.0);
     }
   } else {
     t.cloth();
@@ -246,7 +246,7 @@ void drowned_head(Tailor& t, bool captain) {
 
 void drowned_captains_hat(Tailor& t) {
   t.paint(COAT);
-  t.rags({0.28f, 0.52f}, {0.74f, 0.4f}, 0.9f, 11);
+  t.rags({0.28f, 0.52f}, {0.66f, 0.4f}, 0.9f, 11);
   t.rod({0, 0.44f, -0.02f}, {0.08f, 0.84f, -0.1f}, 0.33, 0.22);
   t.cloth();
   t.hoop(0.47f, 0.08f, 0.33f, 0.32f, 0.97f);
