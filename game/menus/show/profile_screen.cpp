@@ -131,7 +131,7 @@ void ProfileScreen::fill_bar() {
   for (const auto& other : _bar->children()) {
     if (other->takes_room()) room -= (other.get() == _name ? 0.0 : other->min_size().x) + sg.whole(10.0);
   }
-  _name->fit(std::max(LEAST_NAME, room / sg.K()), {TextRole::TITLE, TextRole::HEAD});
+  _name->fit(std::max(LEAST_NAME, room / sg.K()), {TextRole::TITLE, TextRole::HEAD, TextRole::SUB, TextRole::SMALL});
 }
 
 void ProfileScreen::fill_pages() {

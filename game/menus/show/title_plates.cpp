@@ -83,7 +83,7 @@ void TitlePlates::fill_profile() {
   words.set_expand(1.0, 0.0);
   words.make<SgLabel>(_sg, "PROFILE", TextRole::SMALL, SG::CREAM);
   words.make<SgLabel>(_sg, me.name, TextRole::HEAD, SG::TXT, TextLook{.as_typed = true}, "CaptainName")
-      .fit(NAME_WIDTH, {TextRole::HEAD, TextRole::SUB});
+      .fit(NAME_WIDTH, {TextRole::HEAD, TextRole::SUB, TextRole::NAME, TextRole::WORD});
   if (standing) {
     auto& rating = words.make<Row>(_sg.whole(5.0));
     rating.make<SgGlyph>(_sg, "helm", 15.0);

@@ -118,11 +118,16 @@ TEST_F(Profiles, LeadBackToWhereTheyWereOpened) {
   EXPECT_EQ(anne.read("ProfileName"), "Anne");
   anne.click("Rename");
   anne.click("NameField");
-  anne.write("Anne Bonny");
+  const std::string long_name = "Wilhelmina Worms";
+  anne.write(long_name);
   EXPECT_EQ(anne.screen(), "profile");
-  EXPECT_EQ(anne.read("ProfileName"), "Anne Bonny");
+  const auto is_whole = [&](std::string_view label) {
+    const auto& name = dynamic_cast<SgLabel&>(*anne.find(label));
+    return name.text() == long_name && name.natural_width() <= name.size().x + 1.0;
+  };
+  EXPECT_TRUE(is_whole("ProfileName"));
   anne.click("SgBack");
-  EXPECT_EQ(anne.read("CaptainName"), "Anne Bonny");
+  EXPECT_TRUE(is_whole("CaptainName"));
 
   anne.click("PlateFriends");
   anne.click("Friend_Mary");
