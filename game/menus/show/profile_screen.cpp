@@ -138,7 +138,8 @@ void ProfileScreen::fill_pages() {
   const Profile profile = _profile.value_or(Profile());
   _standing = is_own() ? _cabin.standing() : profile.standing;
   _hunt = is_own() ? hunt_mark(_cabin.state()) : std::nullopt;
-  _career->fill({profile.br, profile.quick, _standing, profile.rivals, _hunt});
+  const std::vector<Rival> none;  // of another's: "you" would mean him
+  _career->fill({profile.br, profile.quick, _standing, is_own() ? profile.rivals : none, _hunt});
   _badges_page->fill(_profile ? badges_of(profile, _badges.list, is_own() ? _new : std::set<std::string>())
                               : std::vector<Badge>());
 }
