@@ -108,10 +108,12 @@ vec4 fragment() {
   }
   vec3 light = lit(surface, sunlit(normal));
   if (metal) light += 0.2 * color.rgb * color.rgb;  // or gold would look green in the blue light of the shade
+#ifndef SAVING
   if (is(HULL) && extra.z < 1.0) {  // not in a wreck
     if (veins.a > 0.0) light += veins.rgb * vein();
     if (leaks.a > 0.0) light += leaks.rgb * leak();
   }
+#endif
   if (is(TRIM)) {
     float streak = pow(max(0.0, sin(4.0 * (place.x + place.y + place.z) - 1.6 * time)), 18.0);
     float pulse = 1.0 + 0.3 * step(0.01, uv.y) * sin(3.1 * time);

@@ -25,7 +25,8 @@ class LifeBuilder {
 
   void build(MeshBuilder& out) {
     for (const SeaLimb& limb : _look.limbs) {
-      if (_level >= limb.from_level) grow(limb);
+      const bool stands_out = _closely || limb.way.back().up > 1.0;  // else it can't be told from the hull
+      if (stands_out && _level >= limb.from_level) grow(limb);
     }
     if (_closely) barnacles();
     if (_closely && _look.wrecked) weed();
@@ -64,7 +65,7 @@ Vec3 LifeBuilder::place(const SeaLimb::Place& at) const {
 
 // Points at even distances, first through the places, then rolling in.
 std::vector<Vec3> LifeBuilder::way(const SeaLimb& limb) const {
-  const float step = static_cast<float>((_closely ? 1.1 : 2.0) * limb.thick * _shape.half_beam);
+  const float step = static_cast<float>((_closely ? 1.4 : 2.6) * limb.thick * _shape.half_beam);
   std::vector<Vec3> places;
   for (const SeaLimb::Place& at : limb.way) places.push_back(place(at));
   const auto last = places.size() - 1;
@@ -90,7 +91,7 @@ std::vector<Vec3> LifeBuilder::way(const SeaLimb& limb) const {
   for (double turned = 0.0; turned < limb.curl_deg;) {
     const double share = turned / limb.curl_deg,
                  radius = lerp(4.0, 1.3, std::sqrt(share)) * limb.thick * _shape.half_beam;
-    const double angle = std::min(_closely ? 0.5 : 0.9, step / radius);
+    const double angle = std::min(_closely ? 0.55 : 1.1, step / radius);
     points.push_back(points.back() + ahead * static_cast<float>(angle * radius));
     const Vec3 old = ahead;
     const float c = std::cos(angle), s = std::sin(angle);
@@ -123,7 +124,8 @@ std::vector<LifeBuilder::Ring> LifeBuilder::rings(const SeaLimb& limb) const {
 
 void LifeBuilder::grow(const SeaLimb& limb) {
   const std::vector<Ring> all = rings(limb);
-  const int sides = _closely ? 7 : 4;
+  const int sides = _closely ? 6 : 3;
+  const double wide = _closely ? 1.0 : 1.3;  // three sides alone would look thinner
   const auto first = static_cast<std::uint32_t>(_half.vertices().size());
   for (const Ring& ring : all) {
     const Vec3 aside = glm::cross(ring.ahead, ring.belly);
@@ -132,7 +134,7 @@ void LifeBuilder::grow(const SeaLimb& limb) {
       const Vec3 out = ring.belly * static_cast<float>(std::cos(angle)) + aside * static_cast<float>(std::sin(angle));
       const engine::Color color = engine::mixed(_paint.limb, _paint.belly, smoothstep(-0.1, 0.8, std::cos(angle)));
       _half.vertices().push_back(
-          {ring.center + out * static_cast<float>(ring.radius), out, PLAIN_EDGES, painted(color, Stuff::FLESH)});
+          {ring.center + out * static_cast<float>(wide * ring.radius), out, PLAIN_EDGES, painted(color, Stuff::FLESH)});
     }
   }
   for (std::size_t ring = 0; ring + 1 < all.size(); ++ring) {
@@ -149,7 +151,7 @@ void LifeBuilder::grow(const SeaLimb& limb) {
 
 // In two rows along the belly.
 void LifeBuilder::suckers(const std::vector<Ring>& rings) {
-  constexpr int CORNERS = 5;
+  constexpr int CORNERS = 4;
   _half.color = painted(_paint.light, _level >= 4 ? Stuff::GLOWING : Stuff::FLESH);
   for (std::size_t i = 1; i + 2 < rings.size(); ++i) {
     const Ring& ring = rings[i];
@@ -184,8 +186,6 @@ void LifeBuilder::barnacles() {
     _half.transform = _shape.on_skin(along, y);
     _half.color = painted(_paint.trim, Stuff::PLAIN);
     _half.cylinder(Vec3(0.0f), {0.0f, 0.0f, 1.1f * size}, size, 0.5 * size, 5, false);
-    _half.color = painted(_paint.wale, Stuff::PLAIN);
-    _half.cylinder({0.0f, 0.0f, 0.8f * size}, {0.0f, 0.0f, 0.9f * size}, 0.6 * size, 0.6 * size, 5);
   }
   _half.transform = engine::Mat4(1.0f);
 }

@@ -44,11 +44,11 @@ const std::array<ShipLook, LOOK_WORDS.size()> LOOKS{{
                {.way = {{0.99, 0.25, 0.0}, {1.07, 0.3, 0.24}, {1.14, 0.62, 0.3}, {1.16, 0.9, 0.2}},
                 .thick = 0.13,
                 .from_level = 2}},
-     .barnacles = 14,
+     .barnacles = 10,
      .wrecked = true,
      .rotten = 0.4,
-     .fork = 0.3,
      .tattered = 0.36,
+     .fork = 0.3,
      .leaks = engine::rgb(0x58ff98)},
 }};
 

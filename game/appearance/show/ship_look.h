@@ -27,11 +27,11 @@ struct ShipLook {
   std::vector<SeaLimb> limbs = {};
   bool suckers = false;    // on the limbs
   int barnacles = 0;       // for each level
-  bool wrecked = false;    // a mast is broken, yards hang askew, and weed from them
-  double scalloped = 0.0;  // share of a sail's height by which its foot is cut out in arcs
+  bool wrecked = false;    // masts are broken, yards hang askew, and weed hangs everywhere
   double rotten = 0.0;     // how black the wood is, as after so much damage
+  double scalloped = 0.0;  // shares of a sail's height by which its foot is cut out in arcs…
+  double tattered = 0.0;   // …or torn, as are its pennant and the rest of the cloth
   double fork = 0.14;      // how deeply the pennant's end is cut, in shares of its length
-  double tattered = 0.0;   // and by which it is torn
   // Light in the wood of the greatest ships, and between its boards. No opacity: none.
   engine::Color veins{0, 0, 0, 0}, leaks{0, 0, 0, 0};
 };
