@@ -167,7 +167,7 @@ ShownFighter Camera::fighter(const Ship& ship, std::size_t person) const { retur
 // --- looking around ---------------------------------------------------------------------------------------
 
 void Camera::handle(const engine::InputEvent& event) {
-  if (!controls_enabled) return;
+  if (!controls_enabled || event.from_touch) return;  // the mouse that the system makes of a finger jumps
   if (event.kind == engine::InputEvent::Kind::MOUSE_MOTION && mouse_look) {
     look(event.motion.x * MOUSE_DEG_PER_PX, event.motion.y * MOUSE_DEG_PER_PX);
   } else if (event.kind == engine::InputEvent::Kind::WHEEL) {

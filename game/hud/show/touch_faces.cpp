@@ -231,7 +231,7 @@ void TouchFaces::show_lever(const HudFrame& frame) {
                      .lefty = layout.lefty};
   now.titled = is_titled(frame) || lever.held();
   now.knots = static_cast<int>(std::lround(std::abs(_player.speed) * KNOTS));
-  now.capped = frame.lines.count > 0 || _player.cutting;
+  now.capped = _player.cutting;
   now.alarm = std::max(0.0, 1.0 - lever.since_refused() / CAP_FLASH_S);
   _lever.show(now);
 }

@@ -99,7 +99,7 @@ struct LeverFaceShown {
   bool titled = true;  // its notches have words
   bool lefty = false;
   int knots = 0;
-  bool capped = false;  // a crew in trouble sets no more sails
+  bool capped = false;  // a crew that cuts lines sets no more sails
   double alarm = 0.0;   // 0 to 1: of a refusal
   void settle() { alarm = settled(alarm, 0.05); }
   bool operator==(const LeverFaceShown&) const = default;

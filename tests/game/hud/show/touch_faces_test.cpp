@@ -97,6 +97,9 @@ TEST(TouchFaces, OnlyWhatIsOfUseCanBeSeen) {
   ASSERT_TRUE(phone.sea.combat.hold(phone.enemy, phone.ship, 100.0));
   phone.play(0.5);
   EXPECT_TRUE(phone.face<CutFaceShown>("Cut"));
+  EXPECT_FALSE(phone.face<LeverFaceShown>("Lever")->capped) << "he may sail away";
+  phone.sea.combat.set_cutting(phone.ship, true);
+  phone.play(0.1);
   EXPECT_TRUE(phone.face<LeverFaceShown>("Lever")->capped);
   EXPECT_FALSE(phone.face<SpyFaceShown>("Spy") || phone.face<HarpoonFaceShown>("Harpoon"));
   phone.hud.open_chart(true);
