@@ -91,6 +91,12 @@ TEST_F(GameTest, AMatchCanBePlayedByTouchAndTakenOverByKeysAtAnyTime) {
   touch({places.lever.x, places.lever.notches[0]});
   run(0.2);
   EXPECT_EQ(sim().player()->throttle, 3);
+  const engine::Vec2 fire = places.buttons[index_of(TouchPart::FIRE)].center;
+  display.window = {1600.0f, 1200.0f};
+  run(0.1);
+  EXPECT_NE(places.buttons[index_of(TouchPart::FIRE)].center, fire) << "the screen is another one";
+  display.window = {1600.0f, 900.0f};
+  run(0.1);
   touch(places.buttons[index_of(TouchPart::PAUSE)].center);
   EXPECT_TRUE(game->paused());
   press(Key::ESCAPE);
