@@ -212,9 +212,14 @@ void ShopCounter::pay() {
 void ShopCounter::frame() {
   const ShopView now = view();
   // His own record tells it in any case, whether or not an answer comes.
-  const auto found = std::ranges::find_if(_words, [&](const auto& word) { return now.owns(word.first); });
-  if (found != _words.end()) return bought(_words.extract(found).key());
-  if (!cabin.menus.popup().is_open("buy")) return;
+  std::string his;
+  std::erase_if(_words, [&](const auto& word) {
+    const bool is_his = now.owns(word.first);
+    if (is_his && (his.empty() || word.first == _buying)) his = word.first;
+    return is_his;
+  });
+  if (!his.empty()) return bought(his);
+  if (!cabin.menus.popup().is_open("buy") || cabin.is_busy()) return;
   if (now.price(_buying)) {
     if (offer() != _offer) show_offer();
     return;
