@@ -35,7 +35,13 @@ PingBadge::PingBadge(const HudBase& base, engine::Control& parent)
   _ping = &row.make<Label>("", base.kit.text(MIN_TEXT));
 }
 
-void PingBadge::place() { _base.screen.place(_panel, {1.0f, 0.0f}, BESIDE_MINIMAP, Vec2(0.0f), {-1.0f, 1.0f}); }
+// On a phone the storm stands beside the minimap, and the ping below it.
+void PingBadge::place() {
+  constexpr float BELOW_STORM = 92.0f;
+  const bool is_phone = _base.screen.kind == ScreenLayout::Kind::PHONE;
+  _base.screen.place(_panel, {1.0f, 0.0f}, BESIDE_MINIMAP + Vec2(0.0f, is_phone ? BELOW_STORM : 0.0f), Vec2(0.0f),
+                     {-1.0f, 1.0f});
+}
 
 void PingBadge::show(const OnlineStatus& status) {
   _dot->modulate = link_color(status);

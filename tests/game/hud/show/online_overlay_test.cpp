@@ -49,6 +49,14 @@ TEST(OnlineOverlay, ColorsTheLinkByPingLossAndState) {
   }
 }
 
+TEST(OnlineOverlay, HidesNothingOfAMatchOnAPhone) {
+  OnlineBridge bridge(OnlineState::PLAYING);
+  bridge.status.link = {.state = LinkState::SUSPECT, .ping_ms = 250.0};
+  bridge.hud.set_screen({.kind = ScreenLayout::Kind::PHONE, .scale = 1.3, .point = 2.0});
+  bridge.run(0.4);
+  EXPECT_EQ(engine::layout_faults(bridge.shown.ui.layer(10), {.text = MIN_TEXT}), std::vector<std::string>{});
+}
+
 TEST(OnlineOverlay, WarnsOfALinkThatFails) {
   OnlineBridge bridge(OnlineState::PLAYING);
   const auto at = [&](LinkState state) {
