@@ -1,7 +1,7 @@
 // What the game asks of the machine beside window, picture, sound and network. The online side asks, too: nothing here
 // needs a window.
 //
-// Only a handheld has a screen that hides something and draws a keyboard. Elsewhere these do nothing and answer none.
+// Only a handheld has a screen that hides something.
 #pragma once
 
 #include <array>
@@ -27,9 +27,6 @@ class Platform {
   virtual std::optional<Screen> handheld_screen() const { return std::nullopt; }
   // What the player holds, be it a phone or a gamepad. `strength` is 0 to 1.
   virtual void vibrate([[maybe_unused]] double ms, [[maybe_unused]] double strength) {}
-  enum class Keyboard { NONE, TEXT, NUMBERS };
-  virtual void show_keyboard([[maybe_unused]] Keyboard keyboard) {}
-  virtual double keyboard_height() const { return 0.0; }  // pixels of the window that it covers
 
  private:
   virtual bool open_browser(const std::string& address) = 0;

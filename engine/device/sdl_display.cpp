@@ -259,6 +259,8 @@ void SdlDisplay::translate_touch(const SDL_TouchFingerEvent& event) {
     if (finger == _fingers.end()) finger = _fingers.emplace(finger);
     *finger = event.fingerId;
   }
+  // The player has put the keyboard away. If he touches the field, it comes again.
+  if (event.type == SDL_FINGERDOWN && !SDL_IsTextInputActive()) _written.reset();
   InputEvent out;
   out.kind = event.type == SDL_FINGERMOTION ? InputEvent::Kind::DRAG : InputEvent::Kind::TOUCH;
   out.finger = static_cast<int>(finger - _fingers.begin());
@@ -311,6 +313,24 @@ void SdlDisplay::show_hand(bool on) {
   if (on && !_hand) _hand.reset(SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_HAND));
   SDL_Cursor* const wanted = on ? _hand.get() : SDL_GetDefaultCursor();
   if (wanted && wanted != SDL_GetCursor()) SDL_SetCursor(wanted);
+}
+
+void SdlDisplay::write_at(const std::optional<Rect>& field) {
+  if (field == _written) return;
+  const bool begins = !_written;
+  _written = field;
+  if (field) {
+    const Vec2 unit = pixels(Vec2(1.0f)), from = field->pos / unit, size = field->size / unit;
+    const SDL_Rect rect{static_cast<int>(from.x), static_cast<int>(from.y), static_cast<int>(size.x),
+                        static_cast<int>(size.y)};
+    SDL_SetTextInputRect(&rect);
+  }
+  if (!SDL_HasScreenKeyboardSupport()) return;  // with a real one, text always comes
+  if (!field) {
+    SDL_StopTextInput();
+  } else if (begins) {
+    SDL_StartTextInput();
+  }
 }
 
 bool SdlDisplay::has_mouse() const {

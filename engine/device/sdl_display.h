@@ -33,6 +33,7 @@ class SdlDisplay final : public Display {
   void resize(int width, int height) override;
   void capture_mouse(bool on) override;
   void show_hand(bool on) override;
+  void write_at(const std::optional<Rect>& field) override;
   bool has_mouse() const override;
 
  private:
@@ -71,6 +72,7 @@ class SdlDisplay final : public Display {
   std::vector<Pad> _pads;
   std::vector<std::optional<SDL_FingerID>> _fingers;  // that are down, by the numbers that the game knows
   std::vector<InputEvent> _events;
+  std::optional<Rect> _written;  // the field
   bool _mouse_captured = false;
   bool _by_finger = false;  // the mouse touches
 };

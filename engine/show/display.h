@@ -2,10 +2,11 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 
-#include "engine/maths.h"
+#include "engine/show/rect.h"
 
 namespace engine {
 
@@ -127,6 +128,9 @@ class Display {
   virtual void resize(int width, int height) = 0;  // and centres; only a window does
   virtual void capture_mouse(bool on) = 0;         // hidden, and only its motion counts
   virtual void show_hand(bool on) = 0;             // as the mouse's cursor: what it points at can be pressed
+  // In which field the player writes, in pixels; none: he doesn't. A handheld draws its keyboard for that, and moves
+  // the picture so that the field stays above it.
+  virtual void write_at(const std::optional<Rect>& field) = 0;
   virtual bool has_mouse() const = 0;
 };
 

@@ -6,6 +6,9 @@ namespace engine {
 namespace {
 
 constexpr double CARET_PX = 2.0;
+constexpr double CORRECTED_S = 0.6;  // at most, before Enter
+
+bool is_in_word(char32_t character) { return character > 0x7F || std::isalnum(static_cast<int>(character)); }
 
 }  // namespace
 
@@ -71,7 +74,11 @@ bool TextField::input(const InputEvent& event) {
       select(_anchor, character_at(event.pos.x));
       return true;
     case InputEvent::Kind::TEXT:
-      if (_editing && event.character >= U' ') write({&event.character, 1});
+      if (_editing && event.character >= U' ') {
+        if (ui()->time() != _correction.at) _correction = {};
+        _correction.ends_in_word = is_in_word(event.character);
+        write({&event.character, 1});
+      }
       return _editing;
     case InputEvent::Kind::KEY:
       return press_key(event);
@@ -87,6 +94,7 @@ bool TextField::press_key(const InputEvent& event) {
     return opens;
   }
   if (!event.down) return true;
+  if (ui()->time() != _correction.at && event.key != Key::ENTER) _correction = {};
   const int end = static_cast<int>(_characters.size());
   const auto go = [&](int to) { select(event.shift ? _anchor : to, to); };
   const auto erase = [&](int to) {
@@ -107,6 +115,9 @@ bool TextField::press_key(const InputEvent& event) {
       go(end);
       break;
     case Key::BACKSPACE:
+      if (ui()->time() != _correction.at) {
+        _correction = {ui()->time(), _caret == _anchor ? std::optional(_text) : std::nullopt};
+      }
       erase(_caret - 1);
       break;
     case Key::DELETE:
@@ -116,6 +127,7 @@ bool TextField::press_key(const InputEvent& event) {
       if (event.control || event.meta) select(0, end);
       break;
     case Key::ENTER:
+      undo_correction();
       edit(false);
       submitted.emit(_text);
       break;
@@ -130,6 +142,14 @@ bool TextField::press_key(const InputEvent& event) {
       break;  // whoever writes presses no shortcuts
   }
   return true;
+}
+
+// Some keyboards of screens correct the last word just as the player presses Enter. He meant what he wrote.
+void TextField::undo_correction() {
+  const auto [at, before, ends_in_word] = std::exchange(_correction, {});
+  if (!ui()->touch || !before || !ends_in_word || *before == _text || ui()->time() - at > CORRECTED_S) return;
+  set_text(*before);
+  changed.emit(std::string(_text));
 }
 
 void TextField::write(std::u32string_view characters) {

@@ -103,6 +103,7 @@ void Ui::set_window(const Vec2& pixels) {
 // --- a frame
 
 void Ui::frame(double dt) {
+  _time += dt;
   run_deferred();
   repeat_key(dt);
   tweens.frame(dt);
@@ -237,7 +238,7 @@ Control* Ui::offer(Control* control, const InputEvent& event) {
 bool Ui::press(const InputEvent& event) {
   set_uses_mouse(true);
   Control* const hit = at(event.pos);
-  if (Control* focused = _focused.get(); focused && !(hit && focused->holds(*hit))) focused->pressed_elsewhere();
+  if (!touch) leave_focus(hit);
   if (!hit) return false;
   hover(hit);
   if (event.mouse_button != MouseButton::LEFT) {
@@ -255,8 +256,14 @@ bool Ui::press(const InputEvent& event) {
   return true;
 }
 
+void Ui::leave_focus(const Control* pressed) {
+  Control* const focused = _focused.get();
+  if (focused && !(pressed && focused->holds(*pressed))) focused->pressed_elsewhere();
+}
+
 bool Ui::release(const InputEvent& event) {
   Control* const held = _held.get();
+  if (touch) leave_focus(held);  // not before: when a screen's keyboard goes, things move under the finger
   if (!held || event.mouse_button != MouseButton::LEFT) return false;
   hover(at(event.pos));
   _held = {};
@@ -351,6 +358,11 @@ bool Ui::push_stick(const InputEvent& event) {
   if (now == before) return false;
   const bool released = press_pad_key(before, false);
   return press_pad_key(now, true) || released;
+}
+
+TextField* Ui::writing() const {
+  auto* const field = dynamic_cast<TextField*>(_focused.get());
+  return field && field->editing() ? field : nullptr;
 }
 
 void Ui::set_focus(Control* control) {

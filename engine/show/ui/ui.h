@@ -20,6 +20,7 @@ class Ui {
   Vec2 size() const { return _root.size(); }  // canvas pixels
   double stretch() const { return _stretch; }
   Vec2 to_canvas(const Vec2& window_pixel) const { return window_pixel / static_cast<float>(_stretch); }
+  Rect to_window(const Rect& on_canvas) const { return Transform2::scaled(Vec2(_stretch)).around(on_canvas); }
   Signal<> resized;
 
   // Keys for whoever has the focus, pointers for whoever lies there or holds the press, then keys that move the focus.
@@ -37,7 +38,10 @@ class Ui {
   void restyle();      // shared styles have changed: lays out and repaints everything, once
   void arrange_now();  // for whoever must know places before the frame's end
 
+  double time() const { return _time; }  // seconds of its frames: the same for all that comes within one
+
   Control* focused() const { return _focused.get(); }
+  TextField* writing() const;        // the field that the player writes in; none: he doesn't
   void set_focus(Control* control);  // also on touch: for text fields
   bool move_focus(Way way);
   Signal<Control*> focus_changed;
@@ -64,6 +68,7 @@ class Ui {
 
   Control* offer(Control* control, const InputEvent& event);
   bool press(const InputEvent& event);
+  void leave_focus(const Control* pressed);
   bool release(const InputEvent& event);
   void let_go();  // the press counts for nothing
   bool move_pointer(const InputEvent& event);
@@ -85,7 +90,7 @@ class Ui {
   Control _root{"Canvas"};
   std::vector<std::pair<int, Control*>> _layers;
   std::shared_ptr<const Theme> _theme;
-  double _stretch = 1.0;
+  double _stretch = 1.0, _time = 0.0;
 
   Handle<> _focused, _hovered;
   bool _uses_mouse = false;  // and no keys, since its last press

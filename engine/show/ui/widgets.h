@@ -204,6 +204,7 @@ class TextField : public Control {
   bool press_key(const InputEvent& event);
   void write(std::u32string_view characters);  // in place of the selection
   void show_caret();
+  void undo_correction();
 
   std::u32string _characters;
   std::string _text, _placeholder;  // _text is the same as _characters
@@ -212,6 +213,13 @@ class TextField : public Control {
   int _caret = 0, _anchor = 0;  // the selection lies between the two
   int _first = 0;               // character shown, where the text is longer than the field
   bool _read_only = false, _editing = false;
+
+  // What a screen's keyboard has put in place of a word, all within one frame.
+  struct Correction {
+    double at = -INF;
+    std::optional<std::string> before;  // the whole text; none: the player himself had selected something
+    bool ends_in_word = false;
+  } _correction;
 };
 
 // What controls look like unless they are told otherwise. Filled in place when the scale changes.

@@ -14,8 +14,8 @@ void FocusLog::hear(const engine::InputEvent& event) {
   if (!_menus.current_screen()) return;
   const std::string_view down = event.down ? "down" : "up";
   if (event.kind == Kind::KEY) {
-    write("EV",
-          is_writing() ? fmt::format("key {}", down) : fmt::format("key {} {}", static_cast<int>(event.key), down));
+    write("EV", _menus.ui.writing() ? fmt::format("key {}", down)
+                                    : fmt::format("key {} {}", static_cast<int>(event.key), down));
   } else if (event.kind == Kind::PAD_BUTTON) {
     write("EV", fmt::format("pad {} {}", static_cast<int>(event.pad_button), down));
   } else if (event.kind == Kind::MOUSE_BUTTON || event.kind == Kind::TOUCH) {
@@ -34,17 +34,12 @@ void FocusLog::frame() {
   write("ST", _state);
 }
 
-bool FocusLog::is_writing() const {
-  const auto* const field = dynamic_cast<const engine::TextField*>(_menus.ui.focused());
-  return field && field->editing();
-}
-
 std::string FocusLog::state() const {
   const auto screen = _menus.current_screen();
   if (!screen) return "scr=-";
   const engine::Control* const focus = _menus.ui.focused();
-  return fmt::format("scr={} fo={} edit={:d} touch={:d} kb={:.0f}px", word(*screen), focus ? focus->name : "-",
-                     is_writing(), _menus.ui.touch, _platform.keyboard_height());
+  return fmt::format("scr={} fo={} edit={:d} touch={:d}", word(*screen), focus ? focus->name : "-",
+                     _menus.ui.writing() != nullptr, _menus.ui.touch);
 }
 
 // More than so many lines a second help nobody. How many there were is told with the next.

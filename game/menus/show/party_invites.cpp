@@ -32,8 +32,7 @@ void PartyInvites::frame(double dt) {
   std::erase_if(_declined, is_over);
   if (std::erase_if(_sent, is_over) > 0) _cabin.menus.refresh();
 
-  const auto* const field = dynamic_cast<const engine::TextField*>(_cabin.menus.ui.focused());
-  const bool is_busy = _cabin.menus.current_screen() == ScreenKey::POPUP || (field && field->editing());
+  const bool is_busy = _cabin.menus.current_screen() == ScreenKey::POPUP || _cabin.menus.ui.writing();
   _calm_s = is_busy ? 0.0 : _calm_s + dt;
   if (_waiting.empty() || _calm_s < CALM_S) return;
   const OnlineState state = _cabin.online.status().state;

@@ -90,6 +90,11 @@ void SettingsScreen::change(const std::function<void(MenuSettings&)>& how) {
   settings_changed.emit(_settings);
 }
 
+void SettingsScreen::note_perf(bool shown) {
+  _settings.show_perf = shown;
+  if (_perf) _perf->set_down(shown);
+}
+
 void SettingsScreen::frame(double dt) {
   _unsaved_s = _settings == _saved ? 0.0 : _unsaved_s + dt;
   if (_unsaved_s >= SAVED_AFTER_S) close();
@@ -181,9 +186,8 @@ void SettingsScreen::build_general(Control& page) {
       .chosen.connect(
           [this](int tab) { change([&](MenuSettings& s) { s.quality_mode = static_cast<QualityMode>(tab); }); });
 
-  make_line(sg, other, "Show performance")
-      .make<SgToggle>(sg, _settings.show_perf, "PerfSwitch")
-      .toggled.connect([this](bool on) { change([&](MenuSettings& s) { s.show_perf = on; }); });
+  _perf = &make_line(sg, other, "Show performance").make<SgToggle>(sg, _settings.show_perf, "PerfSwitch");
+  _perf->toggled.connect([this](bool on) { change([&](MenuSettings& s) { s.show_perf = on; }); });
 
   make_line(sg, other, "Controls")
       .make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"Auto"}, {"Touch"}, {"Keys & mouse"}, {"Gamepad"}},

@@ -43,6 +43,7 @@ class SettingsScreen final : public MenuScreen {
 
   const MenuSettings& settings() const { return _settings; }
   engine::Signal<const MenuSettings&> settings_changed;
+  void note_perf(bool shown);  // the player has switched it without this screen
 
   void build(engine::Control& root) override;
   void frame(double dt) override;
@@ -71,6 +72,7 @@ class SettingsScreen final : public MenuScreen {
   MenuSettings _settings, _saved;
   double _unsaved_s = 0.0;
   SgLabel *_quality = nullptr, *_fault = nullptr;
+  engine::Button* _perf = nullptr;
   std::array<engine::Control*, 2> _pages{};  // general, touch
   int _page = 0;
 };

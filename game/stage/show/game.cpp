@@ -34,7 +34,7 @@ Game::Game(const LaunchOptions& options, const MatchAssets& assets, MenuAssets& 
     fit_menus();
     if (show()) give_settings();
   });
-  if (options.focus_log) _focus_log.emplace(_menus.layer, machine.platform, machine.clock);
+  if (options.focus_log) _focus_log.emplace(_menus.layer, machine.clock);
   listen_to_menus();
   apply(_menus.settings.settings());
   _play = _automation.jump(_stage);
@@ -119,6 +119,8 @@ void Game::pass_time(double dt) {
   if (_audio) sound(dt);
   _ui.set_window(_machine.display.size());
   _ui.frame(dt);
+  const engine::TextField* const field = _ui.writing();
+  _machine.display.write_at(field ? std::optional(_ui.to_window(field->canvas_rect())) : std::nullopt);
   if (_focus_log) _focus_log->frame();
   _machine.display.show_hand(_ui.hand_cursor());
   keep_pace(dt);
@@ -177,6 +179,7 @@ void Game::apply_quality() {
 
 void Game::handle_events() {
   _actions.next_frame();
+  choose_scheme();
   for (const engine::InputEvent& event : _machine.display.poll()) {
     _actions.handle(event);  // whoever uses it, so that all can ask what it meant and what is held
     follow_device(event);
@@ -198,6 +201,7 @@ void Game::follow_device(const engine::InputEvent& event) {
 void Game::handle(const engine::InputEvent& event) {
   using Kind = engine::InputEvent::Kind;
   if (event.kind == Kind::CLOSE) return quit();
+  if (_perf_tap.hear(event, _machine.clock.millis()) && _flow.match_runs()) switch_perf();
   const bool by_finger = event.from_touch || event.kind == Kind::TOUCH || event.kind == Kind::DRAG;
   const bool is_sailing = by_finger && plays_by_touch();
   if (is_sailing && event.from_touch) return;  // the controls have the touch itself
@@ -326,6 +330,11 @@ void Game::apply(const MenuSettings& settings) {
   if (show()) give_settings();
 }
 
+void Game::switch_perf() {
+  _perf_pill.set_shown(!_perf_pill.shown());
+  _menus.settings.note_perf(_perf_pill.shown());
+}
+
 void Game::choose_scheme() {
   const ControlMode chosen = _menus.settings.settings().control_mode;
   const ControlScheme scheme = _options.touch                 ? ControlScheme::TOUCH
@@ -333,7 +342,7 @@ void Game::choose_scheme() {
                                : chosen == ControlMode::KBM   ? ControlScheme::KBM
                                : chosen == ControlMode::PAD   ? ControlScheme::PAD
                                                               : _device;
-  if (scheme == _scheme) return;
+  if (scheme == _scheme || _ui.writing()) return;
   engine::log("[kav] control scheme -> {}", word(scheme));
   _scheme = scheme;
   _ui.touch = scheme == ControlScheme::TOUCH;

@@ -52,7 +52,8 @@ class Game final : public engine::Listener {
 
   bool plays_by_touch() const;
   void follow_device(const engine::InputEvent& event);
-  void choose_scheme();
+  void choose_scheme();  // unless he writes: new screens would take the field away
+  void switch_perf();
   void listen_to_menus();
   void on_left(bool hidden);  // the window lost the focus, or can't even be seen
   void on_flow_changed();
@@ -73,6 +74,7 @@ class Game final : public engine::Listener {
   GameMenus _menus;
   std::optional<FocusLog> _focus_log;
   PerfPill _perf_pill;
+  ThreeFingerTap _perf_tap;
   RenderScale _scale;
   std::int64_t _frame_start = 0;  // µs
   std::unique_ptr<Audio> _audio;  // none: nothing is heard

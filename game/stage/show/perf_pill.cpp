@@ -1,6 +1,7 @@
 #include "game/stage/show/perf_pill.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/show/ui/ui.h"
 #include "game/online/online_status.h"
@@ -85,6 +86,17 @@ std::string PerfPill::perf_text(const Facts& facts) const {
       per_second(mean), per_second(slow), mean, processor / count, name(facts.tier), facts.scale,
       facts.drawing.draw_calls, static_cast<double>(facts.drawing.triangles) / 1e6);
   return facts.online ? text + link_text(*facts.online) : text;
+}
+
+bool ThreeFingerTap::hear(const engine::InputEvent& event, std::int64_t ms) {
+  constexpr std::int64_t TOGETHER_MS = 350, LONG_AGO = std::numeric_limits<std::int64_t>::min();
+  if (event.kind != engine::InputEvent::Kind::TOUCH) return false;
+  if (!event.down) return _down.erase(event.finger), false;
+  _down[event.finger] = ms;
+  const auto is_old = [&](const auto& finger) { return finger.second < ms - TOGETHER_MS; };
+  if (_down.size() < 3 || std::ranges::any_of(_down, is_old)) return false;
+  for (auto& [finger, since] : _down) since = LONG_AGO;  // a fourth makes no other tap of them
+  return true;
 }
 
 }  // namespace kav

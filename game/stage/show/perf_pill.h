@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <map>
 
 #include "engine/show/renderer.h"
 #include "game/stage/show/quality.h"
@@ -40,6 +41,15 @@ class PerfPill {
   std::array<Frame, 720> _frames;  // in turn
   std::size_t _count = 0;          // of all that there were
   double _text_in_ms = 0.0;
+};
+
+// Three fingers that come down together, by which a player calls for the pill in a match.
+class ThreeFingerTap {
+ public:
+  bool hear(const engine::InputEvent& event, std::int64_t ms);  // true: now
+
+ private:
+  std::map<int, std::int64_t> _down;  // since when, by finger
 };
 
 }  // namespace kav

@@ -17,11 +17,13 @@ class TestDisplay final : public Display {
   void resize(int, int) override {}
   void capture_mouse(bool on) override { captured = on; }
   void show_hand(bool) override {}
+  void write_at(const std::optional<Rect>& field) override { written = field; }
   bool has_mouse() const override { return mouse; }
 
   std::vector<InputEvent> events;  // for the next poll
   Vec2 window{1600.0f, 900.0f};
   bool captured = false, mouse = true;
+  std::optional<Rect> written;
 
  private:
   std::vector<InputEvent> _polled;

@@ -410,5 +410,48 @@ TEST_F(InputTest, ATextFieldIsWrittenInOnlyWhileItIsEdited) {
   EXPECT_EQ(log, "z|");
 }
 
+// Some keyboards of screens put another word in place of the last one just before Enter.
+TEST_F(InputTest, WhatAScreensKeyboardCorrectsAtTheLastMomentIsUndone) {
+  TextField& field = at<TextField>(root, {{0, 0}, {200, 50}});
+  std::string told;
+  field.changed.connect([&](const std::string& text) { told = text; });
+  const struct {
+    std::u32string_view correction;
+    double later_s;
+    bool touch, selected;
+    std::string_view kept;
+  } cases[] = {
+      {U"the", 0.0, true, false, "teh"},  {U"the", 0.55, true, false, "teh"},
+      {U"the", 0.7, true, false, "the"},  {U"the ", 0.1, true, false, "the "},  // he ended the word himself
+      {U"the", 0.1, false, false, "the"}, {U"the", 0.1, true, true, "the"},
+  };
+  for (const auto& [correction, later_s, touch, selected, kept] : cases) {
+    ui.touch = touch;
+    field.set_text("teh");
+    field.edit(true);
+    field.select(selected ? 0 : 3, 3);
+    ui.frame(0.1);
+    for (int i = 0; i < 3; ++i) key(Key::BACKSPACE);
+    for (const char32_t c : correction) ui.handle({.kind = Kind::TEXT, .character = c});
+    if (later_s > 0.0) ui.frame(later_s);
+    key(Key::ENTER);
+    EXPECT_EQ(field.text(), kept) << later_s << touch << selected;
+    EXPECT_EQ(told, kept);
+  }
+}
+
+TEST_F(InputTest, ByTouchWritingEndsWhenTheFingerLeaves) {
+  ui.touch = true;
+  TextField& field = at<TextField>(root, {{0, 0}, {200, 50}});
+  button(root, {{0, 100}, {200, 50}}, "send");
+  click({50, 20});
+  EXPECT_EQ(ui.writing(), &field);
+  mouse({50, 120}, true);
+  EXPECT_TRUE(field.editing()) << "or the button would move away with the keyboard";
+  mouse({50, 120}, false);
+  EXPECT_FALSE(ui.writing());
+  EXPECT_EQ(log, "send");
+}
+
 }  // namespace
 }  // namespace engine

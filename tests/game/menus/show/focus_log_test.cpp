@@ -22,7 +22,7 @@ TEST_F(FocusLogTest, TellsWhereTheFocusGoes) {
   run(0.1);
   press(engine::Key::TAB);
   ASSERT_EQ(lines().size(), 4u) << log;
-  EXPECT_TRUE(lines()[0].ends_with(" ST scr=title fo=SetSail edit=0 touch=0 kb=0px")) << lines()[0];
+  EXPECT_TRUE(lines()[0].ends_with(" ST scr=title fo=SetSail edit=0 touch=0")) << lines()[0];
   EXPECT_TRUE(lines()[1].ends_with("down")) << lines()[1];
   EXPECT_NE(lines()[3].find("fo="), std::string::npos);
   EXPECT_EQ(lines()[3].find("fo=SetSail"), std::string::npos);
@@ -30,7 +30,7 @@ TEST_F(FocusLogTest, TellsWhereTheFocusGoes) {
 
 TEST_F(FocusLogTest, WritesNoMoreThanCanBeRead) {
   start({"--kav-state=mode"});
-  FocusLog its(game->menus(), platform, clock);
+  FocusLog its(game->menus(), clock);
   for (int i = 0; i < 100; ++i) its.hear({.kind = engine::InputEvent::Kind::KEY, .key = engine::Key::TAB});
   EXPECT_EQ(lines().size(), 80u);
   clock.advance(1.0);

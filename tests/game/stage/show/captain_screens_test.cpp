@@ -46,6 +46,26 @@ TEST_F(NameCard, ARefusedNameCanBeMended) {
   EXPECT_EQ(player.account.state().me.name, "Mary Read");
 }
 
+TEST_F(NameCard, AnotherDeviceDoesNotInterruptWhoeverWrites) {
+  Player& player = newcomer();
+  const engine::Ui& ui = player.game.menus().ui;
+  player.click("SetSail");
+  EXPECT_FALSE(player.display.written);
+  player.click("NameField");
+  ASSERT_TRUE(player.display.written) << "where the system may not put its keyboard";
+  EXPECT_TRUE(
+      player.display.written->contains(ui.focused()->canvas_rect().center() * static_cast<float>(ui.stretch())));
+  player.display.events = {{.kind = Kind::TEXT, .character = U'x'}, {.kind = Kind::TOUCH, .down = true}};
+  pass(0.1);
+  EXPECT_EQ(name_on(player), "x");
+  EXPECT_TRUE(ui.writing());
+  EXPECT_FALSE(ui.touch);
+  player.press(engine::Key::ESCAPE);
+  EXPECT_FALSE(player.display.written);
+  EXPECT_TRUE(ui.touch);
+  EXPECT_EQ(name_on(player), "x");
+}
+
 TEST_F(NameCard, ACodeBringsACaptainToAnotherDevice) {
   std::string code;
   Player& here = captain("Anne Bonny");

@@ -106,6 +106,32 @@ TEST_F(GameTest, AMatchCanBePlayedByTouchAndTakenOverByKeysAtAnyTime) {
   EXPECT_EQ(sim().player()->throttle, 3);
 }
 
+TEST_F(GameTest, ThreeFingersTogetherShowHowFastItRuns) {
+  start({});
+  run_until(Flow::PLAYING);
+  const auto lower = [this](int finger, double later_s = 0.1) {
+    clock.advance(later_s);
+    display.events = {{.kind = InputEvent::Kind::TOUCH, .finger = finger, .down = true}};
+    game->frame(FRAME);
+  };
+  const auto shown = [this] {
+    for (int finger = 0; finger < 4; ++finger) {
+      display.events.push_back({.kind = InputEvent::Kind::TOUCH, .finger = finger});
+    }
+    run(0.1);
+    return game->show()->hud().taken_above > 0.0f;
+  };
+  lower(0), lower(1), lower(2, 0.3);
+  EXPECT_FALSE(shown()) << "one after another";
+  lower(0), lower(1), lower(2), lower(3);
+  EXPECT_TRUE(shown()) << "and the fourth doesn't count";
+  lower(0), lower(1), lower(2);
+  EXPECT_FALSE(shown());
+  press(Key::ESCAPE);
+  lower(0), lower(1), lower(2);
+  EXPECT_FALSE(shown()) << "only in a match that goes on";
+}
+
 TEST_F(GameTest, TheViewMovesEvenlyAtAnyFrameRate) {
   start({});
   run_until(Flow::PLAYING);
