@@ -39,15 +39,38 @@ struct MenuWalk : StartedGame {
                       {.kind = Kind::PAD_BUTTON, .pad_button = button, .down = false}};
     game->frame(FRAME);
   }
-  void click(std::string_view name) {
+  engine::Control* find(std::string_view name) {
     run(0.7);  // what a screen keeps off as it opens is over
-    const engine::Control* const control = game->menus().root().find(screen())->find(name);
-    ASSERT_TRUE(control && control->shown()) << name << " on " << screen();
-    const Vec2 at = control->canvas_rect().center() * static_cast<float>(game->menus().ui.stretch());
+    engine::Control* const control = game->menus().root().find(screen())->find(name);
+    EXPECT_TRUE(control && control->shown()) << name << " on " << screen();
+    return control;
+  }
+  Vec2 in_window(const engine::Rect& drawn) const {
+    return drawn.center() * static_cast<float>(game->menus().ui.stretch());
+  }
+  void click(std::string_view name) {
+    const engine::Control* const control = find(name);
+    ASSERT_TRUE(control);
+    const Vec2 at = in_window(control->canvas_rect());
     display.events = {{.kind = Kind::MOUSE_MOTION, .pos = at},
                       {.kind = Kind::MOUSE_BUTTON, .down = true, .pos = at},
                       {.kind = Kind::MOUSE_BUTTON, .down = false, .pos = at}};
     game->frame(FRAME);
+  }
+  // As the system tells of a finger: first by the mouse that it makes of that.
+  void tap(const engine::Rect& drawn) {
+    const Vec2 at = in_window(drawn);
+    for (const bool down : {true, false}) {
+      display.events = {{.kind = Kind::MOUSE_MOTION, .from_touch = true, .pos = at},
+                        {.kind = Kind::MOUSE_BUTTON, .down = down, .from_touch = true, .pos = at},
+                        {.kind = Kind::TOUCH, .down = down, .pos = at}};
+      run(0.1);
+    }
+  }
+  void tap(std::string_view name) {
+    const engine::Control* const control = find(name);
+    ASSERT_TRUE(control);
+    tap(control->canvas_rect());
   }
   // Moves the focus there, one step at a time.
   template <class Step>
@@ -61,7 +84,7 @@ struct MenuWalk : StartedGame {
   void open(const std::string& progress_path = "") {
     game.emplace(
         parse_args({"--kav-settings_path=" + folder + "/settings.cfg", "--kav-tutorial-path=" + progress_path}),
-        *assets, *menu_assets, Machine{display, renderer, clock, online, account, platform, {}});
+        *assets, *menu_assets, Machine{display, renderer, clock, online, account, platform, device});
   }
   // From the title into a match, through its pause, and back.
   template <class Choose, class Back>
@@ -85,6 +108,8 @@ struct MenuWalk : StartedGame {
     run(3.0);
     EXPECT_EQ(screen(), "");
   }
+
+  DeviceInfo device;
 };
 
 TEST_F(MenuWalk, WithTheKeyboardAlone) {
@@ -128,6 +153,40 @@ TEST_F(MenuWalk, WithThePadAlone) {
 
 TEST_F(MenuWalk, WithTheMouseAlone) {
   walk([this](std::string_view name) { click(name); }, [this] { click("SgBack"); });
+}
+
+TEST_F(MenuWalk, WithTwoThumbsOnAPhone) {
+  device.mobile = true;
+  display.window = {2400.0f, 1080.0f};
+  platform.screen = {.pixels_per_point = 2.625, .hidden = {84.0, 0.0, 84.0, 42.0}};
+  walk([this](std::string_view name) { tap(name); }, [this] { tap("SgBack"); });
+  const TouchLayout& places = game->shown()->touch.layout();
+  const auto pause = [&] {
+    tap(places.rect(TouchPart::PAUSE));
+    ASSERT_EQ(screen(), "pause");
+  };
+  pause();
+  tap("Resume");
+  EXPECT_FALSE(game->paused());
+  run(0.5);
+  pause();
+  tap("PauseSettings");
+  const auto choose = [this](std::string_view tabs, int tab) {
+    tap(dynamic_cast<SgTabs&>(*find(tabs)).tab(tab).canvas_rect());
+  };
+  choose("SettingsTabs", 1);
+  choose("Seg_Layout", 1);
+  tap("SgBack");
+  tap("Resume");
+  EXPECT_GT(places.lever.x, game->menus().ui.size().x / 2.0f) << "he is left-handed";
+  tap({{places.lever.x, places.lever.notches[0]}, Vec2(0.0f)});
+  run(0.5);
+  EXPECT_EQ(sim().player()->throttle, 3);
+  pause();
+  tap("PauseQuit");
+  EXPECT_EQ(screen(), "leave") << "a finger slips easily";
+  tap("Go");
+  EXPECT_EQ(screen(), "title");
 }
 
 TEST_F(MenuWalk, LessonsCanBeSkippedAndLeft) {
