@@ -16,6 +16,11 @@ void ShopPage::close() {
   _root->clear();
 }
 
+void ShopPage::frame(double /*dt*/) {
+  _counter.frame();
+  if (_shown && _shown->minute != _counter.view().minute) _menus.refresh();  // offers end
+}
+
 void ShopPage::refresh() {
   ShopView now = _counter.view();
   if (now == _shown) return;

@@ -13,7 +13,7 @@ class ShopPage : public MenuScreen {
 
   void build(engine::Control& root) final;
   void refresh() final;
-  void frame(double /*dt*/) final { _counter.frame(); }
+  void frame(double dt) final;
   void close() final;
   bool needs_account() const final { return true; }
   std::optional<Still> still() const final;

@@ -206,7 +206,7 @@ TEST_F(ShopTrip, ALookThatComesAnotherWayIsHersToo) {
 
 using ShopWords = StartedGame;
 
-TEST_F(ShopWords, ATryGoesOnUntilItIsAnswered) {
+TEST_F(ShopWords, ATryGoesOnUntilItIsAnsweredAndWhatWasNewIsSeen) {
   SampleAccount sample = sample_account();
   std::vector<std::string> words;
   bool hears = false;
@@ -227,6 +227,13 @@ TEST_F(ShopWords, ATryGoesOnUntilItIsAnswered) {
     menus.frame(0.1, nullptr);
     return words.back();
   };
+  std::filesystem::create_directories(folder);
+  ShopCounter counter(menus.cabin, folder + "/seen.cfg");
+  EXPECT_TRUE(counter.has_news());
+  counter.enter();
+  EXPECT_FALSE(counter.has_news());
+  EXPECT_FALSE(ShopCounter(menus.cabin, folder + "/seen.cfg").has_news()) << "after a restart";
+
   const std::string word = pay("davy_jones");
   EXPECT_GE(word.size(), 16u);
   menus.layer.back();
