@@ -61,7 +61,10 @@ vec3 dyed() {
 vec4 fragment() {
   thin_out(extra.y);
   float cut = cut_away();
-  if (color.w < cut || tattered > 0.0 && is_hole()) discard;
+  if (color.w < cut) discard;
+#ifndef SAVING
+  if (tattered > 0.0 && is_hole()) discard;
+#endif
   const float THROUGH = 0.55;  // of the light that falls on the back
   vec3 normal = facing_normal();
   float falling = dot(normal, sun_toward), twice = doubled(cut);

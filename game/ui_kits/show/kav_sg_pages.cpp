@@ -1,5 +1,6 @@
 #include "game/ui_kits/show/kav_sg_pages.h"
 
+#include "game/account/shop.h"
 #include "game/ui_kits/show/sg_backdrop.h"
 #include "game/ui_kits/show/sg_controls.h"
 #include "game/ui_kits/show/sg_layout.h"
@@ -295,7 +296,8 @@ void build_shop(SG& sg, Control& screen) {
     card.set_expand(1.0, 0.0);
     auto& inside = card.body().make<Column>(sg.whole(8.0));
     const auto level = 2 + static_cast<int>(theme);
-    const engine::SpriteRef ship = sg.sprites.get(fmt::format("ship_l{}", level), 256.0);
+    const std::string_view look = LOOK_WORDS[static_cast<std::size_t>(theme)];
+    const engine::SpriteRef ship = art.get(fmt::format("stills/{}_ship_l{}.png", look, level));
     inside.make<SgStage>(art, SgStage::Look{.themes = {theme}, .pictures = {ship}})
         .set_min_size({0.0f, sg.px(sg.fd(96.0, 170.0))});
     auto& line = inside.make<Row>(sg.whole(8.0));
