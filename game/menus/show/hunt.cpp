@@ -60,12 +60,20 @@ std::string left_text(std::int64_t until, std::optional<std::int64_t> now, LeftF
 void HuntGuide::frame(double dt) {
   const auto screen = _cabin.menus.current_screen();
   _was_elsewhere = _was_elsewhere || (screen && screen != ScreenKey::TITLE && screen != ScreenKey::POPUP);
+  follow_rules();
   _second += dt;
   if (_second < 1.0) return;
   _second = 0.0;
   if (may_offer()) offer();
-  const bool is_open = _cabin.menus.popup().is_open("hunt_rules");
-  if (is_open && (_cabin.state().hunt_rules != _rules || hunt_view(_cabin.state()) != _view)) show_rules();
+}
+
+// At once: nobody joins by rules that he hasn't seen, or a hunt that is gone.
+void HuntGuide::follow_rules() {
+  PopupScreen& popup = _cabin.menus.popup();
+  const AccountState& state = _cabin.state();
+  if (!popup.is_open("hunt_rules")) return;
+  if (!state.hunt) return popup.finish("hunt_rules");
+  if (state.hunt_rules != _rules || hunt_view(state) != _view) show_rules();
 }
 
 bool HuntGuide::may_offer() const {
@@ -115,6 +123,7 @@ void HuntGuide::show_rules() {
 // The popup then shows the captain as one of the hunters, or rules that have changed meanwhile.
 void HuntGuide::join() {
   if (!_cabin.is_signed_in()) return _cabin.menus.popup().write(&Popup::status, NO_SERVICE);
+  if (_view != HuntView::OUT) return;  // new rules are on their way
   _cabin.want(Errand::HUNT, ask::JoinHunt{_cabin.state().hunt->rules_version}, {}, [this](const auto& refusal) {
     if (refusal.err == "rules") _cabin.account.ask(ask::HuntRules());
     _cabin.account.ask(ask::GetShop());

@@ -135,6 +135,7 @@ void MenuLayer::refresh() {
 }
 
 void MenuLayer::ask(Popup question) {
+  entry(ScreenKey::POPUP).focus.clear();  // it was on a button of the popup before
   _popup.set(std::move(question));
   show_over(ScreenKey::POPUP);
 }

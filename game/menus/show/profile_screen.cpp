@@ -88,7 +88,8 @@ void ProfileScreen::ask() {
   _cabin.account.ask(*this, ask::GetProfile{_who, _badges.version}, [this, who = _who](const auto& answer) {
     _is_asked = false;
     if (answer && answer->badges) _badges = *answer->badges;
-    if (!_is_open || who != _who) return;
+    if (!_is_open) return;
+    if (who != _who) return refresh();  // it is another's by now
     if (answer) {
       _profile = *answer;
       fill_pages();

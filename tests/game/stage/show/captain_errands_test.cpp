@@ -1,0 +1,168 @@
+// What a captain wants of the service, and what he is told when nobody answers, answers late, or answers with less than
+// there was before.
+#include "game/menus/show/account_popups.h"
+#include "tests/game/stage/show/started_game.h"
+
+namespace kav {
+namespace {
+
+struct CaptainErrands : StartedGame {
+  void open(ScreenKey key, SampleAccount sample = sample_account()) {
+    sample.answer = [this, answer = sample.answer](AccountState& state, std::string_view op,
+                                                   const engine::Value& record) -> std::optional<engine::Value> {
+      asked.push_back(fmt::format("{} {}{}", op, record["name"].text(), record["from"].text()));
+      return answers ? answer(state, op, record) : std::nullopt;
+    };
+    its_account.emplace(Dial::Ways{network, streams, clock}, Account::Setup{.sample = std::move(sample)});
+    its_online.emplace(network, clock, *models, OnlineFlow::Setup{.servers = {.option = "::1"}}, &*its_account);
+    const LaunchOptions options{.test_run = true};
+    menus.emplace(ui, *menu_assets, options, Machine{display, renderer, clock, *its_online, *its_account, platform, {}},
+                  Quality({}, options));
+    menus->layer.show(key);
+    hear();
+    asked.clear();
+  }
+  void wait() {  // in vain, so far
+    menus->frame(0.3, nullptr);
+    ui.frame(0.3);
+  }
+  void hear() {
+    for (int i = 0; i < 3; ++i) {
+      its_account->poll();
+      wait();
+    }
+  }
+  std::string_view screen() { return word(*menus->layer.current_screen()); }
+  engine::Button& button(std::string_view name) {
+    auto* const found = menus->layer.root().find(screen())->find<engine::Button>(name);
+    return found ? *found : throw std::runtime_error(fmt::format("no {} on {}", name, screen()));
+  }
+  void press(std::string_view name) {
+    button(name).press();
+    wait();
+  }
+  std::string told() {
+    const auto* const label = menus->layer.root().find("News")->find<engine::Label>("SgLabel");
+    return label ? label->text() : "";
+  }
+
+  engine::Ui ui;
+  std::optional<Account> its_account;
+  std::optional<OnlineFlow> its_online;
+  std::optional<GameMenus> menus;
+  std::vector<std::string> asked;
+  bool answers = true;
+};
+
+TEST_F(CaptainErrands, ConcernWhomTheButtonStandsBeside) {
+  SampleAccount sample = sample_account();
+  sample.state.invites.push_back({.from = "Mary"});
+  open(ScreenKey::FRIENDS, sample);
+  for (const auto& [name, errand] : {std::pair("Join_Mary", "party.accept Mary"),
+                                     {"Cancel_Red Maeve", "friend.cancel Red Maeve"},
+                                     {"Accept_Ysolde", "friend.accept Ysolde"}}) {
+    asked.clear();
+    press(name);
+    its_account->poll();
+    EXPECT_EQ(asked, std::vector<std::string>{errand});
+    hear();
+    menus->layer.show(ScreenKey::FRIENDS);
+  }
+  asked.clear();
+  press("Chip_Ottoline");
+  press("MAKE LEADER");
+  hear();
+  EXPECT_EQ(asked, std::vector<std::string>{"party.promote Ottoline"});
+}
+
+TEST_F(CaptainErrands, GoOneByOneAndCanBeTriedAgain) {
+  answers = false;
+  SampleAccount sample = sample_account();
+  sample.state.friends = {{"Juno", Friend::State::ON}, {"Mary", Friend::State::ON}};
+  open(ScreenKey::FRIENDS, sample);
+  press("Invite_Juno");
+  EXPECT_TRUE(button("Invite_Juno").disabled());
+  press("Invite_Mary");
+  hear();
+  EXPECT_EQ(asked, std::vector<std::string>{"party.invite Juno"});
+  EXPECT_EQ(told(), NO_SERVICE);
+  EXPECT_FALSE(button("Invite_Juno").disabled());
+
+  press("Tab0");
+  EXPECT_EQ(menus->voyage.mode(), Mode::QUICK);
+  hear();
+  EXPECT_EQ(menus->voyage.mode(), Mode::BR) << "as the others see it";
+}
+
+TEST_F(CaptainErrands, ThatFailAreNotToldAsDone) {
+  answers = false;
+  open(ScreenKey::FRIENDS);
+  press("Friend_Ottoline");
+  press("REPORT NAME");
+  hear();
+  EXPECT_EQ(told(), NO_SERVICE);
+  menus->layer.show_over(ScreenKey::NAME);
+  auto& field = *menus->layer.root().find("name")->find<engine::TextField>("NameField");
+  field.changed.emit("Mary");
+  press("NameSave");
+  hear();
+  EXPECT_EQ(screen(), "name");
+  EXPECT_EQ(menus->layer.root().find("name")->find<engine::Label>("NameStatus")->text(), NO_SERVICE);
+}
+
+TEST_F(CaptainErrands, AProfileIsOfWhomItNames) {
+  open(ScreenKey::FRIENDS);
+  const auto has_come = [this] { return button("Tab1").text() != "ACHIEVEMENTS"; };
+  menus->cabin.show_profile("Ottoline");
+  wait();
+  menus->layer.back();
+  menus->cabin.show_profile("Juno");
+  hear();
+  EXPECT_EQ(asked, (std::vector<std::string>{"profile.get Ottoline", "profile.get Juno"}));
+  EXPECT_TRUE(has_come());
+  menus->layer.back();
+  menus->cabin.show_profile("Grisk");
+  hear();
+  EXPECT_EQ(asked.back(), "profile.get Grisk");
+}
+
+TEST_F(CaptainErrands, WhoIsSentAwayIsToldAndSeesNothingOfIt) {
+  open(ScreenKey::FRIENDS);
+  its_account->party_out.emit("kicked");
+  wait();
+  EXPECT_EQ(told(), "Removed from the party");
+  menus->layer.show(ScreenKey::TITLE);
+  menus->layer.show_over(ScreenKey::PROFILE);
+  its_account->kicked.emit("signed_out");
+  wait();
+  EXPECT_EQ(screen(), "title");
+  EXPECT_EQ(told(), "Signed out");
+}
+
+// His own is lost by it.
+TEST_F(CaptainErrands, AnotherCaptainTakesHisPlaceOnlyWhenHeSaysSo) {
+  open(ScreenKey::TITLE);
+  menus->layer.ask({.id = "before", .buttons = {{.text = "LINK", .stays = true}}});
+  menus->layer.refresh();
+  ask_to_replace(menus->cabin, "Mary", "LINK", [] {});
+  EXPECT_EQ(ui.focused()->name, "CANCEL");
+}
+
+TEST_F(CaptainErrands, AHuntThatIsGoneIsntJoined) {
+  SampleAccount sample = sample_account();
+  sample.state.hunt->me = {};
+  sample.state.hunt_rules += "\n\nNobody cheats.";
+  sample.answer = [](AccountState& now, std::string_view, const engine::Value&) {
+    now.hunt.reset();
+    return std::nullopt;
+  };
+  open(ScreenKey::TITLE, sample);
+  menus->hunt.show_rules();
+  EXPECT_FALSE(button("HuntJoin").disabled());
+  its_account->ask(ask::SeeHunt());
+  hear();
+  EXPECT_EQ(screen(), "title");
+}
+
+}  // namespace
+}  // namespace kav
