@@ -5,6 +5,7 @@
 #include <set>
 
 #include "engine/files.h"
+#include "game/appearance/show/ship_paint.h"
 
 namespace kav {
 namespace {
@@ -62,6 +63,21 @@ TEST(ShipParts, HullsKeepToTheManifestsSizes) {
     EXPECT_NEAR(box.high.y, hull.overall_height, 0.5) << level;
     EXPECT_NEAR(box.low.y, -hull.draft, 0.05) << level;
     EXPECT_NEAR(box.high.x - box.low.x, hull.overall_beam, 0.1 * hull.overall_beam) << level;
+  }
+}
+
+TEST(ShipParts, EveryLookLeavesAShipTheColoursOfItsLevel) {
+  const ShipParts parts(manifest());
+  const auto flag = [&](int level, int look) {
+    const auto& params = parts.pennant(level, look)->surfaces()[0].material->params.entries();
+    return std::get<engine::Color>(std::ranges::find(params, "flag_color", &engine::Params::Entry::name)->data);
+  };
+  for (int look = 1; look < LOOKS; ++look) {
+    for (int level = 1; level <= MAX_LEVEL; ++level) {
+      EXPECT_EQ(ship_paint(level, look).band, ship_paint(level).band) << look << " at " << level;
+      EXPECT_EQ(ship_paint(level, look).stripe, ship_paint(level).stripe) << look << " at " << level;
+      EXPECT_EQ(flag(level, look), level_color(level)) << look << " at " << level;
+    }
   }
 }
 

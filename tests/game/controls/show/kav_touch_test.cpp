@@ -251,6 +251,19 @@ TEST_F(Thumbs, FireShootsAtOnceAndTheHarpoonWhenTheFingerLeaves) {
   EXPECT_EQ(harpoons, 1);
 }
 
+TEST_F(Thumbs, AShotFindsAShipThatIsNearlyAimedAt) {
+  place(enemy, {100.0f, 0.0f});
+  camera.look_by(-90.0, 0.0);
+  play(1.0);
+  for (int i = 0; i < 20 && camera.aim_target(); ++i) {
+    camera.look_by(1.0, 0.0);
+    play(0.5);
+  }
+  ASSERT_FALSE(camera.aim_target());
+  land(0, at(TouchPart::FIRE));
+  EXPECT_EQ(camera.aim_target(), &enemy);
+}
+
 TEST_F(Thumbs, CaughtByAHarpoonTheyCutTheLine) {
   place(enemy, {0.0f, -50.0f});
   enemy.state.harpoons = {{}};
@@ -270,6 +283,79 @@ TEST_F(Thumbs, CaughtByAHarpoonTheyCutTheLine) {
   play(0.5);
   EXPECT_FALSE(actions[Action::CUT].pressed());
   EXPECT_EQ(touch.seen(TouchPart::CUT), 0.0);
+}
+
+TEST_F(Thumbs, EachSupplyHasItsButtonAndAFingerThatLeavesOneHasChangedItsMind) {
+  ship.state.hull_hp = 0.5 * ship.state.hull_max;
+  land(0, at(TouchPart::REPAIR));
+  EXPECT_FALSE(touch.holds(TouchPart::REPAIR)) << "he sees none";
+  lift(0, at(TouchPart::REPAIR));
+  ship.state.supplies = {1, 0, 1, 0};
+  place(enemy, {0.0f, 120.0f});
+  play(0.5);
+  land(0, at(TouchPart::LOCK));
+  slide(0, SEA);
+  lift(0, SEA);
+  EXPECT_EQ(camera.lock_target(), nullptr);
+  tap(at(TouchPart::REPAIR));
+  EXPECT_EQ(ship.state.use_kind, Supply::REPAIR_SMALL);
+}
+
+TEST_F(Thumbs, NothingStaysPressedWhenAFingerIsTakenAway) {
+  land(0, at(TouchPart::HELM) + Vec2(58 * POINT, 0.0f));
+  step();
+  EXPECT_GT(ship.rudder, 0.9);
+  send(Kind::TOUCH, 0, Vec2(-1.0f), false, true);
+  step();
+  EXPECT_EQ(ship.rudder, 0.0) << "for a call";
+
+  place(enemy, {0.0f, 120.0f});
+  camera.set_lock(&enemy);
+  tap(at(TouchPart::SPY));
+  ASSERT_TRUE(camera.is_spyglass());
+  touch.set_active(false);
+  EXPECT_FALSE(actions[Action::SPYGLASS].pressed());
+  EXPECT_EQ(camera.lock_target(), nullptr) << "no key could end it";
+  touch.set_active(true);
+
+  set({.hold_cut = true, .recenter_s = engine::INF});
+  EXPECT_EQ(camera.recenter_s, engine::INF);
+  enemy.state.harpoons = {{}};
+  ASSERT_TRUE(sea.combat.hold(enemy, ship, 1000.0));
+  play(0.5);
+  EXPECT_EQ(touch.seen(TouchPart::FIRE), 1.0) << "he may still fight";
+  land(0, at(TouchPart::CUT));
+  play(0.1);
+  EXPECT_TRUE(ship.cutting);
+  lift(0, at(TouchPart::CUT));
+  play(0.1);
+  EXPECT_FALSE(ship.cutting);
+}
+
+TEST_F(Thumbs, OnlyHisOwnTroubleIsFeltAndTurnsTheView) {
+  enemy.state.harpoons = {{}};
+  place(enemy, {0.0f, 60.0f});
+  place(third, {0.0f, 120.0f});
+  for (Ship* const victim : {&third, &ship}) {
+    const bool is_he = victim == &ship;
+    buzzes();
+    ASSERT_TRUE(sea.combat.hold(enemy, *victim, 1000.0));
+    play(0.5);
+    EXPECT_EQ(camera.lock_target(), is_he ? &enemy : nullptr);
+    EXPECT_EQ(buzzes() >= 3, is_he);
+    sea.combat.release(*victim);
+  }
+}
+
+TEST_F(Thumbs, WhoeverIsBoardedMayPause) {
+  place(enemy, {20.0f, 0.0f});  // where it is seen, or it would be decided at once
+  sea.boarding.start(enemy, ship);
+  play(0.5);
+  land(0, at(TouchPart::PAUSE));
+  EXPECT_TRUE(touch.holds(TouchPart::PAUSE));
+  lift(0, at(TouchPart::PAUSE));
+  land(0, at(TouchPart::FIRE));
+  EXPECT_FALSE(touch.holds(TouchPart::FIRE));
 }
 
 TEST_F(Thumbs, TheSpyglassStaysUpOrLastsAsLongAsTheFinger) {
@@ -350,6 +436,9 @@ TEST_F(Thumbs, WhatMattersMoreIsFelt) {
   EXPECT_NEAR(platform.vibrations[0][1], 0.6, 1e-6);
   haptics.strength = TouchSettings::Haptics::LIGHT;
   EXPECT_EQ(felt(Buzz::TAP, Buzz::BROADSIDE), 1);
+  haptics.play(Buzz::BROADSIDE);
+  play(0.1);
+  EXPECT_NEAR(platform.vibrations.at(0)[1], 0.4, 1e-6) << "half as strong";
   haptics.strength = TouchSettings::Haptics::OFF;
   EXPECT_EQ(felt(Buzz::HARPOONED, Buzz::BROADSIDE), 0);
   haptics.strength = TouchSettings::Haptics::FULL;

@@ -30,6 +30,25 @@ TEST_F(HintsTest, TeachSailingFirstUntilItIsDone) {
   EXPECT_EQ(bridge.words("C1_StatusPill"), "") << "a while of quiet";
 }
 
+TEST_F(HintsTest, ByTouchTheyMarkAControlAndCanBeToldAnew) {
+  {
+    Bridge bridge(Mode::PRACTICE, path);
+    bridge.input.set_scheme(ControlScheme::TOUCH);
+    bridge.run(2.4 - bridge.sea.sim.match_time());
+    const KeyedText* const hint = bridge.hud.shown().hint;
+    ASSERT_TRUE(hint);
+    EXPECT_EQ(hint->control, TouchControl::LEVER);
+    EXPECT_EQ(bridge.words("C1_StatusPill"), "Push the SAILS lever up to sail faster");
+    bridge.run(8.0);
+    EXPECT_FALSE(bridge.hud.shown().hint) << "it doesn't stay for ever";
+  }
+  EXPECT_EQ(HintBook(path).count("T1_shows"), 1);
+  EXPECT_EQ(HintBook(path).count("H1_shows"), 0) << "of the keys he knows nothing yet";
+  HintBook::forget_touch(path);
+  EXPECT_EQ(HintBook(path).count("T1_shows"), 0);
+  EXPECT_EQ(HintBook(path).count("matches"), 1);
+}
+
 TEST_F(HintsTest, KnowWhatThePlayerHasLearned) {
   for (const bool told : {true, true, false}) {
     Bridge bridge(Mode::PRACTICE, path);

@@ -61,12 +61,25 @@ TEST(TouchFaces, FireTellsWhatAShotWouldDo) {
   look(17.0);
   EXPECT_EQ(fire->says, Says::TURN);
   EXPECT_EQ(fire->turn, 1) << "away from it";
+  EXPECT_EQ(phone.face<HelmFaceShown>("Helm")->cue, 1);
   look(90.0);
   phone.sea.combat.fire_broadside(phone.ship, Side::PORT, phone.camera.aim_point());
   phone.play(0.5);
   EXPECT_EQ(fire->says, Says::RELOADING);
   EXPECT_NEAR(fire->wait_s, phone.ship.state.cannons_port[0].reload, 0.06);
   EXPECT_LT(fire->guns[0][0].ready, 1.0);
+}
+
+TEST(TouchFaces, AreAsPlainAsHeWantsThemAndRingedWhenTaught) {
+  Phone phone;
+  phone.ship.state.spyglass = 1;
+  phone.touch.set(phone.touch.layout(), {.opacity = 0.5});
+  phone.faces.mark(TouchControl::SPY);
+  phone.play(0.5);
+  EXPECT_EQ(phone.face<FireFaceShown>("Fire")->place.opacity, 0.5);
+  const auto* const ring = phone.face<RingShown>("Ring");
+  ASSERT_TRUE(ring);
+  EXPECT_EQ(ring->center, phone.touch.layout().rect(TouchPart::SPY).center());
 }
 
 TEST(TouchFaces, OnlyWhatIsOfUseCanBeSeen) {

@@ -32,13 +32,21 @@ struct Crews : ShownSea {
       show.frame(STEP);
     }
   }
+  const auto& kinds() const {
+    const auto& nodes = scene.root.children();
+    return (*std::ranges::find(nodes, "People", [](const auto& child) { return child->name; }))->children();
+  }
   std::vector<engine::InstancesNode::Instance> figures() const {
     std::vector<engine::InstancesNode::Instance> all;
-    const auto& nodes = scene.root.children();
-    for (const auto& kind :
-         (*std::ranges::find(nodes, "People", [](const auto& child) { return child->name; }))->children())
+    for (const auto& kind : kinds())
       std::ranges::copy(static_cast<const engine::InstancesNode&>(*kind).instances, std::back_inserter(all));
     return all;
+  }
+  std::vector<std::size_t> figures_by_kind() const {
+    std::vector<std::size_t> counts;
+    for (const auto& kind : kinds())
+      counts.push_back(static_cast<const engine::InstancesNode&>(*kind).instances.size());
+    return counts;
   }
   // How far the captain is from the middle of his ship, across it.
   double aside(const Ship& ship) const {
@@ -67,6 +75,21 @@ TEST(CrewShow, PeopleAreThereAsLongAsOneCanSeeThem) {
   sea.place(sea.foe, {70.0f, 0.0f});
   sea.look(STEP);
   EXPECT_EQ(sea.show.people(), 3u);
+}
+
+TEST(CrewShow, CaptainAndSailorsWearTheirOwnCostumes) {
+  const auto costumes = [](const Looks& looks, bool has_crew) {
+    Crews sea;
+    sea.place(sea.foe, {900.0f, 0.0f});
+    if (!has_crew) sea.own.state.crew.clear();
+    sea.own.state.looks = looks;
+    sea.own.refresh();
+    sea.look(0.1);
+    return sea.figures_by_kind();
+  };
+  EXPECT_EQ(costumes({1, 0, 1}, false), costumes({}, false));
+  EXPECT_NE(costumes({0, 1, 0}, false), costumes({}, false));
+  EXPECT_NE(costumes({0, 0, 1}, true), costumes({}, true));
 }
 
 TEST(CrewShow, SailorsRunFromFireAndReturnWhenItIsOut) {

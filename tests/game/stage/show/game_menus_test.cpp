@@ -230,6 +230,20 @@ TEST_F(MenuWalk, SettingsSurviveARestartAndABrokenFile) {
   EXPECT_TRUE(save_settings({.sensitivity = 2.0}, path));
   EXPECT_EQ(load_settings(path).sensitivity, 2.0);
 
+  const TouchSettings touch{.lefty = true,
+                            .size = TouchSettings::Size::LARGE,
+                            .opacity = 0.5,
+                            .assist = TouchSettings::Assist::OFF,
+                            .haptics = TouchSettings::Haptics::LIGHT,
+                            .fixed_helm = true,
+                            .hold_spyglass = true,
+                            .hold_cut = true,
+                            .labels = TouchSettings::Labels::NEVER,
+                            .recenter_s = 8.0};
+  EXPECT_TRUE(save_settings({.touch = touch}, path));
+  EXPECT_EQ(load_settings(path).touch, touch);
+  std::filesystem::remove(path);
+
   const std::pair<const char*, MenuSettings> cases[]{
       {"quality=7", {.quality_mode = QualityMode::HIGH}},
       {"quality=-1", {.quality_mode = QualityMode::LOW}},

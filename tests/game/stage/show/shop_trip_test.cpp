@@ -121,6 +121,26 @@ TEST_F(ShopTrip, ANewPriceIsShownBeforeItIsPaid) {
   EXPECT_EQ(screen(), "yours");
 }
 
+TEST_F(ShopTrip, SheSeesWhatItCostsHerAndWearsWhatSheChose) {
+  service->db.run("INSERT INTO looks(captain, look) SELECT id, 'kraken' FROM captains");
+  know(30000);
+  EXPECT_TRUE(says(fmt_int(8000))) << "the rest of both";
+  EXPECT_FALSE(says(fmt_int(12000)));
+  press("Stall_davy_jones");
+  EXPECT_TRUE(says(fmt_int(8000)));
+  EXPECT_FALSE(says(fmt_int(12000)));
+  press("SgBuyButton");
+  EXPECT_TRUE(says(fmt_int(22000))) << "that will be left";
+  press("Leave");
+  menus.layer.back();
+
+  press("Stall_kraken");
+  press("Part_captain");
+  press("Equip");
+  pass(0.2);
+  EXPECT_EQ(anne.state().me.looks, (Outfit{"classic", "kraken", "classic"}));
+}
+
 TEST_F(ShopTrip, AnAnswerThatComesTooLateIsTold) {
   know(12450);
   menus.shop.buy("kraken");
