@@ -135,10 +135,18 @@ TEST_F(ShopTrip, SheSeesWhatItCostsHerAndWearsWhatSheChose) {
   menus.layer.back();
 
   press("Stall_kraken");
+  press("SgLevelChip2");
+  EXPECT_EQ(menus.shop.chosen.level, 2);
   press("Part_captain");
   press("Equip");
   pass(0.2);
   EXPECT_EQ(anne.state().me.looks, (Outfit{"classic", "kraken", "classic"}));
+}
+
+TEST_F(ShopTrip, WhatIsNewIsMarkedUntilSheHasSeenIt) {
+  EXPECT_TRUE(menus.shop.has_news());
+  menus.shop.enter();
+  EXPECT_FALSE(menus.shop.has_news());
 }
 
 TEST_F(ShopTrip, AnAnswerThatComesTooLateIsTold) {
