@@ -65,7 +65,7 @@ std::vector<std::string_view> views(const std::vector<std::string>& texts) { ret
 
 std::string goal_line(const Leaderboard& board, const Standing& me, Ranking which) {
   const auto missing = [&](const Leaderboard::Goal& goal) {
-    return fmt_int(std::max<std::int64_t>(1, goal.value - value_of(row_of(me), which)));
+    return fmt_int(std::max<std::int64_t>(1, difference(goal.value, value_of(row_of(me), which))));
   };
   if (board.top) return fmt::format("{} to TOP {}", missing(*board.top), fmt_int(board.top->place));
   if (board.next) return fmt::format("{} to #{}", missing(*board.next), fmt_int(board.next->place));
@@ -213,7 +213,7 @@ void BoardScreen::fill_tab(Ranking board) {
 void BoardScreen::fill_podium(const Leaderboard& board) {
   _podium->clear();
   const auto place = [&](std::size_t i) { return i < board.rows.size() ? board.rows[i] : Captain(); };
-  add_first(place(0), board.rows.size() > 1 ? value_of(place(0), _board) - value_of(place(1), _board) : 0);
+  add_first(place(0), board.rows.size() > 1 ? difference(value_of(place(0), _board), value_of(place(1), _board)) : 0);
   for (std::size_t i = 1; i < ON_PODIUM; ++i) {
     Captain next = place(i);
     if (next.place == 0) next.place = static_cast<std::int64_t>(i) + 1;

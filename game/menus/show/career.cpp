@@ -35,6 +35,10 @@ std::unique_ptr<SgPorthole> captain_porthole(SG& sg, double size_pt, std::string
       sg, size_pt, level > 0 ? PortholeLook{.image = ship, .level = level, .glow = true} : PortholeLook{.text = name});
 }
 
+std::int64_t difference(std::int64_t a, std::int64_t b) {
+  return engine::to_whole(static_cast<double>(a) - static_cast<double>(b));
+}
+
 std::vector<Amount> sea_time(double seconds) {
   const std::int64_t minutes = engine::to_whole(std::max(0.0, seconds)) / 60, hours = minutes / 60;
   if (hours >= 100) return {{fmt_int(hours), "h"}};

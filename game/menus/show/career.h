@@ -21,6 +21,8 @@ struct Career {
 
 inline constexpr std::string_view DASH = "—";  // for what is missing or not yet earned
 
+std::int64_t difference(std::int64_t a, std::int64_t b);  // a − b, whatever numbers an account tells
+
 std::string place_text(const Standing& standing, Ranking board);  // "#37"; "7 / 10" on the way there
 std::string kd_text(std::optional<std::int64_t> kd100);           // "2.82"
 std::string win_rate_text(const CareerTotals& totals);            // "11%"

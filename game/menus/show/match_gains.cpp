@@ -1,6 +1,7 @@
 #include "game/menus/show/match_gains.h"
 
 #include "engine/maths.h"
+#include "game/menus/show/career.h"
 #include "game/ui_kits/show/kav_sg.h"
 
 namespace kav {
@@ -8,11 +9,6 @@ namespace {
 
 constexpr std::size_t MOST_ROWS = 3;
 constexpr std::int64_t SHORT_PLACE = 10000;  // from there on only the new place has room
-
-// Whatever an account says, it doesn't overflow.
-std::int64_t difference(std::int64_t a, std::int64_t b) {
-  return engine::to_whole(static_cast<double>(a) - static_cast<double>(b));
-}
 
 std::optional<GainRow> place_row(const MatchGains& gains) {
   const auto [before, now] = gains.place.value_or(MatchGains::Change{});

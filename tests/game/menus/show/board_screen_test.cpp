@@ -9,6 +9,7 @@ namespace kav {
 namespace {
 
 TEST(BoardGoals, NameTheNextPlaceWorthALine) {
+  constexpr std::int64_t MOST = std::numeric_limits<std::int64_t>::max();  // an account may tell anything
   const Leaderboard::Goal next{36, 5}, top{100, 1800};
   const Standing ranked{.rating = 321, .places = {37, 52, 29}, .of = 10, .wins = 4};
   struct Case {
@@ -26,6 +27,10 @@ TEST(BoardGoals, NameTheNextPlaceWorthALine) {
            Case{{}, {.need = 1, .of = 10}, Ranking::SUNK, "1 more Battle Royale"},
            Case{{}, {.idle = true}, Ranking::WINS, "1 more Battle Royale"},
            Case{{}, {}, Ranking::WINS, ""},
+           Case{{.next = Leaderboard::Goal{1, MOST}},
+                {.places = {2, 2, 2}, .wins = -MOST},
+                Ranking::WINS,
+                "9,223,372,036,854,775,807 to #1"},
        }) {
     EXPECT_EQ(goal_line(its.board, its.me, its.which), its.line);
   }
