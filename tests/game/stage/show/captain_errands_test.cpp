@@ -148,6 +148,16 @@ TEST_F(CaptainErrands, AnotherCaptainTakesHisPlaceOnlyWhenHeSaysSo) {
   EXPECT_EQ(ui.focused()->name, "CANCEL");
 }
 
+TEST_F(CaptainErrands, ADevicesCodeIsShownForAsLongAsItServes) {
+  open(ScreenKey::PROFILE);
+  for (const std::string_view name : {"Tab2", "LinkDevice", "SHOW A CODE"}) press(name), hear();
+  menus->frame(297.0, nullptr);
+  EXPECT_TRUE(menus->layer.popup().is_open("link_code"));
+  menus->frame(3.0, nullptr);
+  EXPECT_FALSE(menus->layer.popup().is_open("link_code"));
+  EXPECT_EQ(screen(), "profile");
+}
+
 TEST_F(CaptainErrands, AHuntThatIsGoneIsntJoined) {
   SampleAccount sample = sample_account();
   sample.state.hunt->me = {};

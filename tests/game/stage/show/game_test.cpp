@@ -106,6 +106,19 @@ TEST_F(GameTest, AMatchCanBePlayedByTouchAndTakenOverByKeysAtAnyTime) {
   EXPECT_EQ(sim().player()->throttle, 3);
 }
 
+TEST_F(GameTest, WhatIsSetForTouchIsInForceInAMatch) {
+  MenuSettings settings;
+  settings.touch.haptics = TouchSettings::Haptics::OFF;
+  settings.touch.hold_spyglass = true;
+  std::filesystem::create_directories(folder);
+  ASSERT_TRUE(save_settings(settings, folder + "/touch.cfg"));
+  const std::string path = "--kav-settings_path=" + folder + "/touch.cfg";
+  start({path, "--kav-touch=iphone"});
+  run_until(Flow::PLAYING);
+  EXPECT_EQ(game->shown()->haptics.strength, TouchSettings::Haptics::OFF);
+  EXPECT_EQ(game->shown()->touch.settings(), settings.touch);
+}
+
 TEST_F(GameTest, ThreeFingersTogetherShowHowFastItRuns) {
   start({});
   run_until(Flow::PLAYING);
