@@ -4,9 +4,7 @@
 
 #include "bench/allocations.h"
 #include "bench/measure.h"
-#include "engine/device/gl_renderer.h"
-#include "engine/device/sdl_display.h"
-#include "game/stage/show/match_show.h"
+#include "bench/shown_battle.h"
 
 namespace kav {
 namespace {
@@ -83,27 +81,13 @@ void gather(Match& match) {
 
 int run() {
   setenv("GALLIUM_NOOP", "1", 1);
-  const auto display = engine::SdlDisplay::open({.width = 320, .height = 180, .offscreen = true});
-  if (!display) {
-    fmt::print(stderr, "{}\n", display.error());
-    return 1;
-  }
-  const engine::Files files;
-  const Models models = Models::load(files).value();
-  engine::GlRenderer renderer(files, **display);
-  engine::Actions actions = default_actions();
-  engine::Ui ui;
-
-  const engine::SystemClock clock;
-  const std::int64_t start = clock.micros();
-  engine::Fonts fonts;
-  const MatchAssets assets(files, models, fonts);
-  Match match({.mode = Mode::BR, .seed = 7, .ships = 100}, models);
-  DirectOrders orders(match.sim, match.combat, *match.sim.player());
-  MatchShow show(match, orders, assets, profile_for(Tier::HIGH, false), actions, **display, ui);
+  ShownBattle battle(320, 180, profile_for(Tier::HIGH, false));
+  Match& match = battle.match;
+  MatchShow& show = battle.show;
+  engine::GlRenderer& renderer = battle.renderer;
   renderer.prepare(show.scene());
   renderer.draw(show.scene());
-  print("frame", "load", static_cast<double>(clock.micros() - start) / 1000.0, "ms");
+  print("frame", "load", static_cast<double>(battle.clock.micros() - battle.loads_since) / 1000.0, "ms");
 
   match.sim.seats.set_controller(*match.sim.player(), Controller::BOT);
   match.storm.start();
@@ -111,7 +95,7 @@ int run() {
   measure("frame", match, show, renderer);
   gather(match);
   measure("crowd", match, show, renderer);
-  measure_hud(match, show, assets.kit);
+  measure_hud(match, show, battle.assets.kit);
   return 0;
 }
 

@@ -4,21 +4,13 @@
 
 #include "bench/allocations.h"
 #include "bench/measure.h"
-#include "engine/device/gl_renderer.h"
-#include "engine/device/sdl_display.h"
+#include "bench/shown_battle.h"
 #include "game/account/shop.h"
-#include "game/stage/show/match_show.h"
 
 namespace kav {
 namespace {
 
-constexpr int SHIPS = 100, TURNS = 16, SETTLE_FRAMES = 150, FRAMES = 10;
-
-double all_cores_ms() {
-  timespec time{};
-  clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
-  return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
-}
+constexpr int TURNS = 16, SETTLE_FRAMES = 150, FRAMES = 10;
 
 // All sail the same way, close to the player.
 void gather(Match& match) {
@@ -32,21 +24,10 @@ void gather(Match& match) {
 }
 
 int run() {
-  const auto display = engine::SdlDisplay::open({.width = 1280, .height = 720, .offscreen = true});
-  if (!display) {
-    fmt::print(stderr, "{}\n", display.error());
-    return 1;
-  }
-  const engine::Files files;
-  const Models models = Models::load(files).value();
-  engine::GlRenderer renderer(files, **display);
-  engine::Actions actions = default_actions();
-  engine::Ui ui;
-  engine::Fonts fonts;
-  const MatchAssets assets(files, models, fonts);
-  Match match({.mode = Mode::BR, .seed = 7, .ships = SHIPS}, models);
-  DirectOrders orders(match.sim, match.combat, *match.sim.player());
-  MatchShow show(match, orders, assets, profile_for(Tier::MEDIUM, false), actions, **display, ui);
+  ShownBattle battle(1280, 720, profile_for(Tier::MEDIUM, false));
+  Match& match = battle.match;
+  MatchShow& show = battle.show;
+  engine::GlRenderer& renderer = battle.renderer;
   const auto frame = [&] {
     match.sim.tick(STEP);
     ++match.steps_run;

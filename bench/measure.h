@@ -20,9 +20,11 @@ double time_of(int rounds, const Function& function) {
   return static_cast<double>(shortest) / 1000.0;
 }
 
-// What this thread alone has worked.
-inline double processor_ms() {
+inline double clock_ms(clockid_t which) {
   timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  clock_gettime(which, &time);
   return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
+// What this thread alone has worked, and all of the program's together.
+inline double processor_ms() { return clock_ms(CLOCK_THREAD_CPUTIME_ID); }
+inline double all_cores_ms() { return clock_ms(CLOCK_PROCESS_CPUTIME_ID); }
