@@ -13,7 +13,6 @@ class LockerScreen final : public ShopPage {
  private:
   bool is_themed() const override { return false; }
   void show(engine::Row& row, const ShopView& view, const ShopView* before) override;
-  void show_worn(engine::Control& display, const ShopView& view);
   void add_drawer(engine::Row& row, const ShopView& view);
   void add_option(engine::Column& column, const ShopView& view, const std::string& look);
   void add_slots(engine::Row& row, const ShopView& view, const ShopView* before);

@@ -98,7 +98,6 @@ void ShopCounter::through_the_dark(std::function<void()> then) {
 
 ShopView ShopCounter::view() const {
   const AccountState& state = cabin.state();
-  const auto now = cabin.account.now();
   return {.shop = state.shop.value_or(Catalogue()),
           .coins = state.me.coins.value_or(Wallet()).total(),
           .owned = state.me.owned,
@@ -107,7 +106,12 @@ ShopView ShopCounter::view() const {
           .is_live = state.is_signed_in,
           .chosen = chosen,
           .hunt = state.hunt,
-          .minute = now ? std::optional(*now / 60) : std::nullopt};
+          .minute = minute()};
+}
+
+std::optional<std::int64_t> ShopCounter::minute() const {
+  const auto now = cabin.account.now();
+  return now ? std::optional(*now / 60) : std::nullopt;
 }
 
 void ShopCounter::choose(const ShopChoice& choice) {
@@ -209,7 +213,7 @@ void ShopCounter::pay() {
   cabin.want(Errand::BUY, ask::Buy{.item = _buying, .price = *_offer.price, .once = word}, {}, refused);
 }
 
-void ShopCounter::frame() {
+void ShopCounter::follow() {
   const ShopView now = view();
   // His own record tells it in any case, whether or not an answer comes.
   std::string his;

@@ -59,13 +59,14 @@ class ShopCounter final : public engine::Listener {
   bool has_news() const;  // that he hasn't seen
   void enter();           // from the title
   ShopView view() const;
+  std::optional<std::int64_t> minute() const;  // by the service's clock
   void choose(const ShopChoice& choice);
   void open(const std::string& item);    // its own page
   void open_part(const LookPart& part);  // of that
   void buy(const std::string& item);     // asks first
   void wear(const ask::Wear& looks);
   void through_the_dark(std::function<void()> then);  // in and out of the shop
-  void frame();                                       // while one of the shop's screens is shown
+  void follow();                                      // what has changed, while one of the shop's screens is shown
 
   Cabin& cabin;
   ShopChoice chosen;

@@ -17,11 +17,12 @@ void ShopPage::close() {
 }
 
 void ShopPage::frame(double /*dt*/) {
-  _counter.frame();
-  if (_shown && _shown->minute != _counter.view().minute) _menus.refresh();  // offers end
+  if (_shown && _shown->minute != _counter.minute()) _menus.refresh();  // offers end
+  if (std::exchange(_is_news, false)) _counter.follow();
 }
 
 void ShopPage::refresh() {
+  _is_news = true;
   ShopView now = _counter.view();
   if (now == _shown) return;
   const std::optional<ShopView> before = std::exchange(_shown, std::move(now));

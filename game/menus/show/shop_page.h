@@ -34,6 +34,7 @@ class ShopPage : public MenuScreen {
   SgBalance* _balance = nullptr;
   engine::Control* _offline = nullptr;
   std::optional<ShopView> _shown;
+  bool _is_news = false;
 };
 
 // Of what is sold for some time only.
