@@ -273,6 +273,7 @@ void MenuLayer::set_scale() {
 }
 
 void MenuLayer::set_screen(const ScreenLayout& screen) {
+  if (screen == _screen) return;
   _screen = screen;
   on_resized();
 }

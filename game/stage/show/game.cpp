@@ -350,9 +350,7 @@ void Game::choose_scheme() {
   if (show()) give_settings();
 }
 
-void Game::fit_menus() {
-  _menus.layer.set_screen(_scheme == ControlScheme::TOUCH ? touch_layout().screen : ScreenLayout());
-}
+void Game::fit_menus() { _menus.layer.set_screen(_scheme == ControlScheme::TOUCH ? touch_screen() : ScreenLayout()); }
 
 void Game::give_settings() {
   const MenuSettings& settings = _menus.settings.settings();
@@ -371,10 +369,13 @@ bool Game::plays_by_touch() const {
   return shown() && _scheme == ControlScheme::TOUCH && _flow.in_match() && !_flow.paused();
 }
 
+ScreenLayout Game::touch_screen() const {
+  return kav::touch_screen(_options, _machine.platform, _ui.size(), _ui.stretch());
+}
+
 TouchLayout Game::touch_layout() const {
-  const ScreenLayout screen = touch_screen(_options, _machine.platform, _ui.size(), _ui.stretch());
   const TouchSettings& chosen = _menus.settings.settings().touch;
-  return lay_out_touch(screen, _ui.size(), chosen.size, chosen.lefty || _options.lefty);
+  return lay_out_touch(touch_screen(), _ui.size(), chosen.size, chosen.lefty || _options.lefty);
 }
 
 }  // namespace kav

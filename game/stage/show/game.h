@@ -63,6 +63,7 @@ class Game final : public engine::Listener {
   void apply(const MenuSettings& settings);
   void give_settings();  // to the match
   void fit_menus();
+  ScreenLayout touch_screen() const;
   TouchLayout touch_layout() const;
 
   const LaunchOptions _options;

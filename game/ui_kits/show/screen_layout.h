@@ -18,6 +18,8 @@ struct ScreenLayout {
   engine::Sides covered;               // px of the canvas at its edges that the device hides or needs for itself
   std::vector<engine::Rect> controls;  // on the canvas: what thumbs press, so that nothing else may lie there
 
+  bool operator==(const ScreenLayout&) const = default;
+
   bool by_touch() const { return kind != Kind::DESKTOP; }
   engine::Rect room(const engine::Vec2& canvas) const;                                      // what isn't covered
   float points(double number) const { return static_cast<float>(number * point / scale); }  // as place() takes lengths
