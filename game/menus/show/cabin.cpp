@@ -31,7 +31,7 @@ void Cabin::on_kicked(const std::string& why) {
   if (why == "signed_out") menus.tell("Signed out");
 }
 
-void Cabin::frame(double) {
+void Cabin::frame() {
   const OnlineStatus& status = online.status();
   const bool is_told = std::exchange(_notice, status.notice.number) == status.notice.number;
   if (!is_told && status.state == OnlineState::TITLE) menus.tell(status.notice.text);  // at sea the HUD does it

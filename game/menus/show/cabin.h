@@ -14,7 +14,7 @@ class Cabin final : public engine::Listener {
  public:
   Cabin(MenuLayer& menus, OnlineFlow& its_online, Account& its_account);
 
-  void frame(double dt);
+  void frame();
 
   const AccountState& state() const { return account.state(); }
   bool has_accounts() const { return state().link != AccountLink::OFF; }

@@ -23,8 +23,6 @@ enum class ScreenKey {
   PAUSE,
   SETTINGS,
   CONTROLS,
-  LEAVE,
-  QUIT,
   OFFER,
   READY,
   POPUP,
@@ -39,10 +37,10 @@ enum class ScreenKey {
   LOCKER,
   HUNT
 };
-inline constexpr std::array<std::string_view, 27> SCREEN_WORDS{
-    "title",   "mode",     "connect",  "server", "joining", "neterror", "loading", "countdown", "results",
-    "pause",   "settings", "controls", "leave",  "quit",    "offer",    "ready",   "popup",     "friends",
-    "profile", "boards",   "name",     "shop",   "pack",    "item",     "yours",   "locker",    "hunt"};
+inline constexpr std::array<std::string_view, 25> SCREEN_WORDS{
+    "title", "mode",     "connect",  "server", "joining", "neterror", "loading", "countdown", "results",
+    "pause", "settings", "controls", "offer",  "ready",   "popup",    "friends", "profile",   "boards",
+    "name",  "shop",     "pack",     "item",   "yours",   "locker",   "hunt"};
 constexpr std::string_view word(ScreenKey key) { return SCREEN_WORDS[static_cast<std::size_t>(key)]; }
 
 // What lies behind a screen.

@@ -58,7 +58,10 @@ void PauseScreen::build(Control& root) {
   _leave = &buttons.make<SgButton>(sg, "", ButtonLook{.leads_back = true}, "PauseQuit");
   // A finger slips more easily than a mouse.
   _leave->pressed.connect([this] {
-    _menus.ui.touch&& _place != Place::HARBOUR ? _menus.show_over(ScreenKey::LEAVE) : _menus.leave.emit();
+    if (!_menus.ui.touch || _place == Place::HARBOUR) return _menus.leave.emit();
+    const std::string_view what =
+        _place == Place::SERVER ? "Your crew sails your ship on without you." : "Your ship is lost if you leave.";
+    _menus.ask(sure("LEAVE THIS MATCH?", std::string(what), "LEAVE", _menus.leave));
   });
   _rising = {{&card}};
 }

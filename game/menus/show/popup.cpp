@@ -17,6 +17,15 @@ std::string name_of(const Popup::Button& button) { return button.name.empty() ? 
 
 }  // namespace
 
+Popup sure(std::string title, std::string line, std::string go, engine::Signal<>& gone) {
+  return {.id = "sure",
+          .title = std::move(title),
+          .line = std::move(line),
+          .buttons = {
+              {.text = "KEEP PLAYING", .kind = ButtonKind::PRIMARY, .name = "Stay"},
+              {.text = std::move(go), .press = [&gone] { gone.emit(); }, .kind = ButtonKind::DANGER, .name = "Go"}}};
+}
+
 void PopupScreen::set(Popup popup) {
   if (_is_open && popup.continues) {
     _begun.push_back(std::move(_popup.closed));

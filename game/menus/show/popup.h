@@ -46,10 +46,12 @@ struct Popup {
   std::function<void()> closed = {};       // whichever way
 };
 
+// Before something that can't be undone.
+Popup sure(std::string title, std::string line, std::string go, engine::Signal<>& gone);
+
 class PopupScreen final : public MenuScreen {
  public:
-  // With a key of its own a popup always asks the same.
-  explicit PopupScreen(MenuLayer& menus, Popup always = {}) : MenuScreen(menus), _popup(std::move(always)) {}
+  using MenuScreen::MenuScreen;
 
   void set(Popup popup);
   bool is_open(std::string_view id) const { return _is_open && _popup.id == id; }

@@ -42,8 +42,10 @@ void TitleScreen::build(engine::Control& root) {
   if (menus.platform != "ios") {  // whose programs don't end by themselves
     box.make<SgButton>(sg, "QUIT", ButtonLook{.kind = ButtonKind::GHOST, .role = TextRole::SMALL, .on_water = true},
                        "Quit")
-        .pressed.connect(
-            [&menus] { menus.platform == "android" ? menus.show_over(ScreenKey::QUIT) : menus.quit_game.emit(); });
+        .pressed.connect([&menus] {
+          if (menus.platform != "android") return menus.quit_game.emit();
+          menus.ask(sure("QUIT THE GAME?", "", "QUIT", menus.quit_game));
+        });
   }
   _plates = &page.make<TitlePlates>(_cabin);
   // Between the captain's friends and the buttons.

@@ -20,15 +20,6 @@ std::string_view platform(const LaunchOptions& options, const Machine& machine) 
   return device.starts_with("android") ? "android" : "desktop";
 }
 
-// Before something that can't be undone.
-Popup confirm(std::string title, std::string go, engine::Signal<>& gone) {
-  return {.id = "confirm",
-          .title = std::move(title),
-          .buttons = {
-              {.text = "KEEP PLAYING", .kind = ButtonKind::PRIMARY, .name = "Stay"},
-              {.text = std::move(go), .press = [&gone] { gone.emit(); }, .kind = ButtonKind::DANGER, .name = "Go"}}};
-}
-
 }  // namespace
 
 GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& options, const Machine& machine,
@@ -44,7 +35,6 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
       offer(layer.add<OfferScreen>(ScreenKey::OFFER, lesson_path(options))),
       _loading(layer.add<LoadingScreen>(ScreenKey::LOADING)),
       _pause(layer.add<PauseScreen>(ScreenKey::PAUSE)),
-      _leave(layer.add<PopupScreen>(ScreenKey::LEAVE, confirm("LEAVE THIS MATCH?", "LEAVE", layer.leave))),
       _countdown(layer.add<CountdownScreen>(ScreenKey::COUNTDOWN)),
       _results(layer.add<ResultsScreen>(ScreenKey::RESULTS)) {
   layer.add<ReadyScreen>(ScreenKey::READY);
@@ -65,7 +55,6 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
   layer.add<YoursScreen>(ScreenKey::YOURS, shop);
   layer.add<LockerScreen>(ScreenKey::LOCKER, shop);
   layer.add<BoardScreen>(ScreenKey::BOARDS, cabin);
-  layer.add<PopupScreen>(ScreenKey::QUIT, confirm("QUIT THE GAME?", "QUIT", layer.quit_game));
 }
 
 void GameMenus::follow(const FlowState& flow, Play* play) {
@@ -95,8 +84,6 @@ void GameMenus::follow(const FlowState& flow, Play* play) {
                          : flow.pause_stops_match    ? PauseScreen::Place::HERE
                                                      : PauseScreen::Place::SERVER,
                          !flow.pause_stops_match && cabin.has_captain());
-        _leave.write(&Popup::line, flow.pause_stops_match ? "Your ship is lost if you leave."
-                                                          : "Your crew sails your ship on without you.");
         return layer.show(ScreenKey::PAUSE);
       }
       // Its last words stand over the first moments of the match.
@@ -120,7 +107,7 @@ void GameMenus::frame(double dt, const Play* play) {
     const Play::Progress progress = play->progress();
     _loading.set_progress(progress.share, progress.doing);
   }
-  cabin.frame(dt);
+  cabin.frame();
   hunt.frame(dt);
   invites.frame(dt);
   layer.frame(dt);

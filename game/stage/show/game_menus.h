@@ -35,7 +35,6 @@ class GameMenus {
 
   LoadingScreen& _loading;
   PauseScreen& _pause;
-  PopupScreen& _leave;
   CountdownScreen& _countdown;
   ResultsScreen& _results;
 };

@@ -18,8 +18,6 @@ std::span<const MenuPlace> menu_places() {
       MenuPlace{"settings", ScreenKey::SETTINGS},
       MenuPlace{"licences", ScreenKey::SETTINGS, {"Licences"}},
       MenuPlace{"controls", ScreenKey::CONTROLS},
-      MenuPlace{"leave", ScreenKey::LEAVE},
-      MenuPlace{"quit", ScreenKey::QUIT},
       MenuPlace{"offer", ScreenKey::OFFER},
       MenuPlace{"ready", ScreenKey::READY},
       MenuPlace{"profile", ScreenKey::PROFILE},

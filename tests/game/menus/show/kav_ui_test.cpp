@@ -35,14 +35,14 @@ struct MenuStack : testing::Test {
   MenuLayer menus{ui, assets, "desktop"};
   Sheet& title = menus.add<Sheet>(ScreenKey::TITLE);
   Sheet& settings = menus.add<Sheet>(ScreenKey::SETTINGS);
-  Sheet& question = menus.add<Sheet>(ScreenKey::LEAVE, true);
+  Sheet& question = menus.add<Sheet>(ScreenKey::OFFER, true);
 };
 
 TEST_F(MenuStack, BackLeadsDownScreenByScreen) {
   menus.show(ScreenKey::TITLE);
   menus.show_over(ScreenKey::SETTINGS);
   EXPECT_FALSE(seen(ScreenKey::TITLE));
-  menus.show_over(ScreenKey::LEAVE);
+  menus.show_over(ScreenKey::OFFER);
   EXPECT_TRUE(seen(ScreenKey::SETTINGS)) << "below the popup";
   EXPECT_FALSE(seen(ScreenKey::TITLE));
   EXPECT_TRUE(menus.back());
@@ -53,7 +53,7 @@ TEST_F(MenuStack, BackLeadsDownScreenByScreen) {
   EXPECT_FALSE(menus.back()) << "the game decides";
 
   menus.show_over(ScreenKey::SETTINGS);
-  menus.show_over(ScreenKey::LEAVE);
+  menus.show_over(ScreenKey::OFFER);
   menus.show_over(ScreenKey::TITLE);
   EXPECT_EQ(menus.current_screen(), ScreenKey::TITLE);
   EXPECT_FALSE(menus.back()) << "a way that comes back to where it began is no longer than it was";
@@ -111,7 +111,7 @@ TEST_F(MenuStack, WithoutAnAccountWhatNeedsItCloses) {
   menus.leave_account();
   EXPECT_EQ(title.closed, 0);
   menus.show_over(ScreenKey::SETTINGS);
-  menus.show_over(ScreenKey::LEAVE);
+  menus.show_over(ScreenKey::OFFER);
   menus.leave_account();
   EXPECT_EQ(menus.current_screen(), ScreenKey::TITLE);
   EXPECT_EQ(settings.closed, 1);
@@ -121,8 +121,8 @@ TEST_F(MenuStack, APressSoundsOnceWhereverItLeads) {
   std::vector<std::string> heard;
   menus.sound.connect([&](std::string_view name) { heard.emplace_back(name); });
   menus.show(ScreenKey::TITLE);
-  menus.show_over(ScreenKey::LEAVE);
-  dynamic_cast<engine::Button&>(*menus.root().find(word(ScreenKey::LEAVE))->find("Ok")).press();
+  menus.show_over(ScreenKey::OFFER);
+  dynamic_cast<engine::Button&>(*menus.root().find(word(ScreenKey::OFFER))->find("Ok")).press();
   EXPECT_EQ(menus.current_screen(), ScreenKey::TITLE);
   EXPECT_EQ(heard, std::vector<std::string>{"ui_back"});
 }

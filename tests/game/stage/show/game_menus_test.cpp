@@ -184,7 +184,7 @@ TEST_F(MenuWalk, WithTwoThumbsOnAPhone) {
   EXPECT_EQ(sim().player()->throttle, 3);
   pause();
   tap("PauseQuit");
-  EXPECT_EQ(screen(), "leave") << "a finger slips easily";
+  EXPECT_EQ(screen(), "popup") << "a finger slips easily";
   tap("Go");
   EXPECT_EQ(screen(), "title");
 }
