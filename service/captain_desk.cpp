@@ -3,8 +3,8 @@
 #include "engine/hash.h"
 #include "engine/secrets.h"
 #include "engine/text.h"
+#include "game/account/captain_names.h"
 #include "game/account/ticket.h"
-#include "game/online/online_flow.h"
 
 namespace kav::service {
 namespace {

@@ -1,6 +1,7 @@
 #include "game/online/online_flow.h"
 
 #include "engine/log.h"
+#include "game/account/captain_names.h"
 #include "game/net/net_config.h"
 #include "game/net/watching.h"
 
@@ -18,11 +19,6 @@ constexpr std::int64_t EARLY_MS = 1100;  // for a server that has just started, 
 constexpr std::int64_t GUEST_MS = 300;
 constexpr int FRAMES_BEFORE_BUILDING = 2;  // or nobody would see what takes so long
 
-constexpr std::array<std::string_view, 10> FIRST_WORDS{"Salty", "Barnacle", "One-Eyed", "Mad",   "Red",
-                                                       "Black", "Stormy",   "Crimson",  "Lucky", "Iron"};
-constexpr std::array<std::string_view, 10> LAST_WORDS{"Pete",    "Molly", "Jack",   "Anne",   "Flint",
-                                                      "Quellin", "Vosk",  "Silver", "Ostrel", "Nell"};
-
 constexpr std::string_view GUEST = "Guest · stats not saved";
 
 std::string_view short_name(Mode mode) { return mode == Mode::BR ? "Battle Royale" : "Quick"; }
@@ -39,13 +35,6 @@ double countdown(int start_step, const Timeline& timeline) {
 }
 
 }  // namespace
-
-std::string new_captain_name(const engine::Clock& clock) {
-  engine::Random rng(static_cast<std::uint64_t>(clock.micros()));
-  const auto pick = [&](const auto& words) { return words[rng.bits() % words.size()]; };
-  const std::string_view first = pick(FIRST_WORDS);
-  return fmt::format("{} {}", first, pick(LAST_WORDS));
-}
 
 OnlineFlow::OnlineFlow(engine::Network& network, const engine::Clock& clock, const Models& models, Setup setup,
                        Account* account)
@@ -160,6 +149,8 @@ void OnlineFlow::read_harbour() {
                          : shown.sails_in_s  ? countdown_text(*shown.sails_in_s)
                                              : "Waiting for captains…";
 }
+
+std::string OnlineFlow::new_name() const { return new_captain_name(_clock); }
 
 // --- the way to a server -------------------------------------------------------------------------------------------
 

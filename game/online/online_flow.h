@@ -18,8 +18,6 @@
 
 namespace kav {
 
-std::string new_captain_name(const engine::Clock& clock);  // for whoever has none
-
 class OnlineFlow final : public engine::Listener {
  public:
   struct Setup {
@@ -62,7 +60,7 @@ class OnlineFlow final : public engine::Listener {
   void away(std::string_view why);  // "focus" or "background": he can't see the game
   void back();
 
-  std::string new_name() const { return new_captain_name(_clock); }
+  std::string new_name() const;  // for a captain who has none
   bool serves_accounts() const;  // the server to which play() leads knows captains by their accounts
   OnlinePrefs prefs;
   HarbourBoard& harbours() { return _harbours; }  // of the server to which play() leads

@@ -37,6 +37,20 @@ TEST(Layers, IncludesGoOneWayOnly) {
                  "show/", 100);
 }
 
+// The account service is a program of its own, and knows of the game what both say to each other.
+TEST(Layers, TheServiceKnowsAccountsOnly) {
+  const std::regex include("#include \"game/(?!account/).*");
+  int files = 0;
+  for (const auto& entry : std::filesystem::directory_iterator("service")) {
+    std::ifstream file(entry.path());
+    ++files;
+    for (std::string line; std::getline(file, line);) {
+      EXPECT_FALSE(std::regex_match(line, include)) << entry.path() << ": " << line;
+    }
+  }
+  EXPECT_GT(files, 20);
+}
+
 // Two types of one name in one program work until the linker takes the destructor of one for the other.
 TEST(Layers, EveryTypeHasANameOfItsOwn) {
   const std::regex space("namespace ([\\w:]+) \\{"), type("(?:struct|class) (\\w+)\\b[^;]*");
