@@ -70,7 +70,7 @@ class Teacher final : public engine::Listener {
   static constexpr std::uint32_t bit(LessonGoal goal) { return 1u << static_cast<int>(goal); }
 
   void on_step();
-  void on_news(LessonStep step, LessonNews news);
+  void on_news(LessonNews news);
   void on_fired(const Broadside& broadside);
   void look_at_goals();
   void meet(LessonGoal goal, bool on = true);
