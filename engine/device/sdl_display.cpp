@@ -239,6 +239,7 @@ void SdlDisplay::translate_pad(const SDL_Event& event) {
       const auto axis = pad_axis(event.caxis.axis);
       if (!axis) return;
       out.kind = InputEvent::Kind::PAD_AXIS;
+      out.pad = event.caxis.which;
       out.pad_axis = *axis;
       out.value = std::max(-1.0f, event.caxis.value / 32767.0f);
       break;

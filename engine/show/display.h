@@ -107,13 +107,14 @@ struct InputEvent {
   MouseButton mouse_button = MouseButton::LEFT;
   PadButton pad_button = PadButton::SOUTH;
   PadAxis pad_axis = PadAxis::LEFT_X;
-  int finger = 0;
+  int pad = 0, finger = 0;  // which
   bool down = false, repeat = false;
   bool cancelled = false;   // a touch that the system took away
   bool from_touch = false;  // a mouse event made of a touch: presses controls, but no action
   Vec2 pos{0.0f};           // pixels; NOWHERE while the mouse is captured
   Vec2 motion{0.0f};        // pixels, or wheel steps in y; of a captured mouse, as far on any screen
   float value = 0.0f;       // of an axis, −1 to 1
+  bool rolled = false;      // an axis: its stick has left the middle along the other one, and hasn't been back
 
   bool modified() const { return shift || control || alt || meta; }
 };

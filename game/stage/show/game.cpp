@@ -180,7 +180,8 @@ void Game::apply_quality() {
 void Game::handle_events() {
   _actions.next_frame();
   choose_scheme();
-  for (const engine::InputEvent& event : _machine.display.poll()) {
+  for (engine::InputEvent event : _machine.display.poll()) {
+    _pads.join(event);
     _actions.handle(event);  // whoever uses it, so that all can ask what it meant and what is held
     follow_device(event);
     if (_focus_log) _focus_log->hear(event);

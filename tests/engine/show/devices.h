@@ -10,6 +10,7 @@ class TestDisplay final : public Display {
  public:
   std::span<const InputEvent> poll() override {
     _polled = std::exchange(events, {});
+    _polled.insert(_polled.end(), restless.begin(), restless.end());
     return _polled;
   }
   void present() override {}
@@ -20,7 +21,8 @@ class TestDisplay final : public Display {
   void write_at(const std::optional<Rect>& field) override { written = field; }
   bool has_mouse() const override { return mouse; }
 
-  std::vector<InputEvent> events;  // for the next poll
+  std::vector<InputEvent> events;    // for the next poll
+  std::vector<InputEvent> restless;  // after those, with every poll: of a device that lies somewhere and trembles
   Vec2 window{1600.0f, 900.0f};
   bool captured = false, mouse = true;
   std::optional<Rect> written;

@@ -8,7 +8,7 @@
 #include "game/menus/show/sign_in_popups.h"
 #include "game/stage/show/menu_tour.h"
 #include "game/tutorial/teacher.h"
-#include "tests/game/stage/show/started_game.h"
+#include "tests/game/stage/show/played_by_hand.h"
 
 namespace kav {
 namespace {
@@ -20,43 +20,12 @@ using engine::Vec2;
 using Kind = InputEvent::Kind;
 
 // A player who goes through the menus with one kind of device, and looks at the focus as he does.
-struct MenuWalk : StartedGame {
-  std::string_view screen() const {
-    const std::optional<ScreenKey> key = game->menus().current_screen();
-    return key ? word(*key) : "";
-  }
-  std::string_view focus() const {
-    const engine::Control* const focused = game->menus().ui.focused();
-    return focused ? std::string_view(focused->name) : "";
-  }
+struct MenuWalk : PlayedByHand {
   void wait_for(std::string_view key) {
     for (int i = 0; i < 600 && screen() != key; ++i) game->frame(FRAME);
     ASSERT_EQ(screen(), key);
   }
 
-  void press_pad(PadButton button) {
-    display.events = {{.kind = Kind::PAD_BUTTON, .pad_button = button, .down = true},
-                      {.kind = Kind::PAD_BUTTON, .pad_button = button, .down = false}};
-    game->frame(FRAME);
-  }
-  engine::Control* find(std::string_view name) {
-    run(0.7);  // what a screen keeps off as it opens is over
-    engine::Control* const control = game->menus().root().find(screen())->find(name);
-    EXPECT_TRUE(control && control->shown()) << name << " on " << screen();
-    return control;
-  }
-  Vec2 in_window(const engine::Rect& drawn) const {
-    return drawn.center() * static_cast<float>(game->menus().ui.stretch());
-  }
-  void click(std::string_view name) {
-    const engine::Control* const control = find(name);
-    ASSERT_TRUE(control);
-    const Vec2 at = in_window(control->canvas_rect());
-    display.events = {{.kind = Kind::MOUSE_MOTION, .pos = at},
-                      {.kind = Kind::MOUSE_BUTTON, .down = true, .pos = at},
-                      {.kind = Kind::MOUSE_BUTTON, .down = false, .pos = at}};
-    game->frame(FRAME);
-  }
   // As the system tells of a finger: first by the mouse that it makes of that.
   void tap(const engine::Rect& drawn) {
     const Vec2 at = in_window(drawn);
@@ -108,8 +77,6 @@ struct MenuWalk : StartedGame {
     run(3.0);
     EXPECT_EQ(screen(), "");
   }
-
-  DeviceInfo device;
 };
 
 TEST_F(MenuWalk, WithTheKeyboardAlone) {
