@@ -39,8 +39,11 @@ bool PracticeVolleys::tick(bool has_supplies) {
       return has_supplies && waited >= rules.min_after_begin_s && warn();
     case Phase::WARNED:
       if (waited < rules.delay_s) break;
-      // Who has heeded the warning sees first what that was worth.
-      has_shield() && !_shield_tried ? fire_at_shield() : fire_at_hull();
+      if (has_shield() && !_shield_tried) {  // who has heeded the warning sees first what that was worth
+        fire_at_shield();
+        return warn();
+      }
+      fire_at_hull();
       break;
     case Phase::HULL_HIT:
       if (_blows.empty() && has_shield() && !_shield_tried) go_on(Phase::SHIELD_UP);
@@ -76,7 +79,7 @@ void PracticeVolleys::fire_at_hull() {
 
 void PracticeVolleys::fire_at_shield() {
   const auto& rules = TUTORIAL.volley;
-  go_on(_phase == Phase::WARNED ? Phase::READY : Phase::HULL_HIT);
+  go_on(Phase::HULL_HIT);
   if (!has_shield()) return;  // gone again
   _shield_tried = true;
   fire(rules.shield_shots, rules.shield_frac * _player.state.shield, true);

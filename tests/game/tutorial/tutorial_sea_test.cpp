@@ -222,7 +222,7 @@ TEST(TutorialSea, HisHarpoonFollowsTheLineThatSlipped) {
   EXPECT_FALSE(v.combat.held(v.player));
 }
 
-// With a hull of 300 points, and supplies. What falls on it within so many seconds.
+// With a hull of 300 points, and supplies.
 struct UnderFire : FirstVoyage {
   UnderFire() {
     player.state.hull_hp = player.state.hull_max = 300.0;
@@ -230,24 +230,19 @@ struct UnderFire : FirstVoyage {
     begin(SHIELD);
     sea.skip(SHIELD);
   }
-  // From a warning to the last blow of its volley.
-  bool take_volley() {
-    news.clear();
-    blows.clear();
-    if (!until(10.0, News::VOLLEY_SOON)) return false;
-    warned_at = sim.match_time();
-    return until(5.0, [&] { return blows.size() == 3; });
-  }
   std::vector<double> blows;
-  double warned_at = 0.0;
 };
+constexpr double VOLLEY_S = 3.4;  // from a warning to the last blow
 
 TEST(TutorialSea, AVolleyHalvesTheHullAfterAWarning) {
   UnderFire v;
-  ASSERT_TRUE(v.take_volley());
-  EXPECT_NEAR(v.warned_at, 6.0, 0.1);
+  ASSERT_TRUE(v.until(10.0, News::VOLLEY_SOON));
+  const double warned_at = v.sim.match_time();
+  EXPECT_NEAR(warned_at, 6.0, 0.1);
+  v.run(VOLLEY_S);
+  ASSERT_EQ(v.blows.size(), 3u);
   for (std::size_t i = 0; i < 3; ++i) {
-    EXPECT_NEAR(v.blows[i] - v.warned_at, 2.5 + 0.55 + 0.12 * static_cast<double>(i), 2.0 * STEP);
+    EXPECT_NEAR(v.blows[i] - warned_at, 2.5 + 0.55 + 0.12 * static_cast<double>(i), 2.0 * STEP);
   }
   EXPECT_NEAR(v.player.state.hull_hp, 150.0, 1e-6);
 
@@ -259,14 +254,16 @@ TEST(TutorialSea, AVolleyHalvesTheHullAfterAWarning) {
   EXPECT_EQ(v.blows.size(), 6u) << "and no more";
 }
 
-TEST(TutorialSea, WhoHeedsTheWarningSeesHisShieldHoldBeforeOneVolleyIsTooMuchForIt) {
+TEST(TutorialSea, WhoHeedsTheWarningSeesHisShieldHoldBeforeAVolleyIsTooMuchForIt) {
   UnderFire v;
   v.player.state.shield = 60.0;
-  ASSERT_TRUE(v.take_volley());
+  ASSERT_TRUE(v.until(10.0, News::VOLLEY_SOON));
+  v.run(VOLLEY_S);
   EXPECT_NEAR(v.player.state.shield, 24.0, 1e-6);
   EXPECT_EQ(v.player.state.hull_hp, 300.0);
-  ASSERT_TRUE(v.take_volley());
-  EXPECT_NEAR(v.player.state.shield, 0.0, 1e-6);
+  EXPECT_EQ(v.heard(News::VOLLEY_SOON), 2);
+  v.run(VOLLEY_S);
+  EXPECT_EQ(v.player.state.shield, 0.0);
   EXPECT_NEAR(v.player.state.hull_hp, 174.0, 1e-6) << "half, and what the shield has saved";
 }
 
