@@ -57,7 +57,10 @@ OnlineFlow::OnlineFlow(engine::Network& network, const engine::Clock& clock, con
   _session.lobby_state.connect<&OnlineFlow::on_lobby_state>(*this);
   _session.results.connect<&OnlineFlow::on_results>(*this);
   _session.notice.connect<&OnlineFlow::on_notice>(*this);
-  if (_account) _account->party_launch.connect<&OnlineFlow::on_party_launch>(*this);
+  if (_account) {
+    _account->party_changed.connect<&OnlineFlow::on_party_changed>(*this);
+    _account->party_launch.connect<&OnlineFlow::on_party_launch>(*this);
+  }
   const auto& [recording, speed, skip_s] = _setup.replay;
   if (!recording.empty()) _replay = std::make_unique<SessionReplay>(recording, clock, speed, skip_s, _session);
 }
@@ -317,11 +320,6 @@ bool OnlineFlow::uses_account() const { return serves_accounts() && _account->st
 void OnlineFlow::run_account() {
   _account->poll();
   report_seat();
-  const std::string newcomer = _party.frame(_account->state());
-  if (!newcomer.empty() && _status.state == OnlineState::HARBOUR && !_harbour.locked && uses_account()) {
-    _gather_note = fmt::format("{} joined the party", newcomer);
-    _session.send({.kind = Request::Kind::LEAVE, .mode = "gather"});
-  }
   if (_pass.until) wait_for_tickets();
   read_gains();
 }
@@ -355,7 +353,7 @@ void OnlineFlow::wait_for_tickets() {
     if (account.link != AccountLink::CONNECTING) lack_tickets("down");
     return;
   }
-  if (_pass.launch.empty() && _party.is_in(account)) return go_to_party();
+  if (_pass.launch.empty() && account.party) return go_to_party();
   const int asked = _pass.asked = ++_requests;
   const auto answered = [this, asked](const auto& answer) {
     if (_pass.until && _pass.asked == asked) on_tickets(answer);
@@ -376,7 +374,7 @@ void OnlineFlow::lack_tickets(std::string_view why) {
   if (!_pass.had_tickets) {
     if (why == "at_sea") return go_ashore("Your ship is still at sea");
     if (why == "rate") return go_ashore("Slow down a moment");
-    if (why == "not_leader" || _party.is_in(_account->state())) return go_to_party();
+    if (why == "not_leader" || _account->state().party_is_current()) return go_to_party();
   }
   go_on_as_guest(0);
 }
@@ -389,7 +387,8 @@ void OnlineFlow::refuse_ticket(std::string_view why) {
 }
 
 void OnlineFlow::go_on_as_guest(std::int64_t in_ms) {
-  if (_party.has_others(_account->state())) return go_to_party();
+  const auto& party = _account->state().party;
+  if (party && party->members.size() >= 2) return go_to_party();
   _pass = {};
   tell(GUEST);
   _approach->again_in(in_ms);
@@ -397,9 +396,16 @@ void OnlineFlow::go_on_as_guest(std::int64_t in_ms) {
 
 void OnlineFlow::lose_party() { set_error({OnlineError::Reason::REFUSED, "Can't reach your party", "", ""}); }
 
+// With somebody new, all go back to where they gather.
+void OnlineFlow::on_party_changed(const PartyNews& news) {
+  if (news.joined.empty() || _status.state != OnlineState::HARBOUR || _harbour.locked || !uses_account()) return;
+  _gather_note = news.joined + " joined the party";
+  _session.send({.kind = Request::Kind::LEAVE, .mode = "gather"});
+}
+
 void OnlineFlow::on_party_launch(const PartyLaunch& launch) {
   const OnlineState state = _status.state;
-  _party.remember(launch, _account->state());
+  _last_launch.remember(launch, _account->state().party);
   const bool is_at_sea = state >= OnlineState::LOADING && state <= OnlineState::PLAYING;
   if (!uses_account() || _is_busy || is_at_sea) return;
   if (is_on() && _pass.launch == launch.code) {
@@ -418,7 +424,7 @@ void OnlineFlow::follow(const PartyLaunch& launch) {
 
 // Where it is bound for, or else to the title, where it gathers.
 void OnlineFlow::go_to_party() {
-  if (const auto launch = _party.launch()) return follow(*launch);
+  if (const auto launch = _last_launch.joinable()) return follow(*launch);
   go_ashore(_account->state().is_signed_in ? "" : "Can't reach the server");
 }
 
@@ -540,7 +546,7 @@ void OnlineFlow::leave_server() {
 
 void OnlineFlow::back_to_harbour() {
   if (!_status.can.back_to_harbour) return;
-  if (uses_account() && _party.is_in(_account->state())) return go_ashore("");
+  if (uses_account() && _account->state().party) return go_ashore("");
   if (_status.match.is_offline) return join();
   _seats.forget();
   _session.send({.kind = Request::Kind::BACK_TO_LOBBY, .mode = std::string(word(_status.mode))});

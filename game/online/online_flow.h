@@ -10,10 +10,10 @@
 #include "game/net/session_recording.h"
 #include "game/online/approach.h"
 #include "game/online/harbour_board.h"
+#include "game/online/last_launch.h"
 #include "game/online/lost_link.h"
 #include "game/online/online_match.h"
 #include "game/online/online_prefs.h"
-#include "game/online/party_watch.h"
 #include "game/online/saved_seat.h"
 
 namespace kav {
@@ -105,6 +105,7 @@ class OnlineFlow final : public engine::Listener {
   void refuse_ticket(std::string_view why);
   void go_on_as_guest(std::int64_t in_ms);
   void lose_party();
+  void on_party_changed(const PartyNews& news);
   void on_party_launch(const PartyLaunch& launch);
   void follow(const PartyLaunch& launch);
   void go_to_party();
@@ -145,7 +146,7 @@ class OnlineFlow final : public engine::Listener {
   ServerAddress _server;  // with the one port that he is on
   std::string _token;     // of the ship to which he comes back
   Account* const _account;
-  PartyWatch _party{_clock};
+  LastLaunch _last_launch{_clock};
   Pass _pass;
   int _requests = 0;  // for tickets, so far
   bool _is_busy = false;

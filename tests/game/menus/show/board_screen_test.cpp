@@ -82,7 +82,7 @@ TEST_F(BoardScreenTest, AsksForABoardWhenItIsLookedAt) {
   press("Board_wins");
   EXPECT_EQ(asked, "wins sunk ") << "what is known is still good";
   clock.advance(61.0);
-  its_account->changed.emit(AccountNews::FRIENDS);
+  its_account->changed.emit();
   pass();
   EXPECT_EQ(asked, "wins sunk wins ");
 }
@@ -93,7 +93,7 @@ TEST_F(BoardScreenTest, ARefusalIsToldAndTriedAgainWhenThePlayerWantsIt) {
   EXPECT_EQ(menus->layer.root().find("News")->find<engine::Label>("SgLabel")->text(), NO_SERVICE);
   EXPECT_EQ(read("Board_sunk", "Place"), "#52") << "his own places are known without a board";
   EXPECT_EQ(read("First", "Value"), DASH);
-  its_account->changed.emit(AccountNews::FRIENDS);
+  its_account->changed.emit();
   pass();
   EXPECT_EQ(asked, "wins ");
   answers = true;
