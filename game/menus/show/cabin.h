@@ -4,6 +4,7 @@
 // through want(). One thing at a time: while it is under way, is_busy() and buttons rest.
 #pragma once
 
+#include "game/account/account.h"
 #include "game/menus/show/kav_ui.h"
 #include "game/menus/show/refusals.h"
 #include "game/online/online_flow.h"
