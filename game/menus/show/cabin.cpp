@@ -1,5 +1,7 @@
 #include "game/menus/show/cabin.h"
 
+#include "game/online/online_flow.h"
+
 namespace kav {
 
 Cabin::Cabin(MenuLayer& its_menus, OnlineFlow& its_online, Account& its_account)

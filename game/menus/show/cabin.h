@@ -7,9 +7,10 @@
 #include "game/account/account.h"
 #include "game/menus/show/kav_ui.h"
 #include "game/menus/show/refusals.h"
-#include "game/online/online_flow.h"
 
 namespace kav {
+
+class OnlineFlow;
 
 class Cabin final : public engine::Listener {
  public:

@@ -1,5 +1,6 @@
 #include "game/menus/show/next_voyage.h"
 
+#include "game/online/online_flow.h"
 #include "game/ui_kits/show/sg_marks.h"
 
 namespace kav {

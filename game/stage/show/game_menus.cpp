@@ -10,6 +10,7 @@
 #include "game/menus/show/profile_screen.h"
 #include "game/menus/show/shop_screens.h"
 #include "game/menus/show/title_screen.h"
+#include "game/online/online_flow.h"
 
 namespace kav {
 namespace {
