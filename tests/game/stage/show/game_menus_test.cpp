@@ -5,7 +5,6 @@
 #include "engine/show/ui/layout_check.h"
 #include "game/menus/show/account_popups.h"
 #include "game/menus/show/career_samples.h"
-#include "game/menus/show/sign_in_popups.h"
 #include "game/stage/show/menu_tour.h"
 #include "game/tutorial/teacher.h"
 #include "tests/game/stage/show/started_game.h"
@@ -329,8 +328,6 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
     Vec2 size;
     std::string_view device;
   };
-  const engine::Files no_pictures("/nowhere");  // which take long to read, and no room of their own
-  MenuAssets bare(no_pictures, fonts);
   for (const Window& window :
        {Window{"small", {1280.0f, 720.0f}, "desktop"}, Window{"large", {1920.0f, 1080.0f}, "desktop"},
         Window{"wide", {2560.0f, 1080.0f}, "desktop"}, Window{"square", {1440.0f, 1080.0f}, "desktop"},
@@ -344,7 +341,7 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
     captain.state.invites.push_back({.from = long_name, .mode = Mode::BR, .ttl_s = 60});
     Account sample({network, streams, clock}, {.sample = std::move(captain)});
     const Machine machine{display, renderer, clock, online, sample, platform, {}};
-    GameMenus menus(ui, bare, options, machine, Quality({}, options));
+    GameMenus menus(ui, *bare_menus, options, machine, Quality({}, options));
     if (window.device != "desktop") {
       ui.touch = true;
       menus.layer.set_screen(touch_screen(options, platform, ui.size(), ui.stretch()));
@@ -362,10 +359,10 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
       if (ui.focused() && !ui.touch)
         EXPECT_EQ(unreached(ui, shown), std::vector<std::string>()) << what << " " << window.name;
     };
-    MenuTour tour(menus.layer);
+    MenuTour tour(menus);
     do {
-      for (int i = 0; i < 10 && !tour.is_there(); ++i) {
-        tour.frame();
+      for (int i = 0; i < 30 && !tour.is_there(); ++i) {
+        tour.frame(0.02);
         sample.poll();
         menus.frame(0.02, &play);
       }
@@ -374,12 +371,6 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
     } while (tour.next());
     ask_to_replace(menus.cabin, "MMMMMMMMMMMMMMMM", "SIGN IN", [] {});
     check("a captain in place of another");
-    choose_sign_in(menus.cabin);
-    check("ways to sign in");
-    save_captain(menus.cabin, "Harbour Post");
-    check("signing in");
-    unlink_sign_in(menus.cabin, "Harbour Post");
-    check("no more signing in");
     menus.layer.in_match = true;
     menus.layer.show(ScreenKey::FRIENDS);
     check("friends from a pause");
@@ -399,6 +390,49 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
       EXPECT_TRUE(results.find("PartyRow_40")) << "of Ottoline, who sails with him";
     }
   }
+}
+
+// Even on a machine that shows little more than one a second.
+TEST_F(GameMenusTest, APictureShowsThePlaceWhoseNameItBears) {
+  struct Camera final : engine::TestRenderer {
+    engine::Image picture(bool with_menus) override {
+      const MenuLayer& menus = game->menus();
+      const auto* const title = menus.root().find(word(*menus.current_screen()))->find<engine::Label>("PopupTitle");
+      seen.push_back(title ? title->text() : "");
+      return TestRenderer::picture(with_menus);
+    }
+    Game* game = nullptr;
+    std::vector<std::string> seen;
+  } camera;
+  Account sample({network, streams, clock}, {.sample = sample_account()});
+  const std::string shots = "--kav-shots=" + folder;
+  game.emplace(parse_args({"--kav-state=menus", shots}), *assets, *bare_menus,
+               Machine{display, camera, clock, online, sample, platform, {}});
+  camera.game = &*game;
+  for (int i = 0; i < 3000 && !game->exit_code(); ++i) {
+    sample.poll();
+    game->frame(0.7);
+  }
+  EXPECT_EQ(game->exit_code(), 0);
+  const auto places = menu_places();
+  ASSERT_EQ(camera.seen.size(), places.size());
+  for (const auto& [name, title] : {std::pair("link_enter", "LINK A DEVICE"),
+                                    {"sign_out", "SIGN OUT OTHER DEVICES?"},
+                                    {"delete", "DELETE CAPTAIN ANN BLACKWATER?"},
+                                    {"invitation", "Juno INVITES YOU"},
+                                    {"shop", ""},
+                                    {"yours", ""}}) {
+    const auto place = std::ranges::find(places, name, &MenuPlace::name);
+    EXPECT_EQ(camera.seen.at(static_cast<std::size_t>(place - places.begin())), title) << name;
+    EXPECT_TRUE(logged(fmt::format("_{}.png", name)));
+  }
+
+  // Without an account there is no way to most of them, and he is told.
+  game.emplace(parse_args({"--kav-state=menus", shots}), *assets, *bare_menus,
+               Machine{display, renderer, clock, online, account, platform, {}});
+  for (int i = 0; i < 6000 && !game->exit_code(); ++i) game->frame(0.7);
+  EXPECT_EQ(game->exit_code(), 1);
+  EXPECT_TRUE(logged("no way to \"captain\""));
 }
 
 TEST_F(GameMenusTest, ALongFrameStillBeginsTheMatchOnce) {

@@ -25,6 +25,7 @@ class StartedGame : public testing::Test {
     models.emplace(Models::load(files).value());
     assets.emplace(files, *models, fonts);
     menu_assets.emplace(files, fonts);
+    bare_menus.emplace(no_files, fonts);
   }
   static void TearDownTestSuite() { assets.reset(); }
 
@@ -82,6 +83,8 @@ class StartedGame : public testing::Test {
   static inline std::optional<MatchAssets> assets;
   static inline const engine::Files files;
   static inline std::optional<MenuAssets> menu_assets;
+  static inline const engine::Files no_files{"/nowhere"};
+  static inline std::optional<MenuAssets> bare_menus;  // without pictures, which take long to read
 };
 
 }  // namespace kav
