@@ -182,6 +182,8 @@ TEST_F(OnlinePlayTest, CaptainsMeetUnderTheirNames) {
 TEST_F(OnlinePlayTest, TheHarbourIsHeardBeforeItSails) {
   engine::Mixer ears;
   mixer = &ears;
+  game.reset();
+  hear();
   game.emplace(parse_args({"--kav-quality=low"}), *assets, *menu_assets,
                Machine{display, renderer, clock, online, account, platform, {}, true, mixer});
   game->sail("Ann", Mode::QUICK);

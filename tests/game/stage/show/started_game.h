@@ -24,10 +24,10 @@ class StartedGame : public testing::Test {
   static void SetUpTestSuite() {
     models.emplace(Models::load(files).value());
     assets.emplace(files, *models, fonts);
-    menu_assets.emplace(files, fonts);
-    bare_menus.emplace(no_files, fonts);
+    menu_assets.emplace(no_files, fonts);
   }
   static void TearDownTestSuite() { assets.reset(); }
+  static void hear() { menu_assets.emplace(files, fonts); }  // from now on; no game may run
 
   StartedGame() {
     setenv("XDG_DATA_HOME", folder.c_str(), 1);  // or it would change what its developer has learned
@@ -82,9 +82,8 @@ class StartedGame : public testing::Test {
   static inline std::optional<Models> models;
   static inline std::optional<MatchAssets> assets;
   static inline const engine::Files files;
-  static inline std::optional<MenuAssets> menu_assets;
   static inline const engine::Files no_files{"/nowhere"};
-  static inline std::optional<MenuAssets> bare_menus;  // without pictures, which take long to read
+  static inline std::optional<MenuAssets> menu_assets;  // without pictures, which take long to read, and sounds
 };
 
 }  // namespace kav
