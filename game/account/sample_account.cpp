@@ -172,6 +172,10 @@ SampleAccount sample_account() {
       return engine::to_value(Done());
     }
     if (op == ask::LinkCode::OP) return engine::to_value(ask::LinkCode::Reply{.code = "0123456789"});
+    if (op == ask::SignIns::OP) {
+      return engine::to_value(
+          ask::SignIns::Reply{.offered = {"Harbour Post:web", "Lighthouse:web"}, .linked = now.sign_in.linked});
+    }
     if (op == ask::BeginSignIn::OP) {
       return engine::to_value(ask::BeginSignIn::Reply{.flow = "sample", .page = "https:///auth/start?"});
     }

@@ -17,7 +17,7 @@ std::span<const MenuPlace> menu_places();
 
 class MenuTour {
  public:
-  explicit MenuTour(GameMenus& menus) : _menus(menus) { go(); }
+  explicit MenuTour(GameMenus& menus, std::size_t first = 0) : _menus(menus), _at(first) { go(); }
 
   const MenuPlace& place() const { return menu_places()[_at]; }
   void frame(double dt);  // leaves out, with a word in the log, to where there is no way
@@ -31,7 +31,7 @@ class MenuTour {
   void go();
 
   GameMenus& _menus;
-  std::size_t _at = 0, _pressed = 0;
+  std::size_t _at, _pressed = 0;
   double _waited_s = 0.0;  // since the last press
   int _left_out = 0;
   bool _is_over = false;

@@ -22,8 +22,11 @@ class StartedGame : public testing::Test {
 
   // Made once for all tests.
   static void SetUpTestSuite() {
-    models.emplace(Models::load(files).value());
+    set_up_menus();
     assets.emplace(files, *models, fonts);
+  }
+  static void set_up_menus() {  // is enough for whoever plays no match
+    models.emplace(Models::load(files).value());
     menu_assets.emplace(no_files, fonts);
   }
   static void TearDownTestSuite() { assets.reset(); }
