@@ -39,6 +39,27 @@ TEST_F(Captains, KeepTheirNamesWhileProgramAndServiceCome) {
   EXPECT_EQ(anne.state().me.name, "Anne Bonny");
 }
 
+TEST_F(Captains, AreMadeOnceWhereverTheLinkIsCut) {
+  int captains = 0;
+  std::size_t cut = 0;
+  for (bool was_cut = true; was_cut; cut += 200) {
+    const std::string name = fmt::format("Anne {}", ++captains);
+    Player& anne = player("anne.cfg");
+    anne.account.hold(true);
+    run(0.2);
+    streams.cut_after = cut;
+    ask(anne, ask::Create{.name = name});
+    was_cut = !streams.cut_after;
+    streams.cut_after.reset();
+    for (int i = 0; i < 60 && !anne.state().is_signed_in; ++i) run(0.5);
+    ASSERT_EQ(anne.state().me.name, name) << "cut after " << cut << " bytes";
+    ASSERT_EQ(service->db.value<int>("SELECT count(*) FROM captains"), captains);
+    players.clear();
+    std::filesystem::remove(folder + "/anne.cfg");
+  }
+  EXPECT_GT(captains, 5) << cut;
+}
+
 TEST_F(Captains, HaveNamesThatNobodyTakesForAnothers) {
   Player& anne = captain("Anne Bonny");
   Player& other = player();
@@ -234,6 +255,9 @@ TEST_F(Pages, SaveACaptainAndBringHimBack) {
   run(0.3);
   EXPECT_EQ(ended, "");
   EXPECT_EQ(mary.state().me.name, "Anne");
+
+  EXPECT_TRUE(ask(mary, ask::Unlink{mary.state().sign_in.offered->at(0)}));
+  EXPECT_TRUE(ask(anne, ask::SignIns())->linked.empty()) << "on her other device, too";
 }
 
 TEST_F(Pages, ASignInThatComesToNothingLeavesTheDeviceAsItWas) {

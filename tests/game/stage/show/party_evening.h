@@ -16,10 +16,11 @@ struct PartyEvening : StartedGame {
 
   // One who sits before a program of his own.
   struct Player {
-    explicit Player(PartyEvening& evening, std::string_view device = "desktop")
+    explicit Player(PartyEvening& evening, std::string_view device = "desktop",
+                    const std::string& on = fmt::format("[::1]:{}", GAMES))
         : account({evening.network, evening.streams, evening.clock}, {evening.endpoint(), "", "a-build"}),
           online(evening.network, evening.clock, *models,
-                 {.seat_path = evening.next_seat(), .servers = {.option = fmt::format("[::1]:{}", GAMES)}}, &account),
+                 {.seat_path = evening.next_seat(), .servers = {.option = on}}, &account),
           game(parse_args({"--kav-quality=low",
                            "--kav-tutorial-path=", device == "desktop" ? "" : fmt::format("--kav-touch={}", device)}),
                *assets, *menu_assets, Machine{display, renderer, evening.clock, online, account, evening.platform, {}}),
@@ -92,11 +93,7 @@ struct PartyEvening : StartedGame {
     network.hosts["localhost"] = std::vector{*engine::parse_ip("::1")};
     open_service();
     gate.emplace(folder + "/" + std::string(service::TICKET_KEY), "a-build", clock);
-    server =
-        Server::open(
-            network, clock, *models,
-            {.port = GAMES, .max_captains = 20, .lobby = {.modes = {Mode::QUICK}, .lan = true, .accounts = &*gate}})
-            .value();
+    open_server();
   }
   ~PartyEvening() override { players.clear(); }
 
@@ -104,12 +101,20 @@ struct PartyEvening : StartedGame {
   void open_service() {
     service = service::Service::open(streams, clock, {.folder = folder, .at = {{}, ACCOUNTS}}).value();
   }
+  void open_server() {
+    server =
+        Server::open(
+            network, clock, *models,
+            {.port = GAMES, .max_captains = 20, .lobby = {.modes = {Mode::QUICK}, .lan = true, .accounts = &*gate}})
+            .value();
+  }
   AccountEndpoint endpoint() const {
     return given_service(fmt::format("localhost:{}", ACCOUNTS), folder + "/" + std::string(service::CERTIFICATE))
         .value();
   }
-  Player& captain(const std::string& name) {
-    Player& player = players.emplace_back(*this);
+  template <class... Setup>
+  Player& captain(const std::string& name, const Setup&... setup) {
+    Player& player = players.emplace_back(*this, setup...);
     player.account.hold(true);
     pass(0.3);
     player.account.ask(ask::Create{.name = name});
@@ -122,7 +127,7 @@ struct PartyEvening : StartedGame {
     for (int i = 0; i < std::lround(seconds / STEP); ++i) {
       clock.advance(STEP);
       if (service) service->poll();
-      server->pass();
+      if (server) server->pass();
       gate->write();
       for (Player& player : players) player.game.frame(STEP);
     }

@@ -145,8 +145,23 @@ TEST_F(ShopTrip, SheSeesWhatItCostsHerAndWearsWhatSheChose) {
 
 TEST_F(ShopTrip, WhatIsNewIsMarkedUntilSheHasSeenIt) {
   EXPECT_TRUE(menus.shop.has_news());
+  menus.layer.show(ScreenKey::TITLE);
   menus.shop.enter();
+  pass(1.0);
   EXPECT_FALSE(menus.shop.has_news());
+  menus.layer.back();
+  pass(1.0);
+  EXPECT_EQ(screen(), "title");
+}
+
+TEST_F(ShopTrip, TheHuntCanBeJoined) {
+  menus.hunt.show_rules();
+  pass(1.0);
+  EXPECT_FALSE(anne.state().hunt->me.joined) << "she has only read about it";
+  press("HuntJoin");
+  pass(0.5);
+  EXPECT_TRUE(anne.state().hunt->me.joined);
+  EXPECT_FALSE(find("HuntJoin"));
 }
 
 TEST_F(ShopTrip, AnAnswerThatComesTooLateIsTold) {
