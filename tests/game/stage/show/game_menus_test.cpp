@@ -407,6 +407,7 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
       ui.frame(0.02);
       menus.frame(0.02, &play);
       ui.frame(0.02);
+      ui.drawing();
       const SG& sg = menus.layer.sg;
       const engine::Control& shown = *menus.layer.root().find(word(*menus.layer.current_screen()));
       EXPECT_EQ(engine::layout_faults(shown, {.text = 1.0 * sg.ipx(13.0), .tap = 1.0 * sg.ipx(48.0)}),

@@ -162,6 +162,18 @@ TEST_F(OnlinePlayTest, CaptainsMeetUnderTheirNames) {
   EXPECT_EQ(read("C11_Nameplates"), "Bo  60 m");
   EXPECT_TRUE(read("Net_Harbour").starts_with("CAPTAINS 2 / 30")) << read("Net_Harbour");
 
+  // Shots do nothing there, but all see where they strike.
+  Ship& hers = sea_of_server().ships()[sim().player()->id()];
+  Ship& his = sea_of_server().ships()[other->status().match.my_ship];
+  std::vector<const Ship*> struck;
+  online.match()->match.events.lobby_hit.connect([&](const Hit& hit) { struck.push_back(&hit.target); });
+  his.teleport(hers.pos2() + 60.0f * hers.port_beam(), hers.yaw());
+  EXPECT_GT(server->lobby().rooms()[0]->match->combat.fire_broadside(hers, Side::PORT, his.position(), &his), 0);
+  pass(3.0);
+  EXPECT_FALSE(struck.empty());
+  for (const Ship* const ship : struck) EXPECT_EQ(ship->id(), his.id());
+  EXPECT_EQ(his.state.hull_hp, his.state.hull_max);
+
   online.start_now();
   pass_until(Flow::PLAYING);
   meet();
