@@ -134,6 +134,8 @@ TEST_F(CaptainErrands, WhoIsSentAwayIsToldAndSeesNothingOfIt) {
   its_account->party_out.emit("kicked");
   wait();
   EXPECT_EQ(told(), "Removed from the party");
+  its_account->name_forced.emit("Captain 7");
+  EXPECT_EQ(told(), "Your name was changed");
   menus->layer.show(ScreenKey::TITLE);
   menus->layer.show_over(ScreenKey::PROFILE);
   its_account->kicked.emit("signed_out");
