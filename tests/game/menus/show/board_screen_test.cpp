@@ -36,7 +36,7 @@ TEST(BoardGoals, NameTheNextPlaceWorthALine) {
   }
 }
 
-struct BoardScreenTest : StartedGame {
+struct BoardScreenTest : StartedMenus {
   // The boards before a captain whose requests are written down, and answered while `answers`.
   void open(SampleAccount sample = sample_account()) {
     sample.answer = [this, answer = sample.answer](AccountState& state, std::string_view op,

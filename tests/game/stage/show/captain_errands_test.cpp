@@ -6,8 +6,7 @@
 namespace kav {
 namespace {
 
-struct CaptainErrands : StartedGame {
-  static void SetUpTestSuite() { set_up_menus(); }
+struct CaptainErrands : StartedMenus {
   void open(ScreenKey key, SampleAccount sample = sample_account()) {
     sample.answer = [this, answer = sample.answer](AccountState& state, std::string_view op,
                                                    const engine::Value& record) -> std::optional<engine::Value> {

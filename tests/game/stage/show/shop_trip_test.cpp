@@ -247,7 +247,7 @@ TEST_F(ShopTrip, ALookThatComesAnotherWayIsHersToo) {
   EXPECT_EQ(screen(), "yours");
 }
 
-using ShopWords = StartedGame;
+using ShopWords = StartedMenus;
 
 TEST_F(ShopWords, ATryGoesOnUntilItIsAnsweredAndWhatWasNewIsSeen) {
   SampleAccount sample = sample_account();

@@ -25,7 +25,7 @@ class StartedGame : public testing::Test {
     set_up_menus();
     assets.emplace(files, *models, fonts);
   }
-  static void set_up_menus() {  // is enough for whoever plays no match
+  static void set_up_menus() {
     models.emplace(Models::load(files).value());
     menu_assets.emplace(no_files, fonts);
   }
@@ -87,6 +87,11 @@ class StartedGame : public testing::Test {
   static inline const engine::Files files;
   static inline const engine::Files no_files{"/nowhere"};
   static inline std::optional<MenuAssets> menu_assets;  // without pictures, which take long to read, and sounds
+};
+
+// For menus alone, without the game around them.
+struct StartedMenus : StartedGame {
+  static void SetUpTestSuite() { set_up_menus(); }
 };
 
 }  // namespace kav
