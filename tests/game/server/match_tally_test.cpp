@@ -77,6 +77,10 @@ TEST_F(MatchTallyTest, WhoBoardsAndWhoIsBoardedWinDifferentFights) {
   EXPECT_EQ(report("anne").sunk, std::vector<std::string>({"", "ben"}));
   EXPECT_TRUE(report("ben").lost);
   EXPECT_EQ(report("ben").place, 3);
+  const int lost_s = report("ben").afloat_s;
+  sea.run(5.0);
+  EXPECT_EQ(report("ben").afloat_s, lost_s);
+  EXPECT_GE(report("anne").afloat_s, lost_s + 4);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <list>
 
 #include "engine/text.h"
+#include "game/server/captain.h"
 #include "game/server/server.h"
 #include "service/service.h"
 #include "tests/game/stage/show/started_game.h"
@@ -141,6 +142,26 @@ struct PartyEvening : StartedGame {
   void pass_until(const Player& player, Flow flow) {
     for (int i = 0; i < 900 && player.game.flow() != flow; ++i) pass(STEP);
     ASSERT_EQ(player.game.flow(), flow);
+  }
+
+  // The match that she sails in, on the server.
+  Sim& sea_of(Player& player) {
+    const std::string& name = player.online.match()->match.sim.player()->state.name;
+    for (Room* const room : server->lobby().rooms()) {
+      for (const Seat& seat : room->captains()) {
+        if (seat.captain->name == name) return room->match->sim;
+      }
+    }
+    throw std::logic_error(name + " is at no sea");
+  }
+  void sink(Sim& sea, Ship& victim, Ship* killer) {
+    sea.referee.eliminate(victim, killer, Cause::SUNK);
+    pass(STEP);
+  }
+  void end(Sim& sea) {  // with the last ship as its winner
+    for (Ship& ship : sea.ships()) {
+      if (ship.afloat() && &ship != &sea.ships().back()) sea.referee.eliminate(ship, nullptr, Cause::SUNK);
+    }
   }
 
   std::unique_ptr<service::Service> service;
