@@ -150,6 +150,8 @@ TEST_F(CaptainErrands, AnotherCaptainTakesHisPlaceOnlyWhenHeSaysSo) {
   menus->layer.refresh();
   ask_to_replace(menus->cabin, "Mary", "LINK", [] {});
   EXPECT_EQ(ui.focused()->name, "CANCEL");
+  menus->layer.back();
+  EXPECT_EQ(screen(), "popup") << "that key was meant for something else";
 }
 
 TEST_F(CaptainErrands, ADevicesCodeIsShownForAsLongAsItServes) {

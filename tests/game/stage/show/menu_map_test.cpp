@@ -9,7 +9,6 @@ namespace kav {
 namespace {
 
 using Lines = std::vector<std::string>;
-using Places = std::vector<std::pair<std::string, Lines>>;
 
 constexpr const char *MAP = "tests/game/stage/show/menu_map.txt", *NEW_MAP = "build/menu_map.txt";
 
@@ -45,42 +44,50 @@ struct Entry {
   }
 };
 
-// A place as one of these captains finds it.
+// What is told of the tour's captain may be otherwise for others.
+void as_ever(AccountState&) {}
+void without_accounts(AccountState& state) { state = {}; }
+void alone(AccountState& state) { state.party.reset(); }
+void led(AccountState& state) { state.party->leader = "Ottoline"; }
+void with_stranger(AccountState& state) { state.party->members.push_back({.name = "Flint"}); }
+void newcomer(AccountState& state) { state = {.link = AccountLink::UP, .sign_in = {.offered = state.sign_in.offered}}; }
+void hunter(AccountState& state) {
+  state.hunt->me = {};
+  state.hunt_rules += "\n\nI hunt alone.";
+}
+
+// To a place, as one of them.
 struct Visit {
   std::string name;
-  std::function<void(GameMenus&)> go;  // none: with the tour
   std::size_t on_tour = 0;
-  void (*captain)(AccountState&) = [](AccountState&) {};
+  std::function<void(GameMenus&)> go = {};  // none: the tour's way
+  void (*captain)(AccountState&) = as_ever;
 };
 
 std::vector<Visit> visits() {
-  std::vector<Visit> all;
-  for (const MenuPlace& place : menu_places()) all.push_back({.name = std::string(place.name), .on_tour = all.size()});
-  const auto add = [&](std::string name, ScreenKey key, void (*captain)(AccountState&), std::string press = "") {
-    const auto go = [key, press](GameMenus& menus) {
+  const auto screen = [](ScreenKey key, std::string press = "") {
+    return [key, press](GameMenus& menus) {
       menus.layer.show(key);
       if (!press.empty()) menus.layer.root().find(word(key))->find<engine::Button>(press)->press();
     };
-    all.push_back({.name = std::move(name), .go = go, .captain = captain});
   };
-  const auto alone = [](AccountState& state) { state.party.reset(); };
-  const auto led = [](AccountState& state) { state.party->leader = "Ottoline"; };
-  const auto guest = [](AccountState& state) { state = {}; };
-  const auto newcomer = [](AccountState& state) {
-    state = {.link = AccountLink::UP, .sign_in = {.offered = state.sign_in.offered}};
+  const auto hunt_rules = [](GameMenus& menus) { menus.hunt.show_rules(); };
+  std::vector<Visit> all;
+  for (const MenuPlace& place : menu_places()) all.push_back({std::string(place.name), all.size()});
+  const std::array others{
+      Visit{"title, without accounts", 0, screen(ScreenKey::TITLE), without_accounts},
+      Visit{"connect, without accounts", 0, screen(ScreenKey::CONNECT), without_accounts},
+      Visit{"connect, alone", 0, screen(ScreenKey::CONNECT), alone},
+      Visit{"connect, led by another", 0, screen(ScreenKey::CONNECT), led},
+      Visit{"friends, alone", 0, screen(ScreenKey::FRIENDS), alone},
+      Visit{"friends, led by another", 0, screen(ScreenKey::FRIENDS), led},
+      Visit{"name, for a newcomer", 0, screen(ScreenKey::NAME), newcomer},
+      Visit{"hunt_rules, for who may join", 0, hunt_rules, hunter},
+      Visit{"captain, who asks to be a friend", 0, screen(ScreenKey::FRIENDS, "Friend_Ysolde")},
+      Visit{"captain, blocked", 0, screen(ScreenKey::FRIENDS, "Friend_Grumble")},
+      Visit{"captain, a stranger aboard", 0, screen(ScreenKey::FRIENDS, "Chip_Flint"), with_stranger},
   };
-  add("title, without accounts", ScreenKey::TITLE, guest);
-  add("connect, without accounts", ScreenKey::CONNECT, guest);
-  add("connect, alone", ScreenKey::CONNECT, alone);
-  add("connect, led by another", ScreenKey::CONNECT, led);
-  add("friends, alone", ScreenKey::FRIENDS, alone);
-  add("friends, led by another", ScreenKey::FRIENDS, led);
-  add("name, for a newcomer", ScreenKey::NAME, newcomer);
-  const auto as_ever = [](AccountState&) {};
-  const auto with_stranger = [](AccountState& state) { state.party->members.push_back({.name = "Flint"}); };
-  add("captain, who asks to be a friend", ScreenKey::FRIENDS, as_ever, "Friend_Ysolde");
-  add("captain, blocked", ScreenKey::FRIENDS, as_ever, "Friend_Grumble");
-  add("captain, a stranger aboard", ScreenKey::FRIENDS, with_stranger, "Chip_Flint");
+  all.insert(all.end(), others.begin(), others.end());
   return all;
 }
 

@@ -20,8 +20,8 @@ struct PartyEvening : StartedGame {
     explicit Player(PartyEvening& evening, std::string_view device = "desktop",
                     const std::string& on = fmt::format("[::1]:{}", GAMES))
         : account({evening.network, evening.streams, evening.clock}, {evening.endpoint(), "", "a-build"}),
-          online(evening.network, evening.clock, *models,
-                 {.seat_path = evening.next_seat(), .servers = {.option = on}}, &account),
+          online(evening.network, evening.clock, *models, {.seat_path = evening.next_seat(), .servers = {.option = on}},
+                 &account),
           game(parse_args({"--kav-quality=low",
                            "--kav-tutorial-path=", device == "desktop" ? "" : fmt::format("--kav-touch={}", device)}),
                *assets, *menu_assets, Machine{display, renderer, evening.clock, online, account, evening.platform, {}}),
@@ -45,7 +45,9 @@ struct PartyEvening : StartedGame {
     std::string read(std::string_view name) const { return dynamic_cast<engine::Label&>(*find(name)).text(); }
     void hear_of_hunt() {  // of which he is told once
       _evening.pass(1.1);
-      if (find("HuntIsOn")) click("OK");
+      if (!find("HuntIsOn")) return;
+      click("OK");
+      EXPECT_TRUE(account.state().hunt->me.seen);
     }
     void click(std::string_view name) {
       _evening.pass(0.8);  // what a screen keeps off as it opens is over

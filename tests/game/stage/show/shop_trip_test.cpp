@@ -138,6 +138,8 @@ TEST_F(ShopTrip, SheSeesWhatItCostsHerAndWearsWhatSheChose) {
   press("SgLevelChip2");
   EXPECT_EQ(menus.shop.chosen.level, 2);
   press("Part_captain");
+  press("TryOn");
+  EXPECT_FALSE(menus.shop.chosen.tries_on);
   press("Equip");
   pass(0.2);
   EXPECT_EQ(anne.state().me.looks, (Outfit{"classic", "kraken", "classic"}));
