@@ -230,6 +230,24 @@ TEST_F(OnlineFlowTest, TheWinnerIsHonouredAndWhoeverForgetsTheResultsGoesHome) {
   EXPECT_EQ(status().state, State::TITLE);
 }
 
+TEST_F(OnlineFlowTest, AVictoryWaitsForALinkThatBroke) {
+  open_server();
+  sail();
+  network.cut(true);
+  run(1.0);
+  Sim& sim = sea();
+  for (Ship& ship : sim.ships()) {
+    if (ship.id() != status().match.my_ship) sim.referee.eliminate(ship, nullptr, Cause::STORM);
+  }
+  run(9.0);
+  EXPECT_EQ(status().link.state, LinkState::RECONNECTING);
+  network.cut(false);
+  ASSERT_LT(time_to(State::WON), 3.0);
+  EXPECT_EQ(flow.match()->match.sim.referee.winner(), flow.match()->match.sim.player());
+  EXPECT_NEAR(time_to(State::RESULTS), 3.5, 0.1);
+  EXPECT_TRUE(status().match.card->victory);
+}
+
 TEST_F(OnlineFlowTest, HearsWhyTheHarbourWaits) {
   server = *Server::open(
       loop, clock, no_models(),
