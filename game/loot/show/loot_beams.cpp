@@ -147,14 +147,15 @@ void LootBeams::add(const Beacon& beacon) {
   if (beacon.faded) light *= FADED;
   if (light < 0.01) return;
 
-  const double near = (profile.core ? CORE_NEAR : OTHER_NEAR) * NEAR_M;
+  const bool core = profile.core && !beacon.faded;
+  const double near = (core ? CORE_NEAR : OTHER_NEAR) * NEAR_M;
   const double column = beacon.has_column ? engine::smoothstep(near, NEAR_M, away) : 0.0;
   const bool glitters = !beacon.faded && away < GLITTER_REACH_M &&
                         (entity->kind == LootKind::CRATE || entity->best_level >= _quality.glitter_level);
   const engine::Color color = loot_color(entity->best_level, entity->supply);
   const float glow = away < _quality.glow_reach ? static_cast<float>(GLOW_M * profile.glow) : 0.0f;
   // Column, glow and what else there is: the program knows where each number stands.
-  const Mat4 sizes(Vec4(RADIUS_M * profile.width, profile.core && !beacon.faded, glitters, 0.0f),
+  const Mat4 sizes(Vec4(RADIUS_M * profile.width, core, glitters, 0.0f),
                    Vec4(column, column > 0.0 ? HEIGHT_M * profile.height : 0.0, 0.0f, 0.0f),
                    Vec4(0.0f, 0.0f, glow, 0.0f), Vec4(entity->pos, 1.0f));
   _node.instances.push_back({sizes, Vec4(Vec3(engine::linear(color)), static_cast<float>(light))});
