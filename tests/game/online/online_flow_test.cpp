@@ -216,6 +216,7 @@ TEST_F(OnlineFlowTest, TheWinnerIsHonouredAndWhoeverForgetsTheResultsGoesHome) {
     if (ship.id() != status().match.my_ship) sim.referee.eliminate(ship, nullptr, Cause::STORM);
   }
   ASSERT_LT(time_to(State::WON), 0.5);
+  EXPECT_TRUE(flow.match()->match.sim.referee.match_over()) << "whoever shows it has as long as the state lasts";
   EXPECT_TRUE(status().match.card->victory);
   EXPECT_NEAR(time_to(State::RESULTS), 3.5, 0.1);
   const auto leave_alone = [&](double seconds) {
