@@ -464,6 +464,47 @@ TEST(Hud, OneThingStandsAtTheTop) {
   EXPECT_NE(bridge.words("C4_StormWarn"), "");
 }
 
+// Whatever else there would be to tell.
+TEST(Hud, WhoeverHasWonReadsItForThreeSeconds) {
+  const auto loot = [](Bridge& bridge) { bridge.sea.events.leveled_up.emit(bridge.ship, 4); };
+  const auto nothing = [](Bridge&) {};
+  const std::tuple<std::string_view, std::function<void(Bridge&)>, std::function<void(Bridge&)>> ways[] = {
+      {"in the storm",
+       [](Bridge& bridge) {
+         bridge.sea.storm.tick(300.0);
+         bridge.ship.teleport({0.0f, static_cast<float>(bridge.sea.storm.safe_radius()) + 900.0f}, 0.0);
+       },
+       nothing},
+      {"by boarding the last one",
+       [](Bridge& bridge) {
+         bridge.level(bridge.ship, 4);
+         bridge.sea.boarding.start(bridge.ship, bridge.enemy);
+         while (bridge.enemy.afloat()) bridge.run(0.1);
+       },
+       loot},
+      {"on a line that held him", [](Bridge& bridge) { bridge.hook(bridge.enemy, bridge.ship); }, nothing},
+      {"over the chart", [](Bridge& bridge) { bridge.hud.open_chart(true); },
+       [](Bridge& bridge) { bridge.hud.open_chart(true); }},
+      {"while the storm closes", nothing, [](Bridge& bridge) { bridge.sea.events.closing.emit(true); }},
+  };
+  for (const auto& [way, before, after] : ways) {
+    Bridge bridge;
+    before(bridge);
+    bridge.run(0.3);
+    for (Ship& other : bridge.sea.sim.ships()) {
+      if (&other != &bridge.ship) bridge.sea.sim.referee.eliminate(other, &bridge.ship, Cause::SUNK);
+    }
+    bridge.run(0.2);
+    after(bridge);
+    for (double t = 0.2; t < 2.8; t += 0.2) {
+      EXPECT_EQ(bridge.words("C3_Banner"), "LAST SHIP AFLOAT! | Victory") << way << ", after " << t << " s";
+      bridge.run(0.2);
+    }
+    EXPECT_EQ(bridge.words("P2_Storm") + bridge.words("C4_StormWarn"), "") << way << ": no storm is left to flee";
+    EXPECT_FALSE(bridge.shown.ui.layer(10).find("C14_ScreenEdges")->visible()) << way;
+  }
+}
+
 TEST(Hud, TheCaptainsHealthShowsWhileItIsPoor) {
   Bridge bridge(Mode::PRACTICE);
   const auto shows = [&](double hp, double seconds) {

@@ -457,6 +457,8 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
       check(victory ? "victory" : "defeat");
       const engine::Control& results = *menus.layer.root().find("results");
       EXPECT_TRUE(results.find("PartyRow_40")) << "of Ottoline, who sails with him";
+      const auto* killer = results.find<SgLabel>("ByName");
+      if (!victory) EXPECT_GE(killer->size().x, killer->natural_width()) << "all of it";
     }
   }
 }

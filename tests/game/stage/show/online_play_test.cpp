@@ -106,6 +106,26 @@ TEST_F(OnlinePlayTest, AMatchBeginsInMistWithItsFirstWords) {
   }
 }
 
+TEST_F(OnlinePlayTest, WhoeverWinsSeesItEvenBehindThePause) {
+  game->sail("Ann", Mode::QUICK);
+  pass_until(Flow::HARBOUR);
+  pass(1.0);
+  online.start_now();
+  pass_until(Flow::PLAYING);
+  press(engine::Key::ESCAPE);
+  ASSERT_TRUE(game->paused());
+  Sim& there = sea_of_server();
+  for (Ship& ship : there.ships()) {
+    if (ship.id() != sim().player()->id()) there.referee.eliminate(ship, nullptr, Cause::STORM);
+  }
+  pass_until(Flow::WON);
+  for (double t = 0.1; t < 2.9; t += 0.1) {
+    pass(0.1);
+    ASSERT_EQ(Bridge::words(*hud().find("C3_Banner")), "LAST SHIP AFLOAT! | Victory") << t;
+  }
+  pass_until(Flow::RESULTS);
+}
+
 TEST_F(OnlinePlayTest, WhoeverLostHisShipWatchesOthersAndGoesBackToTheHarbour) {
   game->sail("Ann", Mode::QUICK);
   const auto watched = [&] { return sim().view.focus_ship()->id(); };
