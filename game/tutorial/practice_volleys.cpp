@@ -30,6 +30,11 @@ void PracticeVolleys::end() {
 
 bool PracticeVolleys::has_shield() const { return _player.state.shield >= LEAST_SHIELD; }
 
+bool PracticeVolleys::is_raising_shield() const {
+  const std::optional<Supply> used = _player.state.use_kind;
+  return used && SUPPLIES[index_of(*used)].action == SupplyAction::SHIELD;
+}
+
 bool PracticeVolleys::tick(bool has_supplies) {
   let_blows_fall();
   const auto& rules = TUTORIAL.volley;
@@ -38,7 +43,7 @@ bool PracticeVolleys::tick(bool has_supplies) {
     case Phase::READY:
       return has_supplies && waited >= rules.min_after_begin_s && warn();
     case Phase::WARNED:
-      if (waited < rules.delay_s) break;
+      if (waited < rules.delay_s || is_raising_shield()) break;
       if (has_shield() && !_shield_tried) {  // who has heeded the warning sees first what that was worth
         fire_at_shield();
         return warn();

@@ -26,6 +26,7 @@ class PracticeVolleys {
 
   void go_on(Phase phase);
   bool has_shield() const;
+  bool is_raising_shield() const;
   double hull_damage() const;
   bool warn();
   void fire_at_hull();

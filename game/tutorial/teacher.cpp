@@ -136,12 +136,10 @@ void Teacher::look_at_goals() {
       meet(Goal::CRATE, _sea.loot().taken(LessonPrize::SUPPLIES) ||
                             std::ranges::any_of(_player.state.supplies, [](int count) { return count > 0; }));
       break;
-    case Step::SPYGLASS: {
-      const Ship* const lookout = _sea.place(_step).target;
-      meet(Goal::SPOT, eyes.hold_spyglass && lookout && eyes.inspected == lookout);
+    case Step::SPYGLASS:
+      meet(Goal::SPOT, eyes.inspected == _sea.place(_step).target);
       meet(Goal::RAISE, has_met(Goal::SPOT) || hold(_spyglass_s, eyes.hold_spyglass) >= SPYGLASS_S);
       break;
-    }
     case Step::STORM: {
       const Storm& storm = _match.storm;
       const bool is_inside = engine::distance(storm.safe_center(), _player.pos2()) <= storm.safe_radius();
@@ -188,10 +186,6 @@ void Teacher::on_news(LessonNews news) {
     case LessonNews::REPAIRED:
       meet(Goal::CRATE, in(Step::SHIELD));
       meet(Goal::REPAIR, in(Step::SHIELD));
-      break;
-    case LessonNews::SPOTTED:
-      meet(Goal::RAISE, in(Step::SPYGLASS));
-      meet(Goal::SPOT, in(Step::SPYGLASS));
       break;
     default:
       break;

@@ -63,7 +63,7 @@ class Teacher final : public engine::Listener {
   // What the match doesn't know of him. Whoever shows it keeps it true.
   struct Eyes {
     bool look_behind = false, see_chart = false, hold_spyglass = false;
-    const Ship* inspected = nullptr;
+    const Ship* inspected = nullptr;  // through the spyglass
   } eyes;
 
  private:

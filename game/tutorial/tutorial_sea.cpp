@@ -291,7 +291,6 @@ void TutorialSea::tick(double /*dt*/) {
   if (_hook_at && _match.sim.match_time() + CLOCK_SLACK >= *_hook_at) hook_when_near();
   const bool has_supplies = Rules::supplies_total(_player.state) > 0 || _loot.taken(LessonPrize::SUPPLIES);
   if (_volleys.tick(has_supplies)) tell(LessonNews::VOLLEY_SOON);
-  if (_step == LessonStep::SPYGLASS) watch_lookout();
 }
 
 // Only one lesson is about boarding. In the others a line on a target comes loose before it leads to that.
@@ -325,12 +324,6 @@ bool TutorialSea::hook_player() {
   if (_match.combat.linked(_instructor.ship, _player)) return false;
   if (_instructor.distance() > TUTORIAL.escort.far_m) _instructor.rejoin();
   return _match.combat.hold(_instructor.ship, _player, TUTORIAL.harpoon.line_hp);
-}
-
-void TutorialSea::watch_lookout() {
-  if (_has_spotted || !_match.sim.view.is_marked(*_match.sim.ship_by_id(TUTORIAL.ids.lookout))) return;
-  _has_spotted = true;
-  tell(LessonNews::SPOTTED);
 }
 
 }  // namespace kav

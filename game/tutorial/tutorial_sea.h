@@ -34,7 +34,6 @@ enum class LessonNews {
   VOLLEY_SOON,
   SHIELD_USED,
   REPAIRED,
-  SPOTTED,
 };
 
 class TutorialSea final : public MatchLesson, public engine::Listener {
@@ -79,7 +78,6 @@ class TutorialSea final : public MatchLesson, public engine::Listener {
   void on_battle_finished(Ship& winner, Ship& loser);
   void let_lines_slip();
   void hook_when_near();
-  void watch_lookout();
 
   Match& _match;
   Ship& _player;
@@ -92,7 +90,6 @@ class TutorialSea final : public MatchLesson, public engine::Listener {
   std::array<LessonPlace, STEP_WORDS.size()> _places;
   std::optional<double> _hook_at;  // match seconds: when the instructor's harpoon is due
   bool _was_hooked = false;        // by him, in this lesson
-  bool _has_spotted = false;
 };
 
 }  // namespace kav

@@ -69,7 +69,7 @@ bool learn(FirstVoyage& v) {
                  20.0, [&] { return v.player.state.hull_hp < v.player.state.hull_max; }, rest) &&
              use(SupplyAction::SHIELD, News::SHIELD_USED) && use(SupplyAction::REPAIR, News::REPAIRED);
     case SPYGLASS:
-      return v.until(10.0, News::SPOTTED, [&] { v.sim.view.mark_spotted(*place.target); });
+      return apart(*place.target, v.player) > 300.0 && v.sim.view.can_inspect(v.player, *place.target);
     case STORM:
       return v.until(
           90.0, [&] { return v.storm.distance_to_wall(v.player.pos2()) > 0.0; },
@@ -256,15 +256,20 @@ TEST(TutorialSea, AVolleyHalvesTheHullAfterAWarning) {
 
 TEST(TutorialSea, WhoHeedsTheWarningSeesHisShieldHoldBeforeAVolleyIsTooMuchForIt) {
   UnderFire v;
-  v.player.state.shield = 60.0;
   ASSERT_TRUE(v.until(10.0, News::VOLLEY_SOON));
-  v.run(VOLLEY_S);
-  EXPECT_NEAR(v.player.state.shield, 24.0, 1e-6);
+  v.run(1.0);  // until he has read it
+  v.orders.use_supply(SupplyAction::SHIELD);
+  ASSERT_TRUE(v.until(5.0, News::SHIELD_USED));
+  const double raised = v.player.state.shield;
+  EXPECT_TRUE(v.blows.empty());
+  v.run(1.0);
+  EXPECT_EQ(v.blows.size(), 3u);
+  EXPECT_NEAR(v.player.state.shield, 0.4 * raised, 1e-6);
   EXPECT_EQ(v.player.state.hull_hp, 300.0);
   EXPECT_EQ(v.heard(News::VOLLEY_SOON), 2);
   v.run(VOLLEY_S);
   EXPECT_EQ(v.player.state.shield, 0.0);
-  EXPECT_NEAR(v.player.state.hull_hp, 174.0, 1e-6) << "half, and what the shield has saved";
+  EXPECT_NEAR(v.player.state.hull_hp, 150.0 + 0.4 * raised, 1e-6) << "half, and what the shield has saved";
 }
 
 // --- boarding -----------------------------------------------------------------------------------------------

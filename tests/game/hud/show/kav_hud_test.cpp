@@ -309,6 +309,32 @@ TEST(Hud, AnArrowLeadsToTheNearestGoalWhileNoneIsInThePicture) {
   EXPECT_EQ(arrow.shown().words, "Safety") << "comes first";
 }
 
+TEST(Hud, AtTheEdgesOfATouchScreenThatArrowIsClearOfTheReadouts) {
+  engine::TestPlatform platform;
+  Bridge bridge;
+  const Control& root = bridge.shown.ui.layer(10);
+  const auto& arrow = dynamic_cast<const SafeArrow&>(*root.find("P6_SafeArrow"));
+  for (const std::string device : {"iphone", "android", "pixel9", "ipad"}) {
+    const LaunchOptions options{.touch = device};
+    const auto [width, height] = window_size(options);
+    engine::Ui& ui = bridge.shown.ui;
+    ui.set_window(Vec2(width, height));
+    bridge.hud.set_screen(touch_screen(options, platform, ui.size(), ui.stretch()));
+    for (const float side : {-1.0f, 1.0f}) {
+      const Vec2 way = bridge.ship.beam(Side::STARBOARD) * (side * 100.0f) - bridge.ship.heading() * 60.0f;
+      bridge.hud.goals = {{bridge.ship.pos2() + way, C_CREAM}};
+      bridge.look(0.3);
+      ASSERT_TRUE(arrow.visible() && arrow.shown().edges);
+      const auto& edges = *arrow.shown().edges;
+      const engine::Rect around =
+          engine::Rect{{side < 0.0f ? edges.left : edges.right, edges.y + 20.0}, Vec2(0.0f)}.grown(40.0);
+      for (const std::string name : {"P1_Minimap", "P2_Storm", "P3_Stats", "P4_ShipStrip", "P4_CaptainHolder"}) {
+        EXPECT_FALSE(root.find(name)->canvas_rect().overlaps(around)) << device << " " << name;
+      }
+    }
+  }
+}
+
 TEST(Hud, SaysWhatIsRefusedUsedAndLooted) {
   Bridge bridge(Mode::PRACTICE);
   EXPECT_EQ(bridge.words("C1_StatusPill"), "");
