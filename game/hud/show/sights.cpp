@@ -170,9 +170,9 @@ void Sights::show_way(const HudFrame& frame) {
 const HudGoal* Sights::hidden_goal(const HudFrame& frame) const {
   const auto is_seen = [&](const HudGoal& goal) {
     const std::optional<Vec2> at = screen_of(_base, engine::on_sea(goal.pos));
-    const Vec2 canvas = _base.root.size();
-    const double half = frame.spyglass ? LENS * canvas.y : 0.5 * canvas.x;
-    return at && std::abs(at->x - 0.5f * canvas.x) < half;
+    const engine::Rect canvas{Vec2(0.0f), _base.root.size()};
+    if (!at || !frame.spyglass) return at && canvas.contains(*at);
+    return engine::distance(*at, canvas.center()) < LENS * canvas.size.y;
   };
   if (frame.goals.empty() || frame.lines.count > 0 || std::ranges::any_of(frame.goals, is_seen)) return nullptr;
   return &*std::ranges::min_element(frame.goals, {},

@@ -22,7 +22,7 @@ class LessonPlay final : public LocalPlay {
   void on_cleared() override { _lesson.reset(); }
   void see_end() override;
   void see_keys();
-  void forget_instructor();
+  void look_up();
 
   struct Lesson {
     Lesson(const Stage& stage, LocalMatch& match, ShownMatch& shown);

@@ -183,6 +183,21 @@ TEST_F(LessonPlayTest, TheLastWordsCanBeClickedAfterAPause) {
   EXPECT_FALSE(display.captured);
 }
 
+TEST_F(LessonPlayTest, ByTouchNoStepBeginsThroughTheSpyglass) {
+  begin("--kav-tutorial=9", "--kav-touch=iphone");
+  Camera& camera = game->show()->camera();
+  const TouchLayout& places = game->shown()->touch.layout();
+  const Vec2 spy = places.rect(TouchPart::SPY).center() * static_cast<float>(game->menus().ui.stretch());
+  for (const bool down : {true, false}) {
+    display.events = {{.kind = engine::InputEvent::Kind::TOUCH, .down = down, .pos = spy}};
+    run(0.1);
+  }
+  ASSERT_TRUE(camera.is_spyglass());
+  game->play()->teacher()->skip_step();
+  run(0.5);
+  EXPECT_FALSE(camera.is_spyglass());
+}
+
 TEST_F(LessonPlayTest, TheInstructorDoesNotKeepTheEyesOfWhomHeHasHooked) {
   begin("--kav-tutorial=6", "--kav-touch=iphone");
   Camera& camera = game->show()->camera();
