@@ -2,6 +2,7 @@
 
 #include "engine/secrets.h"
 #include "engine/text.h"
+#include "game/rules/kav_config.h"
 
 namespace kav {
 
