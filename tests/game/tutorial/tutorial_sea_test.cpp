@@ -69,7 +69,7 @@ bool learn(FirstVoyage& v) {
                  20.0, [&] { return v.player.state.hull_hp < v.player.state.hull_max; }, rest) &&
              use(SupplyAction::SHIELD, News::SHIELD_USED) && use(SupplyAction::REPAIR, News::REPAIRED);
     case SPYGLASS:
-      return apart(*place.target, v.player) > 300.0 && v.sim.view.can_inspect(v.player, *place.target);
+      return v.sim.view.can_inspect(v.player, *place.target);
     case STORM:
       return v.until(
           90.0, [&] { return v.storm.distance_to_wall(v.player.pos2()) > 0.0; },
