@@ -228,8 +228,6 @@ void OnlineFlow::on_room_joined(const RoomJoined& room) {
     enter(room);  // only from there it can be left
     return quit();
   }
-  const bool is_back = is_joining && _status.joining.goal == OnlineGoal::SHIP && room.kind == RoomKind::MATCH;
-  if (is_back) tell("Back on board");
   if (!room.notice.empty()) {
     tell(room.notice);
   } else if (room.mode != _status.mode) {
@@ -249,7 +247,7 @@ void OnlineFlow::enter(const RoomJoined& room) {
                .mode = room.mode,
                .token = _session->token()});
   const bool is_same = _room && room.room_id == _room->joined.room_id && room.your_id == _room->joined.your_id;
-  if (is_same) return;  // only his link was new
+  if (is_same) return _room->hear_again();
   _gather_note.clear();
   close_room();
   _room = std::make_unique<OnlineRoom>(room, _models, _clock, *_session, _status);
@@ -485,7 +483,12 @@ void OnlineFlow::run_room(double dt) {
   if (!_room) return;
   const OnlineState next = _room->run(dt);
   if (next == OnlineState::TITLE) return quit();
-  if (next != _status.state) set_state(next);
+  if (next == _status.state) return;
+  const bool has_ship = next <= OnlineState::PLAYING && !_status.match.card;
+  if (_status.state == OnlineState::LOADING && _status.joining.goal == OnlineGoal::SHIP && has_ship) {
+    tell("Back on board");
+  }
+  set_state(next);
 }
 
 void OnlineFlow::close_room() {

@@ -44,8 +44,8 @@ OnlineState OnlineRoom::run(double dt) {
 }
 
 OnlineState OnlineRoom::next_state() {
-  const bool has_results = _state == OnlineState::WON || _state == OnlineState::RESULTS;
-  if (!_status.match.table.empty() && !has_results) {
+  const bool sees_results = _state == OnlineState::WON || _state == OnlineState::RESULTS;
+  if (_status.has_results() && !sees_results) {
     if (!_status.match.card->victory) return OnlineState::RESULTS;
     // The event that tells it comes later, or went down with a link.
     _match->match.sim.referee.net_won(*_match->match.sim.player());
@@ -54,7 +54,8 @@ OnlineState OnlineRoom::next_state() {
   const double in_state_s = static_cast<double>(_clock.millis() - _state_ms) / 1000.0;
   switch (_state) {
     case OnlineState::LOADING:
-      return _match->timeline().start_step() >= 0 ? OnlineState::COUNTDOWN : _state;
+      if (_match->timeline().start_step() < 0 || !_match->timeline().is_known()) return _state;
+      return _status.match.starts_in_s > 0.0 ? OnlineState::COUNTDOWN : OnlineState::PLAYING;
     case OnlineState::COUNTDOWN:
       return _status.match.starts_in_s <= 0.0 ? OnlineState::PLAYING : _state;
     case OnlineState::PLAYING:
