@@ -68,7 +68,8 @@ OnlineError sent_away(const Kicked& news) {
     return {Reason::REFUSED, "Disconnected", "You were idle for a long time. Join again to sail."};
   }
   const std::string text = shown_text(news.text);
-  return {Reason::REFUSED, text.empty() ? fmt::format("Disconnected ({})", shown_text(news.reason)) : text, ""};
+  const Reason reason = news.reason == "elsewhere" ? Reason::ELSEWHERE : Reason::REFUSED;
+  return {reason, text.empty() ? fmt::format("Disconnected ({})", shown_text(news.reason)) : text, ""};
 }
 
 OnlineError lost(const LostPlace& place, LossCause cause) {

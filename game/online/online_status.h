@@ -43,7 +43,8 @@ struct OnlineError {
     OLDER,        // the server is
     UPDATE,       // this program is older
     FULL,
-    LOST,  // the link to it
+    ELSEWHERE,  // his captain sails on another device
+    LOST,       // the link to it
   } reason = Reason::LOST;
   std::string text, detail;
   std::string action;  // what trying again comes to: "REJOIN", "JOIN HARBOUR"; "": no more than that

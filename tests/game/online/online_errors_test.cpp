@@ -30,6 +30,7 @@ TEST(OnlineErrors, WhatTheServerSaysNowTellsWhatIsLeftToDo) {
 TEST(OnlineErrors, AServersWordsAreShownAsTheyAreButNeverForLong) {
   EXPECT_EQ(sent_away({"idle", ""}).detail, "You were idle for a long time. Join again to sail.");
   EXPECT_EQ(sent_away({"bad", ""}).text, "Disconnected (bad)");
+  EXPECT_EQ(sent_away({"elsewhere", "On another device"}).reason, OnlineError::Reason::ELSEWHERE);
   EXPECT_EQ(sent_away({"x", "100 %s {}\nships"}).text, "100 %s {} ships");
   EXPECT_EQ(sent_away({"x", std::string(100000, 'a')}).text.size(), 160u);
 }
