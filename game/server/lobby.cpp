@@ -116,6 +116,7 @@ void Lobby::left(int peer) {
   engine::log_detail("[lobby] {}, peer {}, has gone", captain.name, peer);
   _replication.left(captain);
   _pier.leave(captain);
+  if (!captain.seat) captain.passport.guest.reset();  // his old ship may sail on for long
   if (Harbour* const harbour = harbour_of(captain.seat)) harbour->has_news = true;
 }
 
