@@ -125,5 +125,31 @@ TEST_F(WholeEvening, AmongFriends) {
   EXPECT_EQ(tale(*jack), "joining harbour loading countdown playing results SUNK | # | 29 | of 30");
 }
 
+// In the harbour one link breaks and one program dies, and the others set sail meanwhile.
+TEST_F(WholeEvening, LeavesNobodyInTheHarbour) {
+  form_party();
+  for (const double seconds : {8.0, 25.0}) {
+    SCOPED_TRACE(seconds);
+    for (Player& player : players) player.flows.clear();
+    anne.click("SetSail");
+    for (Player& player : players) ASSERT_NO_FATAL_FAILURE(pass_until(player, Flow::HARBOUR));
+    pass(1.0);
+    anne.press(engine::Key::ENTER);
+    mary.link.cut(true);
+    restart_jack();
+    pass(seconds - 6.0);
+    mary.link.cut(false);
+    pass(6.0);
+    if (mary.game.flow() == Flow::FAILED) mary.press(engine::Key::ENTER);
+    pass(4.0);
+    for (const Player& player : players) {
+      EXPECT_EQ(word(player.game.flow()), "playing")
+          << player.account.state().me.name << " went through " << player.flows;
+    }
+    for (Player& player : players) player.online.back_to_harbour();
+    pass(3.0);
+  }
+}
+
 }  // namespace
 }  // namespace kav
