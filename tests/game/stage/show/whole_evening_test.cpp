@@ -7,7 +7,7 @@ namespace kav {
 namespace {
 
 struct WholeEvening : PartyEvening {
-  WholeEvening() { steps_a_frame = 6; }
+  WholeEvening() { steps_a_frame = 9; }  // a press still has one of its own
 
   const std::string jacks_account = folder + "/jack";
   Player &anne = captain("Anne"), &mary = captain("Mary");
@@ -56,11 +56,12 @@ struct WholeEvening : PartyEvening {
   }
   // They talk, and touch their games now and then; but for Anne.
   void talk(int minutes) {
-    for (int i = 0; i < 60 * minutes; ++i) {
-      clock.advance(1.0);
+    constexpr double FRAME_S = 2.0;
+    for (int i = 0; i < minutes * 60 / FRAME_S; ++i) {
+      clock.advance(FRAME_S);
       serve();
-      show(1.0);
-      if (i % 200 == 0) mary.press(engine::Key::UP), jack->press(engine::Key::UP);
+      show(FRAME_S);
+      if (i % 100 == 0) mary.press(engine::Key::UP), jack->press(engine::Key::UP);
     }
   }
 
