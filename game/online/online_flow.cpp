@@ -248,7 +248,7 @@ void OnlineFlow::enter(const RoomJoined& room) {
                .mode = room.mode,
                .token = _session->token()});
   const bool is_same = _room && room.room_id == _room->joined.room_id && room.your_id == _room->joined.your_id;
-  if (is_same) return _room->hear_again();
+  if (is_same) return _room->has_new_link();
   _gather_note.clear();
   close_room();
   _room = std::make_unique<OnlineRoom>(room, _models, _clock, *_session, _status);
@@ -364,7 +364,7 @@ void OnlineFlow::watch_link(double dt) {
 }
 
 LostPlace OnlineFlow::place() const {
-  const bool is_afloat = _room->is_match() && _status.state <= OnlineState::PLAYING;
+  const bool is_afloat = _room->is_match() && _status.state <= OnlineState::PLAYING && !_status.match.card;
   return {_boot, _setup.may_come_back ? _session->token() : "", _room->joined.room_id, _room->is_match(), is_afloat};
 }
 
@@ -486,10 +486,8 @@ void OnlineFlow::run_room(double dt) {
   const OnlineState next = _room->run(dt);
   if (next == OnlineState::TITLE) return quit();
   if (next == _status.state) return;
-  const bool has_ship = next <= OnlineState::PLAYING && !_status.match.card;
-  if (_status.state == OnlineState::LOADING && _status.joining.goal == OnlineGoal::SHIP && has_ship) {
-    tell("Back on board");
-  }
+  const bool boards = _status.state == OnlineState::LOADING && next <= OnlineState::PLAYING && !_status.match.card;
+  if (boards && _status.joining.goal == OnlineGoal::SHIP) tell("Back on board");
   set_state(next);
 }
 
