@@ -1,8 +1,8 @@
 #include "service/captain_desk.h"
 
-#include "engine/hash.h"
 #include "engine/secrets.h"
 #include "engine/text.h"
+#include "game/account/account_file.h"
 #include "game/account/captain_names.h"
 #include "game/account/ticket.h"
 
@@ -23,16 +23,21 @@ bool is_letter(char32_t c) {
   return (lower >= U'a' && lower <= U'z') || (c >= U'À' && c <= U'ɏ' && c != U'×' && c != U'÷');
 }
 
-std::string hashed(const std::string& key) { return engine::to_hex(engine::sha256(key)); }
-
 }  // namespace
 
 // --- devices --------------------------------------------------------------------------------------------------------
 
+AccountAnswer<ask::KnowsDevice::Reply> CaptainDesk::knows(Session& /*who*/, const ask::KnowsDevice& what) {
+  const auto digest =
+      _hall.db.value<std::string>("SELECT key FROM devices WHERE id = ? AND captain IS NOT NULL", what.device);
+  if (digest.empty()) return refuse("not_found");
+  return ask::KnowsDevice::Reply{key_proof(digest, what.question, _service_id)};
+}
+
 AccountAnswer<SignedIn> CaptainDesk::hello(Session& who, const ask::Hello& what) {
   const auto known =
       _hall.db.one<std::string, CaptainId>("SELECT key, captain FROM devices WHERE id = ?", what.proof.device);
-  if (!known || !engine::is_same_secret(std::get<0>(*known), hashed(what.proof.key))) return refuse("auth");
+  if (!known || !engine::is_same_secret(std::get<0>(*known), key_digest(what.proof.key))) return refuse("auth");
   if (std::get<1>(*known) == 0) return refuse("auth", "deleted");
   who.presence = what.presence;
   return _hall.sign_in(who, std::get<1>(*known), what.proof);
@@ -41,7 +46,7 @@ AccountAnswer<SignedIn> CaptainDesk::hello(Session& who, const ask::Hello& what)
 // Whose a device is that proves itself; 0: nobody's.
 CaptainId CaptainDesk::captain_of(const DeviceProof& proof) {
   return _hall.db.value<CaptainId>("SELECT captain FROM devices WHERE id = ? AND key = ?", proof.device,
-                                   hashed(proof.key));
+                                   key_digest(proof.key));
 }
 
 AccountAnswer<SignedIn> CaptainDesk::create(Session& who, const ask::Create& what) {
@@ -67,8 +72,8 @@ AccountAnswer<SignedIn> CaptainDesk::hand_over(Session& who, const DeviceProof& 
   if (!before) {
     const auto taken = _hall.db.one<std::string>("SELECT key FROM devices WHERE id = ?", device);
     if (device.empty() || proof.key.empty()) return refuse("bad_request");
-    if (taken && std::get<0>(*taken) != hashed(proof.key)) return refuse("auth", "key");
-    _hall.db.run("INSERT OR IGNORE INTO devices(id, key, linked) VALUES(?, ?, 0)", device, hashed(proof.key));
+    if (taken && std::get<0>(*taken) != key_digest(proof.key)) return refuse("auth", "key");
+    _hall.db.run("INSERT OR IGNORE INTO devices(id, key, linked) VALUES(?, ?, 0)", device, key_digest(proof.key));
   }
   _hall.db.run("UPDATE devices SET captain = ?, linked = ? WHERE id = ?", to, devices > 0 ? _hall.now() : 0, device);
   if (devices > 0) _hall.db.run("UPDATE captains SET linked_new = 1 WHERE id = ?", to);
@@ -109,7 +114,7 @@ AccountAnswer<Done> CaptainDesk::sign_out_others(Session& who, const ask::SignOu
   if (const std::int64_t wait_s = new_device_s(who)) return refuse_for("new_device", wait_s);
   if (what.key.empty()) return refuse("bad_request");
   _hall.db.run("UPDATE devices SET captain = NULL WHERE captain = ? AND id <> ?", who.captain, who.device);
-  _hall.db.run("UPDATE devices SET key = ? WHERE id = ?", hashed(what.key), who.device);
+  _hall.db.run("UPDATE devices SET key = ? WHERE id = ?", key_digest(what.key), who.device);
   for (Session* const other : _hall.sessions_of(who.captain)) {
     if (other != &who) _hall.sign_out(*other, "signed_out");
   }

@@ -1,6 +1,7 @@
 #include "service/service.h"
 
 #include "engine/log.h"
+#include "game/account/endpoint.h"
 #include "service/page_request.h"
 #include "service/schema.h"
 
@@ -12,9 +13,9 @@ constexpr int MOST_FROM_ONE = 50;
 constexpr std::size_t MOST_UNSENT = 4 * LONGEST_FRAME;  // whoever doesn't read has gone
 constexpr std::int64_t SILENT_MS = 60'000;              // a game that runs says something every 25 s
 constexpr std::int64_t BROWSER_MS = 10'000;
-constexpr std::array<std::string_view, 8> FOR_STRANGERS{
-    ask::Hello::OP, ask::Create::OP,      ask::Redeem::OP,       ask::SuggestName::OP,
-    ask::Ping::OP,  ask::BeginSignIn::OP, ask::FinishSignIn::OP, ask::SignIns::OP,
+constexpr std::array<std::string_view, 9> FOR_STRANGERS{
+    ask::KnowsDevice::OP, ask::Hello::OP,       ask::Create::OP,       ask::Redeem::OP,  ask::SuggestName::OP,
+    ask::Ping::OP,        ask::BeginSignIn::OP, ask::FinishSignIn::OP, ask::SignIns::OP,
 };
 
 }  // namespace
@@ -41,10 +42,12 @@ Service::Service(std::unique_ptr<Database> database, std::unique_ptr<engine::Acc
       _tls(std::move(tls)),
       _clock(clock),
       _servers(*this, report_folder(folder.file(TICKET_KEY)), std::move(folder.keys)),
+      _captains(*this, service_id(engine::certificates_in(folder.identity.certificate))),
       _shop(*this, std::move(folder.season)),
       _sign_ins(*this, _captains, fmt::format("{}:{}", host, _acceptor->port())) {
   on(*this, &Service::ping);
   on(*this, &Service::set_presence);
+  on(_captains, &CaptainDesk::knows);
   on(_captains, &CaptainDesk::hello);
   on(_captains, &CaptainDesk::suggest);
   on(_captains, &CaptainDesk::create);

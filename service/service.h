@@ -88,7 +88,7 @@ class Service final : public Hall {
   GameServers _servers;
   PartyDesk _parties{*this, _servers};
   FriendDesk _friends{*this, _parties, _servers};
-  CaptainDesk _captains{*this};
+  CaptainDesk _captains;
   ShopDesk _shop;
   CareerDesk _careers{*this, _shop};
   SignInDesk _sign_ins;

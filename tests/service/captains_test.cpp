@@ -39,6 +39,20 @@ TEST_F(Captains, KeepTheirNamesWhileProgramAndServiceCome) {
   EXPECT_EQ(anne.state().me.name, "Anne Bonny");
 }
 
+TEST_F(Captains, TakeTheirFileAlongFromTheTimeWhenServicesSharedIt) {
+  const std::string shared = folder + "/shared.cfg", own = folder + "/own.cfg";
+  captain("Anne", "shared.cfg");
+  players.clear();
+  Player& anne =
+      players.emplace_back(Dial::Ways{network, streams, clock}, Account::Setup{endpoint(), own, "a-build", {}, shared});
+  anne.account.open();
+  run(0.3);
+  EXPECT_TRUE(anne.state().is_signed_in);
+  EXPECT_EQ(anne.state().me.name, "Anne");
+  EXPECT_TRUE(std::filesystem::exists(own));
+  EXPECT_FALSE(std::filesystem::exists(shared));
+}
+
 TEST_F(Captains, HaveNamesThatNobodyTakesForAnothers) {
   Player& anne = captain("Anne Bonny");
   Player& other = player();
