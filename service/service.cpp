@@ -10,9 +10,11 @@ namespace {
 
 constexpr std::size_t MOST_CONNECTIONS = 2000, LONGEST_PAGE_REQUEST = 8192;
 constexpr int MOST_FROM_ONE = 50;
+constexpr int MOST_NEWCOMERS = 100;  // at a time, or whoever comes and goes would keep the others waiting
 constexpr std::size_t MOST_UNSENT = 4 * LONGEST_FRAME;  // whoever doesn't read has gone
 constexpr std::int64_t SILENT_MS = 60'000;              // a game that runs says something every 25 s
 constexpr std::int64_t BROWSER_MS = 10'000;
+constexpr int PATIENCE = 100;  // with requests that come too fast, in a row
 constexpr std::array<std::string_view, 9> FOR_STRANGERS{
     ask::KnowsDevice::OP, ask::Hello::OP,       ask::Create::OP,       ask::Redeem::OP,  ask::SuggestName::OP,
     ask::Ping::OP,        ask::BeginSignIn::OP, ask::FinishSignIn::OP, ask::SignIns::OP,
@@ -107,6 +109,7 @@ void Service::poll() {
     touch(std::exchange(connection.captain, 0));
     return true;
   });
+  answer_page();
   if (now() != std::exchange(_passed_s, now())) pass();
   tell_syncs();
 }
@@ -114,7 +117,9 @@ void Service::poll() {
 // --- connections ----------------------------------------------------------------------------------------------------
 
 void Service::accept() {
-  while (std::unique_ptr<engine::Stream> stream = _acceptor->accept()) {
+  for (int newcomers = 0; newcomers < MOST_NEWCOMERS; ++newcomers) {
+    std::unique_ptr<engine::Stream> stream = _acceptor->accept();
+    if (!stream) return;
     const std::string network = engine::to_text(stream->other_end().ip.network());
     const auto from_there = std::ranges::count(_connections, network, &Connection::network);
     const bool is_local = stream->other_end().ip.is_loopback();
@@ -132,12 +137,9 @@ bool Service::serve(Connection& connection) {
     connection.stream->write(connection.delayed.front().bytes);
     connection.delayed.pop_front();
   }
-  std::array<std::uint8_t, 4096> piece;
-  while (!connection.is_ending) {
-    const std::size_t size = connection.stream->read(piece);
-    if (size == 0) break;
-    hear(connection, std::span(piece).first(size));
-  }
+  std::array<std::uint8_t, 4096> piece;  // and no more: who sends faster has to wait, and not the others
+  const std::size_t size = connection.is_ending ? 0 : connection.stream->read(piece);
+  if (size > 0) hear(connection, std::span(piece).first(size));
   const bool is_game = connection.page_request.empty() && connection.stream->poll() == engine::Stream::State::OPEN;
   const bool is_silent = now_ms - connection.heard_ms >= (is_game ? SILENT_MS : BROWSER_MS);
   const bool is_over = connection.is_ending && connection.delayed.empty() && connection.stream->unsent() == 0;
@@ -150,11 +152,8 @@ void Service::hear(Connection& connection, std::span<const std::uint8_t> bytes) 
   std::string& page_request = connection.page_request;
   if (!page_request.empty() || (!connection.is_game && bytes[0] != 0)) {
     page_request.append(bytes.begin(), bytes.end());
-    if (page_request.size() > LONGEST_PAGE_REQUEST) connection.is_ending = true;
-    if (!is_whole(page_request)) return;
-    const std::string page = _sign_ins.answer_page(page_request);
-    connection.stream->write({reinterpret_cast<const std::uint8_t*>(page.data()), page.size()});
-    connection.is_ending = true;
+    connection.is_ending = page_request.size() > LONGEST_PAGE_REQUEST;
+    connection.waits_for_page = is_whole(page_request);
     return;
   }
   connection.is_game = true;
@@ -163,6 +162,16 @@ void Service::hear(Connection& connection, std::span<const std::uint8_t> bytes) 
   while (const auto record = connection.is_ending ? std::nullopt : connection.reader.next())
     answer(connection, *record);
   connection.is_ending |= connection.reader.is_broken();
+}
+
+// One at a time, since a password takes long to check.
+void Service::answer_page() {
+  const auto browser =
+      std::ranges::find_if(_connections, [](const Connection& one) { return one.waits_for_page && !one.is_ending; });
+  if (browser == _connections.end()) return;
+  const std::string page = _sign_ins.answer_page(browser->page_request);
+  browser->stream->write({reinterpret_cast<const std::uint8_t*>(page.data()), page.size()});
+  browser->is_ending = true;
 }
 
 void Service::answer(Connection& connection, const engine::Value& record) {
@@ -182,9 +191,12 @@ void Service::answer(Connection& connection, const engine::Value& record) {
 
 // Whatever it does happens whole, and before anybody is told; or not at all.
 Service::Answer Service::carry_out(Connection& connection, std::string_view op, const engine::Value& record) {
+  const bool is_too_much = !connection.requests.take(_clock.millis());
+  connection.refused = is_too_much ? connection.refused + 1 : 0;
+  if (connection.refused == PATIENCE) push(connection, "kick", engine::Value::Map{{"why", "rate"}});
+  if (is_too_much) return refuse("rate");
   const auto handler = _handlers.find(op);
   if (handler == _handlers.end()) return refuse("unknown_op");
-  if (!connection.requests.take(_clock.millis())) return refuse("rate");
   if (troubles.refused.contains(op)) return refuse("busy");
   if (record["v"].integer(WORDS_VERSION) != WORDS_VERSION) return refuse("version");
   if (connection.captain == 0 && !std::ranges::count(FOR_STRANGERS, op)) return refuse("auth");
