@@ -14,7 +14,7 @@ constexpr std::int64_t RENAME_EVERY_S = 7 * DAY_S;
 constexpr std::int64_t NEW_DEVICE_S = DAY_S;  // before it may do what a thief would do first
 constexpr std::int64_t CODE_S = 300;
 constexpr int MOST_DEVICES = 5;
-constexpr int REPORTS = 3;  // by so many captains, and a name has to go
+constexpr int REPORTS = 3;  // by so many captains who have sailed, and a name has to go
 constexpr std::size_t SHORTEST_NAME = 3, LONGEST_NAME = 16;
 
 // Latin ones, with whatever stands on or under them.
@@ -181,8 +181,11 @@ AccountAnswer<Done> CaptainDesk::report(Session& who, const ask::Report& what) {
   const CaptainId other = _hall.captain_named(what.name);
   if (other == 0 || other == who.captain) return refuse("not_found");
   _hall.db.run("INSERT OR IGNORE INTO reports(captain, other) VALUES(?, ?)", who.captain, other);
-  if (_hall.db.value<int>("SELECT count(*) FROM reports WHERE other = ?", other) < REPORTS) return Done();
+  const auto reports = _hall.db.value<int>(
+      "SELECT count(*) FROM reports WHERE other = ? AND captain IN (SELECT captain FROM careers)", other);
+  if (reports < REPORTS) return Done();
   _hall.db.run("DELETE FROM reports WHERE other = ?", other);
+  _hall.db.run("UPDATE captains SET renamed = 0 WHERE id = ?", other);  // he may choose another one at once
   const std::string name = free_name("");
   set_name(other, name);
   _hall.push(other, "name.forced", engine::Value::Map{{"name", name}});

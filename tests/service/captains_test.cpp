@@ -86,10 +86,15 @@ TEST_F(Captains, HaveNamesThatNobodyTakesForAnothers) {
 
 TEST_F(Captains, ANameThatManyMindIsReplaced) {
   Player& rude = captain("Rude Word");
+  EXPECT_EQ(refusal(rude, ask::Rename{"Rüde Word"}), "");
   for (const std::string name : {"One", "Two", "Three"})
-    EXPECT_EQ(refusal(captain(name), ask::Report{"rude word"}), "");
-  EXPECT_NE(rude.state().me.name, "Rude Word");
+    EXPECT_EQ(refusal(captain(name), ask::Report{"rüde word"}), "");
+  EXPECT_EQ(rude.state().me.name, "Rüde Word") << "anybody can make three captains";
+  report(MatchReport{.match = "m1", .captains = {{"2", 1}, {"3", 2}, {"4", 3}}});
+  EXPECT_EQ(refusal(players.back(), ask::Report{"rüde word"}), "");
+  EXPECT_NE(rude.state().me.name, "Rüde Word");
   EXPECT_EQ(rude.news, std::vector{"named " + rude.state().me.name});
+  EXPECT_EQ(refusal(rude, ask::Rename{"Polite"}), "") << "though he has just chosen one";
 }
 
 TEST_F(Captains, PlayOnSeveralDevices) {
