@@ -162,6 +162,13 @@ void CaptainDesk::set_name(CaptainId captain, const std::string& name) {
   _hall.touch(captain);
 }
 
+void CaptainDesk::compare_names() {
+  for (const auto& [captain, name, seen] :
+       _hall.db.all<CaptainId, std::string, std::string>("SELECT id, name, seen_name FROM captains")) {
+    if (seen != seen_name(name)) set_name(captain, fault_of(name, captain).empty() ? name : free_name(name));
+  }
+}
+
 AccountAnswer<ask::Rename::Reply> CaptainDesk::rename(Session& who, const ask::Rename& what) {
   if (const std::int64_t wait_s = new_device_s(who)) return refuse_for("new_device", wait_s);
   if (const std::int64_t wait_s = name_wait_s(who.captain)) return refuse_for("name_cooldown", wait_s);

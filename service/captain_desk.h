@@ -27,6 +27,7 @@ class CaptainDesk {
   AccountAnswer<SignedIn> hand_over(Session& who, const DeviceProof& proof, CaptainId to, bool replace);
 
   void fill(AccountMe& me, const Session& who);
+  void compare_names();  // anew, since more of them may look alike than when they were chosen
 
  private:
   CaptainId captain_of(const DeviceProof& proof);

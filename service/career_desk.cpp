@@ -259,8 +259,8 @@ AccountAnswer<Leaderboard> CareerDesk::board(Session& who, const ask::GetBoard& 
 // Once a day boards remember how they stood.
 void CareerDesk::pass() {
   const std::int64_t day = _hall.now() / DAY_S;
-  if (_hall.db.value<std::int64_t>("PRAGMA user_version") == day) return;
-  _hall.db.run(fmt::format("PRAGMA user_version = {}", day));
+  if (_hall.db.value<bool>("SELECT 1 FROM days WHERE day = ?", day)) return;
+  _hall.db.run("INSERT INTO days(day) VALUES(?)", day);
   _hall.db.run("DELETE FROM yesterday");
   for (const Ranking board : {Ranking::WINS, Ranking::SUNK, Ranking::RATING}) {
     _hall.db.run(

@@ -26,7 +26,7 @@ tl::expected<std::unique_ptr<Service>, std::string> Service::open(engine::Stream
                                                                   const engine::Clock& clock, const Setup& setup) {
   auto folder = open_folder(setup.folder, static_cast<std::int64_t>(clock.unix_seconds()));
   if (!folder) return tl::unexpected(std::move(folder.error()));
-  auto database = Database::open(folder->file(CAPTAINS), SCHEMA);
+  auto database = Database::open(folder->file(CAPTAINS), SCHEMA, SCHEMA_VERSION);
   if (!database) return tl::unexpected(std::move(database.error()));
   auto tls = engine::Tls::server(folder->identity);
   if (!tls) return tl::unexpected(fmt::format("{} doesn't fit its key", folder->file(CERTIFICATE)));
@@ -90,6 +90,10 @@ Service::Service(std::unique_ptr<Database> database, std::unique_ptr<engine::Acc
   on(_sign_ins, &SignInDesk::begin);
   on(_sign_ins, &SignInDesk::finish);
   on(_sign_ins, &SignInDesk::unlink);
+
+  Database::Transaction transaction(db);
+  _captains.compare_names();
+  transaction.commit();
 }
 
 template <class Desk, class Reply, class Ask>
@@ -203,9 +207,9 @@ Service::Answer Service::carry_out(Connection& connection, std::string_view op, 
 
   Database::Transaction transaction(db);
   Answer answer = handler->second(connection, record);
-  if (answer && transaction.commit()) return answer;
-  _outbox.clear();
-  if (!answer) return answer;
+  const bool stands = answer ? transaction.commit() : !transaction.has_failed();
+  if (!answer || !stands) _outbox.clear();
+  if (stands) return answer;
   connection.is_ending = true;  // it may take itself for a captain who isn't there
   return refuse("busy");
 }
@@ -254,10 +258,13 @@ void Service::touch(CaptainId captain) {
 
 // Whoever may have to be told something new gets the whole, if it is.
 void Service::tell_syncs() {
+  if (_touched.empty()) return;
   const std::set<CaptainId> touched = std::exchange(_touched, {});
+  const Database::Transaction reading(db);
   for (Connection& connection : _connections) {
     if (connection.captain == 0 || connection.is_ending || !touched.contains(connection.captain)) continue;
     engine::Value sync = engine::to_value(sync_of(connection));
+    if (reading.has_failed()) return;  // nobody has lost what can't be read
     if (sync == connection.told) continue;
     send(connection, engine::Value::Map{{"ev", "sync"}, {"sync", sync}});
     connection.told = std::move(sync);

@@ -42,6 +42,15 @@ TEST_F(Careers, AMatchCountsOnceForWhoeverHadTwoShips) {
   EXPECT_EQ(ask(anne, ask::GetProfile())->br.matches, 1);
 }
 
+TEST_F(Careers, AMatchThatWaitsIsCountedThoughTheKeyIsChanged) {
+  service.reset();
+  write("match-m1", engine::to_value(match("m1")));
+  std::filesystem::rename(folder + "/ticket.key", folder + "/ticket.prev.key");
+  start();
+  run(5.0);
+  EXPECT_EQ(ask(anne, ask::GetProfile())->br.matches, 1);
+}
+
 TEST_F(Careers, TenBattleRoyalesMakeARankedCaptain) {
   EXPECT_EQ(anne.state().me.standing->need, 10);
   EXPECT_EQ(ask(anne, ask::GetBoard())->rows.size(), 0u);
