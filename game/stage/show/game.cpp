@@ -358,7 +358,7 @@ void Game::give_settings() {
   show()->camera().sensitivity = settings.sensitivity;
   show()->camera().invert_y = settings.invert_y;
   show()->input().set_scheme(_scheme);
-  shown()->haptics.on = _scheme != ControlScheme::KBM;
+  shown()->haptics.on = _scheme == ControlScheme::TOUCH;
   const TouchLayout touch = touch_layout();
   shown()->touch.set(touch, settings.touch);
   shown()->haptics.strength = settings.touch.haptics;
