@@ -32,7 +32,7 @@ class SdlDisplay final : public Display {
   Vec2 size() const override;
   void resize(int width, int height) override;
   void capture_mouse(bool on) override;
-  void show_hand(bool on) override;
+  void show_cursor(Cursor cursor) override;
   void write_at(const std::optional<Rect>& field) override;
   bool has_mouse() const override;
 

@@ -122,7 +122,7 @@ void Game::pass_time(double dt) {
   const engine::TextField* const field = _ui.writing();
   _machine.display.write_at(field ? std::optional(_ui.to_window(field->canvas_rect())) : std::nullopt);
   if (_focus_log) _focus_log->frame();
-  _machine.display.show_hand(_ui.hand_cursor());
+  _machine.display.show_cursor(_ui.cursor());
   keep_pace(dt);
   draw();
 }

@@ -277,7 +277,7 @@ namespace {
 class TabButton final : public engine::Button {
  public:
   TabButton(SG& sg, const SgTabs& tabs, int index, const SgTabs::Tab& tab, bool small)
-      : Button(tab.text, fmt::format("Tab{}", index)),
+      : Button(tab.text, small ? fmt::format("{}_{}", tabs.name, index) : fmt::format("Tab{}", index)),
         _sg(sg),
         _tabs(tabs),
         _index(index),
@@ -302,8 +302,10 @@ class TabButton final : public engine::Button {
     canvas.draw_style_box(_sg.flat(face, 12.0), pill);
     words().draw(canvas, pill, selected ? SG::INK : disabled() ? SG::FAINT : SG::LAB);
     if (!shows_focus()) return;
-    canvas.draw_style_box(_sg.flat(NONE, 14.0, SG::CREAM, Sides::all(2.5f)),
-                          pill.grown(_sg.sides({1.0f, 3.0f, 1.0f, 3.0f})));
+    // Around the pill, or within where that is as light as the ring.
+    const Sides margins = selected ? Sides::all(-3.0f) : Sides{1.0f, 3.0f, 1.0f, 3.0f};
+    canvas.draw_style_box(_sg.flat(NONE, selected ? 9.0 : 14.0, selected ? SG::INK : SG::CREAM, Sides::all(2.5f)),
+                          pill.grown(_sg.sides(margins)));
   }
 
   SG& _sg;

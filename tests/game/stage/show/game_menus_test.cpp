@@ -266,21 +266,12 @@ MatchResults ended(bool victory, int place) {
 
 // Buttons to which no arrow key leads, whatever one presses before.
 std::vector<std::string> unreached(engine::Ui& ui, const engine::Control& screen) {
-  std::vector<engine::Control*> reached{ui.focused()};
-  for (std::size_t i = 0; i < reached.size(); ++i) {
-    for (const engine::Way way : {engine::Way::LEFT, engine::Way::RIGHT, engine::Way::UP, engine::Way::DOWN}) {
-      ui.set_focus(reached[i]);
-      ui.frame(0.0);  // what is scrolled away comes into view
-      ui.move_focus(way);
-      if (std::ranges::find(reached, ui.focused()) == reached.end()) reached.push_back(ui.focused());
-    }
-  }
-  ui.set_focus(reached[0]);
+  const auto reached = ways_through(ui);
   std::vector<std::string> missing;
   const auto look = [&](const auto& again, const engine::Control& below) -> void {
     for (const auto& child : below.children()) {
       const bool counts = child->visible() && child->focus_mode == engine::Focus::ALL;
-      if (counts && std::ranges::find(reached, child.get()) == reached.end()) missing.push_back(child->name);
+      if (counts && !reached.contains(child.get())) missing.push_back(child->name);
       if (child->visible()) again(again, *child);
     }
   };
@@ -326,6 +317,8 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
       EXPECT_EQ(engine::layout_faults(shown, {.text = 1.0 * sg.ipx(13.0), .tap = 1.0 * sg.ipx(48.0)}),
                 std::vector<std::string>())
           << what << " in a " << window.name << " window";
+      const engine::Control* const card = shown.find("GeneralCard");
+      if (card) EXPECT_LE(card->canvas_rect().end().x, shown.find("Page")->canvas_rect().end().x) << window.name;
       if (ui.focused() && !ui.touch)
         EXPECT_EQ(unreached(ui, shown), std::vector<std::string>()) << what << " " << window.name;
     };
@@ -366,6 +359,75 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
       EXPECT_TRUE(results.find("PartyRow_40")) << "of Ottoline, who sails with him";
     }
   }
+}
+
+// What a key would press at once, and from where arrows lead on.
+TEST_F(GameMenusTest, EveryScreenOpensWithTheFocusWhereMostWantIt) {
+  using Place = std::pair<std::string_view, std::string>;
+  const std::vector<Place> wanted{{"title", "SetSail"},
+                                  {"mode", "ModeCard_br"},
+                                  {"connect", "SetSail"},
+                                  {"server", "LanField"},
+                                  {"joining", "JoinCancel"},
+                                  {"neterror", "ErrRetry"},
+                                  {"loading", ""},
+                                  {"countdown", ""},
+                                  {"pause", "Resume"},
+                                  {"settings", "Slider_master"},
+                                  {"licences", "CLOSE"},
+                                  {"controls", "SgBack"},
+                                  {"offer", "OfferLearn"},
+                                  {"ready", "ReadyQuick"},
+                                  {"profile", "Tab0"},
+                                  {"link_device", "SHOW A CODE"},
+                                  {"link_show", "DONE"},
+                                  {"link_enter", "PopupField"},
+                                  {"report", "PopupField"},
+                                  {"sign_out", "KEEP"},
+                                  {"delete", "KEEP"},
+                                  {"rename", "NameSave"},
+                                  {"friends", "Friend_Juno"},
+                                  {"captain", "CLOSE"},
+                                  {"friends_profile", "Tab0"},
+                                  {"shop", "Stall_davy_jones"},
+                                  {"pack", "SgLevelChip4"},
+                                  {"item", "TryOn"},
+                                  {"item_ship", "TryOn"},
+                                  {"buy", "Pay"},
+                                  {"locker", "Option_kraken"},
+                                  {"yours", "Equip"},
+                                  {"wins", "Board_wins"},
+                                  {"hunt", "HuntRules"},
+                                  {"hunt_rules", "CLOSE"},
+                                  {"results", "ResPrimary"}};
+  engine::Ui ui;
+  ui.tweens.motion = false;
+  const LaunchOptions options{.test_run = true};
+  Account sample({network, streams, clock}, {.sample = sample_account()});
+  const Machine machine{display, renderer, clock, online, sample, platform, {}};
+  GameMenus menus(ui, *menu_assets, options, machine, Quality({}, options));
+  EndedPlay play;
+  std::vector<Place> seen;
+  const auto look = [&](std::string_view place) {
+    const bool is_page = place == "badges" || place == "account" || place == "sunk" || place == "rating";
+    if (!is_page) seen.emplace_back(place, ui.focused() ? ui.focused()->name : "");
+  };
+  MenuTour tour(menus.layer);
+  do {
+    for (int i = 0; i < 10 && !tour.is_there(); ++i) {
+      tour.frame();
+      sample.poll();
+      menus.frame(0.02, &play);
+      ui.frame(0.02);
+    }
+    look(tour.place().name);
+  } while (tour.next());
+  FlowState flow;
+  flow.set(Flow::RESULTS);
+  play.ended = ended(false, 87);
+  menus.follow(flow, &play);
+  look("results");
+  EXPECT_EQ(seen, wanted);
 }
 
 TEST_F(GameMenusTest, ALongFrameStillBeginsTheMatchOnce) {
