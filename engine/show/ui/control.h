@@ -147,6 +147,7 @@ class Control {
   Pointer pointer = Pointer::IGNORE;
   Focus focus_mode = Focus::NONE;
   void set_neighbour(Way way, Control& to) { _neighbours[static_cast<std::size_t>(way)] = to; }  // else by its place
+  bool is_strip = false;  // of tabs: up and down lead to the next line from any of them
   bool hand_cursor = false;
   void set_interactive(bool on);  // false: no pointer and no focus for it and all below
   void grab_focus();              // not by finger

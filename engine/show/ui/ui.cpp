@@ -215,6 +215,7 @@ bool Ui::handle(const InputEvent& window_event) {
     case InputEvent::Kind::TEXT:
       return press_key(event);
     case InputEvent::Kind::PAD_BUTTON:
+      if (event.down) take_up(Hand::PAD);
       return press_pad_key(key_of(event.pad_button), event.down);
     case InputEvent::Kind::PAD_AXIS:
       return push_stick(event);
@@ -337,7 +338,7 @@ Cursor Ui::cursor() const {
 }
 
 void Ui::take_up(Hand hand) {
-  if (hand == std::exchange(_hand, hand)) return;
+  if (_held || hand == std::exchange(_hand, hand)) return;  // else he would lose what he drags
   if (hand != Hand::POINTER) hover(nullptr);
   if (Control* focused = _focused.get()) focused->noticed();
 }
@@ -345,12 +346,13 @@ void Ui::take_up(Hand hand) {
 // --- the focus
 
 bool Ui::press_key(const InputEvent& event) {
-  // A screen's keyboard isn't another device.
-  if (event.down && !_held && !(touch && writing())) take_up(event.from_pad ? Hand::PAD : Hand::KEYS);
-  if (event.kind == InputEvent::Kind::KEY) {
-    if (event.repeat && event.key != _held_key) return false;
-    if (event.down || event.key == _held_key) _held_key = event.down ? event.key : Key::NONE;
+  if (event.repeat && event.key != _held_key) return false;
+  if (event.down) {
+    if (!(touch && writing())) take_up(event.from_pad ? Hand::PAD : Hand::KEYS);  // a screen's keyboard is no device
     if (!event.repeat) _repeat_in = event.from_pad ? REPEAT_AFTER_S : INF;
+    _held_key = event.key;
+  } else if (event.key == _held_key) {
+    _held_key = Key::NONE;
   }
   if (Control* focused = _focused.get(); focused && focused->input(event)) return true;
   const std::optional<Way> way = event.kind == InputEvent::Kind::KEY && event.down ? way_of(event) : std::nullopt;
@@ -426,9 +428,13 @@ Control* Ui::next_focus(Way way) const {
   if (standing == choice.end()) return choice.front();
   if (way == Way::NEXT) return standing + 1 == choice.end() ? choice.front() : *(standing + 1);
   if (way == Way::PREVIOUS) return standing == choice.begin() ? choice.back() : *(standing - 1);
-  const Rect here = from->canvas_rect();
+  const Control* whole = from;
+  for (const Control* above = from; above && (way == Way::UP || way == Way::DOWN); above = above->_parent) {
+    if (above->is_strip) whole = above;
+  }
+  const Rect here = whole->canvas_rect();
   const auto steps = [&](const Control* control) {
-    return control == from ? INF : steps_to(control->canvas_rect(), here, way);
+    return whole->holds(*control) ? INF : steps_to(control->canvas_rect(), here, way);
   };
   Control* const nearest = *std::ranges::min_element(choice, {}, steps);
   return steps(nearest) < INF ? nearest : nullptr;

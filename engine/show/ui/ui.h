@@ -31,10 +31,10 @@ class Ui {
 
   // What the player used last. Only that shows what he is about to press: the mouse lights nothing while he uses keys,
   // and what has the focus shows only then.
-  enum class Hand : std::uint8_t { KEYS, PAD, POINTER };
+  enum class Hand : std::uint8_t { NONE, POINTER, KEYS, PAD };  // NONE: nothing yet
   Hand hand() const { return _hand; }
   bool touch = false;  // the pointer is a finger: it hovers over nothing, and gives the focus to text fields alone
-  bool by_finger() const { return touch && _hand == Hand::POINTER; }
+  bool by_finger() const { return touch && _hand <= Hand::POINTER; }
 
   void frame(double dt);        // real seconds; deferred calls, tweens, frees, layout
   const CanvasList& drawing();  // repaints what asked for it; good until the next call
@@ -100,7 +100,7 @@ class Ui {
   double _stretch = 1.0, _time = 0.0;
 
   Handle<> _focused, _hovered;
-  Hand _hand = Hand::KEYS;
+  Hand _hand = Hand::NONE;
   Handle<> _held;  // has the press
   Vec2 _pointer = NOWHERE, _pressed_at{0.0f};
   bool _reveals_focus = false;

@@ -240,6 +240,7 @@ void MenuLayer::on_hovered(engine::Control& control) {
   if (_root.holds(control) && dynamic_cast<const engine::Button*>(&control)) sound.emit("ui_hover");
 }
 
+// Sounds only for keys: whatever a pointer is over has told already.
 void MenuLayer::on_focus_changed(engine::Control* control) {
   if (!top()) return;
   if (!control) {  // what had it is gone
@@ -249,8 +250,7 @@ void MenuLayer::on_focus_changed(engine::Control* control) {
   }
   if (!top()->root.holds(*control)) return;
   top()->focus = control->name;
-  if (control->shows_focus() && _time > _calm_at)
-    sound.emit("ui_hover");  // whatever a pointer is over has told already
+  if (ui.hand() > engine::Ui::Hand::POINTER && _time >= _calm_at) sound.emit("ui_hover");
 }
 
 bool MenuLayer::has_page() const {

@@ -183,7 +183,7 @@ void SettingsScreen::build_general(Control& page) {
       .toggled.connect([this](bool on) { change([&](MenuSettings& s) { s.invert_y = on; }); });
 
   Control& quality = make_line(sg, other, "Graphics quality");
-  _quality = &quality.make<SgLabel>(sg, "", TextRole::WORD, SG::LAB, TextLook{}, "QualityReadout");
+  _quality = &quality.make<SgLabel>(sg, "", TextRole::WORD, SG::LAB, TextLook{.width = 66.0}, "QualityReadout");
   quality
       .make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"Auto"}, {"Low"}, {"Medium"}, {"High"}},
                     static_cast<int>(_settings.quality_mode), SgTabs::Look{.small = true}, "Seg_quality_mode")

@@ -24,12 +24,12 @@ struct Handling {
 };
 Handling handling(const engine::Panel&) { return {}; }
 Handling handling(const engine::Button& button) {
-  const bool off = button.disabled(), on = button.down(), focused = !off && button.shows_focus();
+  const bool off = button.disabled(), on = button.down(), focused = button.shows_focus();
   return {.off = off,
           .on = on,
           .pressed = !on && button.state() == engine::Button::State::PRESSED,
           .focused = focused,
-          .hot = focused || (!off && button.hovered())};
+          .hot = !off && (focused || button.hovered())};
 }
 
 template <class Base>

@@ -323,6 +323,7 @@ SgTabs::SgTabs(SG& sg, std::vector<Tab> tabs, int selected, const Look& look, st
       _on_water(look.on_water),
       _selected(selected) {
   set_lie(engine::Lie::START, engine::Lie::CENTER);
+  is_strip = true;
   auto& row = make<engine::Row>(sg.whole(2.0));
   for (const Tab& tab : tabs) {
     const int index = static_cast<int>(_tabs.size());
@@ -372,8 +373,10 @@ SgField::SgField(SG& sg, std::string_view placeholder, std::string field_name)
 }
 
 void SgField::draw(Canvas& canvas) {
-  _sg.draw_glass(canvas, {Vec2(0.0f), size()}, 15.0, {.tint = with_alpha(engine::rgb(0x031420), 0.76), .sheen = NONE});
+  const Rect rect{Vec2(0.0f), size()};
+  _sg.draw_glass(canvas, rect, 15.0, {.tint = with_alpha(engine::rgb(0x031420), 0.76), .sheen = NONE});
   TextField::draw(canvas);
+  if (shows_focus() && !editing()) _sg.draw_focus_ring(canvas, rect, 15.0);
 }
 
 // --- sliders and switches

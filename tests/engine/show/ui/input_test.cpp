@@ -281,6 +281,25 @@ TEST_F(InputTest, TheFocusGoesToTheNearestOnThatSide) {
   EXPECT_EQ(focus(), "none");
 }
 
+TEST_F(InputTest, AStripIsLeftAsAWhole) {
+  //  a b c
+  //      switch
+  //  d e f
+  for (const auto& [y, names] : {std::pair(0, "abc"), {100, "def"}}) {
+    Control& strip = at<Control>(root, {{0, y}, {300, 50}});
+    strip.is_strip = true;
+    for (int i = 0; i < 3; ++i) button(strip, {{i * 100, 0}, {100, 50}}, std::string(1, names[i]));
+  }
+  button(root, {{250, 50}, {50, 50}}, "switch");
+  root.find("a")->grab_focus();
+  for (const auto& [pressed, expected] :
+       {std::pair(Key::DOWN, "switch"), {Key::DOWN, "f"}, {Key::LEFT, "e"}, {Key::UP, "switch"}, {Key::UP, "c"}}) {
+    EXPECT_TRUE(key(pressed));
+    EXPECT_EQ(focus(), expected);
+  }
+  EXPECT_FALSE(key(Key::UP));
+}
+
 TEST_F(InputTest, APadMovesTheFocusAndRepeats) {
   for (int i = 0; i < 5; ++i) button(root, {{0, i * 60}, {100, 50}}, std::to_string(i));
   ui.handle({.kind = Kind::PAD_BUTTON, .pad_button = PadButton::DOWN, .down = true});

@@ -126,6 +126,9 @@ TEST_F(MenuWalk, WithTwoThumbsOnAPhone) {
   device.mobile = true;
   display.window = {2400.0f, 1080.0f};
   platform.screen = {.pixels_per_point = 2.625, .hidden = {84.0, 0.0, 84.0, 42.0}};
+  open();
+  wait_for("title");
+  EXPECT_EQ(focus(), "") << "nothing shines as if it were chosen";
   walk([this](std::string_view name) { tap(name); }, [this] { tap("SgBack"); });
   const TouchLayout& places = game->shown()->touch.layout();
   const auto pause = [&] {
