@@ -194,6 +194,13 @@ TEST_F(MenuWalk, SettingsSurviveARestartAndABrokenFile) {
   open();
   run(0.1);
   EXPECT_TRUE(load_settings(path).invert_y);
+  click("Settings");
+  find("Slider_master")->grab_focus();
+  const double before = load_settings(path).master;
+  for (int i = 0; i < 4; ++i) press(Key::LEFT), run(0.3);
+  EXPECT_EQ(load_settings(path).master, before) << "it may still be on its way, and the disk is slow";
+  run(0.4);
+  EXPECT_LT(load_settings(path).master, before);
 
   std::ofstream(path) << "[settings\nmaster=";
   EXPECT_EQ(load_settings(path), MenuSettings());
