@@ -649,11 +649,8 @@ void OnlineFlow::on_results(const Results& news) {
   for (auto* other : {&_status.match.card->killer, &_status.match.card->winner}) {
     if (*other) (*other)->name = sanitize_name((*other)->name, "Captain");
   }
-  if (news.table.empty()) return;  // his ship goes down when he sees it
   _status.match.table = news.table;
   for (ResultsRow& row : _status.match.table) row.name = sanitize_name(row.name, "Captain");
-  const bool has_won = news.personal.victory && _status.state == OnlineState::PLAYING;
-  set_state(has_won ? OnlineState::WON : OnlineState::RESULTS);
 }
 
 bool OnlineFlow::is_on() const { return _status.state != OnlineState::TITLE && _status.state != OnlineState::ERROR; }
@@ -677,6 +674,7 @@ void OnlineFlow::run_match(double dt) {
   _match->run(dt);
   if (!is_in_match()) return;
   read_match();
+  if (!_status.match.table.empty() && !has_results()) return see_end();
   const double in_state_s = static_cast<double>(_clock.millis() - _state_ms) / 1000.0;
   switch (_status.state) {
     case OnlineState::LOADING:
@@ -700,6 +698,13 @@ void OnlineFlow::run_match(double dt) {
     default:
       return;
   }
+}
+
+void OnlineFlow::see_end() {
+  const bool has_won = _status.match.card->victory;
+  // The event that tells it comes later, or went down with a link.
+  if (has_won) _match->match.sim.referee.net_won(*_match->match.sim.player());
+  set_state(has_won ? OnlineState::WON : OnlineState::RESULTS);
 }
 
 void OnlineFlow::read_match() {

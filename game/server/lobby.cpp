@@ -104,6 +104,9 @@ void Lobby::joined(int peer, const AuthRequest& request, bool is_back) {
   if (captain->seat) {
     sit(*captain, *captain->seat, Control::ROOM_JOINED);
     if (Harbour* const harbour = harbour_of(captain->seat)) harbour->has_news = true;
+    // They may have gone down with his old link.
+    const MatchRoom* const match = match_of(captain->seat);
+    if (match && match->state == Room::State::ENDED) match->tell_results(*captain->seat);
   } else if (is_back) {  // it was lost while he was on his way
     _transport.send(peer, Control::KICKED, engine::to_value(Kicked{"rejoin", "Your match has ended"}));
   }

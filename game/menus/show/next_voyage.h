@@ -28,7 +28,8 @@ class NextVoyage {
   void begin(const std::string& guest_name);  // under which he sails without an account
 
   bool ask_about_ship();  // that sails without him; false: there is none
-  void join_party();      // he belongs to another one now, and goes to where it gathers
+  void ask_about_ship(Mode mode);
+  void join_party();  // he belongs to another one now, and goes to where it gathers
 
  private:
   Cabin& _cabin;

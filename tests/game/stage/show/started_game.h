@@ -22,11 +22,15 @@ class StartedGame : public testing::Test {
 
   // Made once for all tests.
   static void SetUpTestSuite() {
-    models.emplace(Models::load(files).value());
+    set_up_menus();
     assets.emplace(files, *models, fonts);
-    menu_assets.emplace(files, fonts);
+  }
+  static void set_up_menus() {
+    models.emplace(Models::load(files).value());
+    menu_assets.emplace(no_files, fonts);
   }
   static void TearDownTestSuite() { assets.reset(); }
+  static void hear() { menu_assets.emplace(files, fonts); }  // from now on; no game may run
 
   StartedGame() {
     setenv("XDG_DATA_HOME", folder.c_str(), 1);  // or it would change what its developer has learned
@@ -81,7 +85,13 @@ class StartedGame : public testing::Test {
   static inline std::optional<Models> models;
   static inline std::optional<MatchAssets> assets;
   static inline const engine::Files files;
-  static inline std::optional<MenuAssets> menu_assets;
+  static inline const engine::Files no_files{"/nowhere"};
+  static inline std::optional<MenuAssets> menu_assets;  // without pictures, which take long to read, and sounds
+};
+
+// For menus alone, without the game around them.
+struct StartedMenus : StartedGame {
+  static void SetUpTestSuite() { set_up_menus(); }
 };
 
 }  // namespace kav
