@@ -65,10 +65,9 @@ TEST_F(TextFieldTest, AGamepadWritesLetterByLetter) {
       {"", {UP, UP, RIGHT, DOWN, DOWN, RIGHT, UP}, "b1a", "up begins with letters, down with digits"},
       {"", {UP, DOWN, DOWN, UP}, "0", "and round it goes"},
       {"Ann", {UP, LEFT, LEFT, DOWN}, "Amna", "what stands there stays"},
-      {"Ann", {LEFT, UP}, "Bnn", "the first is marked"},
-      {"Ann", {WEST, UP}, "a", "or all of it goes"},
-      {"Ann", {RIGHT, WEST, WEST, UP}, "Aa", "or the last ones"},
-      {"\u00e9", {UP}, "a", "what no pad writes gives way"},
+      {"Ann", {WEST, WEST, UP}, "Aa", "or is deleted from the end"},
+      {"Ann", {LEFT, LEFT, LEFT, LEFT, UP, WEST}, "nn", "or anywhere"},
+      {"\u00e9", {LEFT, UP}, "a", "what no pad writes gives way"},
   };
   for (const auto& [before, pressed, text, why] : cases) {
     const auto press = [&](PadButton which) {
