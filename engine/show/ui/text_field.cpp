@@ -53,7 +53,6 @@ void TextField::edit(bool on) {
   if (on && ui()) ui()->set_focus(this);
   if (on && select_all_on_edit) select(0, static_cast<int>(_characters.size()));
   repaint();
-  editing_changed.emit(on);
 }
 
 void TextField::noticed() {

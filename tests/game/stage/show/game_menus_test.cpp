@@ -2,10 +2,10 @@
 
 #include <fstream>
 
+#include "art/gallery/career_samples.h"
 #include "engine/show/ui/layout_check.h"
 #include "game/hud/show/hint_book.h"
 #include "game/menus/show/account_popups.h"
-#include "game/menus/show/career_samples.h"
 #include "game/stage/show/menu_tour.h"
 #include "game/tutorial/teacher.h"
 #include "tests/game/stage/show/started_game.h"
