@@ -97,8 +97,7 @@ class SgMoveMark final : public engine::Box {
   SgLabel* _number;
 };
 
-// --- for the edges of a card, to which they are added
-// ------------------------------------------------------------------
+// --- for the edges of a card, to which they are added ---------------------------------------------------------------
 
 // Chosen: on the upper right corner.
 class SgTick final : public engine::Control {

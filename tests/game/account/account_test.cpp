@@ -237,8 +237,7 @@ TEST_F(AccountTest, IsNobodysWithAKeyThatIsTooShort) {
   EXPECT_FALSE(account->state().has_captain());
 }
 
-// --- launches of a party that only a sync tells of
-// ----------------------------------------------------------------------
+// --- launches of a party that only a sync tells of ------------------------------------------------------------------
 
 class Launches : public AccountTest {
  protected:

@@ -323,8 +323,7 @@ TEST_F(MenuWalk, SettingsSurviveARestartAndABrokenFile) {
   }
 }
 
-// --- every screen, in every size
-// --------------------------------------------------------------------------------------
+// --- every screen, in every size ------------------------------------------------------------------------------------
 
 // Has ended, for a captain with a name as long as they come.
 struct EndedPlay final : Play {
