@@ -1,10 +1,9 @@
 #include "game/account/endpoint.h"
 
-#include <fstream>
-#include <iterator>
-
+#include "engine/hash.h"
 #include "engine/net/tls.h"
 #include "engine/text.h"
+#include "engine/user_file.h"
 
 namespace kav {
 namespace {
@@ -45,10 +44,18 @@ tl::expected<AccountEndpoint, std::string> given_service(std::string_view addres
     if (!port || host.empty()) return tl::unexpected(fmt::format("\"{}\" is no HOST:PORT", address));
     service.ports.push_back(*port);
   }
-  std::ifstream file(pin_file);
-  service.pins = engine::certificates_in(std::string{std::istreambuf_iterator<char>(file), {}});
+  const auto pins = engine::read_user_file(pin_file);
+  if (!pins) return tl::unexpected(fmt::format("\"{}\" can't be read: {}", pin_file, pins.error()));
+  service.pins = engine::certificates_in(pins->value_or(""));
   if (service.pins.empty()) return tl::unexpected(fmt::format("\"{}\" holds no certificate of it", pin_file));
   return service;
+}
+
+std::string service_id(const std::vector<std::string>& pins) {
+  std::string all;
+  for (const std::string& pin : pins) all += pin;
+  std::erase_if(all, [](char c) { return c == '\n' || c == '\r' || c == ' '; });  // however its file was copied
+  return engine::to_hex(engine::sha256(all));
 }
 
 bool is_own_page(const AccountEndpoint& service, std::string_view url) {

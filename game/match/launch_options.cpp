@@ -88,10 +88,9 @@ static constexpr Option OPTIONS[]{
      [](auto& to, auto value) { to.account = value; }},
     {"acct-pin", "FILE", "its certificate, as its host has given it to you",
      [](auto& to, auto value) { to.account_pin = value; }},
-    {"settings_path", "FILE", "in place of the player's settings",
-     [](auto& to, auto value) { to.settings_path = value; }},
-    {"hints_path", "FILE", "in place of what he has learned", [](auto& to, auto value) { to.hints_path = value; }},
-    {"tutorial-path", "FILE", "in place of how far he has come in the tutorial",
+    {"settings_path", "FILE", "in place of your settings", [](auto& to, auto value) { to.settings_path = value; }},
+    {"hints_path", "FILE", "in place of what you have learned", [](auto& to, auto value) { to.hints_path = value; }},
+    {"tutorial-path", "FILE", "in place of how far you have come in the tutorial",
      [](auto& to, auto value) { to.tutorial_path = value; }},
     {"tutorial-offer", "", "offer the tutorial once more", [](auto& to, auto) { to.offer_tutorial = true; }},
     {"dedicated", "", "be a server; with --kav-help, its options", [](auto& to, auto) { to.dedicated = true; }},
@@ -123,8 +122,7 @@ static constexpr Option OPTIONS[]{
     {"log", "", "tell how the match goes and how fast the game runs", [](auto& to, auto) { to.log = true; }, true},
     {"kbd-log", "", "tell what is pressed in the menus, and where their focus is",
      [](auto& to, auto) { to.focus_log = true; }},
-    {"no-results", "", "stay in the match after the player's ship sank", [](auto& to, auto) { to.no_results = true; },
-     true},
+    {"no-results", "", "stay in the match after your ship sank", [](auto& to, auto) { to.no_results = true; }, true},
 
     {"online", "HOST", "join a server and play there by itself; without HOST, the usual one",
      [](auto& to, auto value) { to.online = value; }, true},
@@ -135,7 +133,7 @@ static constexpr Option OPTIONS[]{
      }},
     {"online-back-s", "S", "back to the harbour so long after the ship is lost, not after the results",
      [](auto& to, auto value) { to.online_back_s = forgiving_real(value); }},
-    {"start-now", "", "sail as soon as the harbour lets him", [](auto& to, auto) { to.start_now = true; }},
+    {"start-now", "", "sail as soon as the harbour lets you", [](auto& to, auto) { to.start_now = true; }},
     {"acct-probe", "delete", "only try whether a captain can be made on the account service, or deleted again",
      [](auto& to, auto value) { to.account_probe = value; }},
     {"net-sure-start", "no", "for trials: let input get lost from the first second on",
@@ -201,8 +199,8 @@ std::string lesson_path(const LaunchOptions& options) {
 std::string shop_path(const LaunchOptions& options) { return own_file(options, {}, "kav_shop_seen.cfg"); }
 std::string online_path(const LaunchOptions& options) { return own_file(options, {}, "kav_online.cfg"); }
 std::string session_path(const LaunchOptions& options) { return own_file(options, {}, "kav_session.cfg"); }
-std::string account_path(const LaunchOptions& options, bool given_service) {
-  return own_file(options, {}, given_service ? "kav_account_dev.cfg" : "kav_account.cfg");
+std::string account_path(const LaunchOptions& options, std::string_view service) {
+  return own_file(options, {}, service.empty() ? "kav_account.cfg" : fmt::format("kav_account_{}.cfg", service));
 }
 
 const Handheld* played_as(const LaunchOptions& options) {

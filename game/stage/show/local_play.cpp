@@ -40,7 +40,7 @@ void LocalPlay::load(std::uint64_t seed) {
       .ships = options.ships > 0 && !is_lesson ? options.ships : _stage.quality.ship_cap(_mode, mode_row(_mode).ships)};
   _stage.flow.set(Flow::LOADING);
   const auto reach = [this](double share, std::string_view doing) {
-    return [this, share, doing] { _progress = {share, doing}; };
+    return [this, share, doing] { _progress = {share, std::string(doing)}; };
   };
   const auto& [ships, islands, crews] = is_lesson ? TO_LESSON : TO_BATTLE;
   _loading.clear();

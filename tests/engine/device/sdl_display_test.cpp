@@ -33,6 +33,8 @@ TEST_F(SdlDisplayTest, KeysCountByTheirPlace) {
   EXPECT_EQ(events[0].key, Key::W);
   EXPECT_TRUE(events[0].down && events[0].modified() && !events[0].repeat);
   EXPECT_TRUE(display->poll().empty());
+  press.key.keysym.scancode = SDL_SCANCODE_KP_ENTER;
+  EXPECT_EQ(after(press).at(0).key, Key::ENTER);
   EXPECT_EQ(static_cast<int>(Key::UP), SDL_SCANCODE_UP);
   EXPECT_EQ(static_cast<int>(Key::EQUALS), SDL_SCANCODE_EQUALS);
 }

@@ -17,7 +17,7 @@ class TestDisplay final : public Display {
   Vec2 size() const override { return window; }
   void resize(int, int) override {}
   void capture_mouse(bool on) override { captured = on; }
-  void show_hand(bool) override {}
+  void show_cursor(Cursor shown) override { cursor = shown; }
   void write_at(const std::optional<Rect>& field) override { written = field; }
   bool has_mouse() const override { return mouse; }
 
@@ -26,6 +26,7 @@ class TestDisplay final : public Display {
   Vec2 window{1600.0f, 900.0f};
   bool captured = false, mouse = true;
   std::optional<Rect> written;
+  Cursor cursor = Cursor::ARROW;
 
  private:
   std::vector<InputEvent> _polled;

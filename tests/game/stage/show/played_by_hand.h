@@ -10,6 +10,27 @@ namespace kav {
 
 enum class Held { KEYS_AND_MOUSE, PAD, PAD_BESIDE_ANOTHER };  // the other one lies on the table and trembles
 
+// Where arrow keys lead from what has the focus, and by which of them.
+inline std::map<const engine::Control*, std::vector<engine::Way>> ways_through(engine::Ui& ui) {
+  engine::Control* const start = ui.focused();
+  std::map<const engine::Control*, std::vector<engine::Way>> ways{{start, {}}};
+  std::vector<engine::Control*> reached{start};
+  for (std::size_t i = 0; i < reached.size(); ++i) {
+    const bool slides = dynamic_cast<engine::Slider*>(reached[i]);
+    for (const engine::Way way : {engine::Way::UP, engine::Way::DOWN, engine::Way::LEFT, engine::Way::RIGHT}) {
+      if (slides && (way == engine::Way::LEFT || way == engine::Way::RIGHT)) continue;  // they move its knob
+      ui.set_focus(reached[i]);
+      ui.frame(0.0);  // what is scrolled away comes into view
+      ui.move_focus(way);
+      std::vector<engine::Way> there = ways[reached[i]];
+      there.push_back(way);
+      if (ways.try_emplace(ui.focused(), std::move(there)).second) reached.push_back(ui.focused());
+    }
+  }
+  ui.set_focus(start);
+  return ways;
+}
+
 class PlayedByHand : public StartedGame {
  protected:
   using Kind = engine::InputEvent::Kind;
@@ -76,6 +97,9 @@ class PlayedByHand : public StartedGame {
       return push(std::get<HalfAxis>(by).axis, std::get<HalfAxis>(by).direction * strength);
     }
     display.events.push_back(event);
+  }
+  void push(engine::PadAxis axis, double value) {
+    display.events.push_back({.kind = Kind::PAD_AXIS, .pad_axis = axis, .value = static_cast<float>(value)});
   }
   void tap(Action action) {
     hold(action);
@@ -146,33 +170,23 @@ class PlayedByHand : public StartedGame {
                       {.kind = Kind::PAD_BUTTON, .pad_button = button, .down = false}};
     game->frame(FRAME);
   }
-  // By mouse, or by pad: there the focus goes toward it, step by step.
+  // By mouse, or step by step by pad.
   void choose(std::string_view name) {
-    using engine::PadButton;
     if (_held == Held::KEYS_AND_MOUSE) return click(name);
     const engine::Control* const wanted = find(name);
     ASSERT_TRUE(wanted);
-    const auto& ui = game->menus().ui;
-    for (int i = 0; i < 30 && ui.focused() != wanted; ++i) {
-      const engine::Control* const before = ui.focused();
-      ASSERT_TRUE(before) << "nothing has the focus on " << screen();
-      const engine::Vec2 way = wanted->canvas_rect().center() - before->canvas_rect().center();
-      const PadButton across = way.x > 0.0f ? PadButton::RIGHT : PadButton::LEFT;
-      const PadButton down = way.y > 0.0f ? PadButton::DOWN : PadButton::UP;
-      const bool is_wide = std::abs(way.x) > std::abs(way.y);
-      press_pad(is_wide ? across : down);
-      if (ui.focused() == before) press_pad(is_wide ? down : across);
-    }
+    const auto ways = ways_through(game->menus().ui);
+    ASSERT_TRUE(ways.contains(wanted)) << name << " can't be reached on " << screen();
+    constexpr std::array ARROWS{engine::PadButton::LEFT, engine::PadButton::RIGHT, engine::PadButton::UP,
+                                engine::PadButton::DOWN};  // by Way
+    for (const engine::Way way : ways.at(wanted)) press_pad(ARROWS[static_cast<std::size_t>(way)]);
     ASSERT_EQ(focus(), name) << "on " << screen();
-    press_pad(PadButton::SOUTH);
+    press_pad(engine::PadButton::SOUTH);
   }
 
   DeviceInfo device;
 
  private:
-  void push(engine::PadAxis axis, double value) {
-    display.events.push_back({.kind = Kind::PAD_AXIS, .pad_axis = axis, .value = static_cast<float>(value)});
-  }
   // Of the player's ship; to port is positive, as of the view.
   double off_bow(const engine::Vec2& pos) {
     const Ship& ship = *sim().player();
