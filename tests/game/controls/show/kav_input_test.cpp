@@ -284,6 +284,10 @@ TEST_F(Hands, HarpoonsGoToTheNearestShipAheadOrSayWhyNot) {
   EXPECT_EQ(harpoon(), News{});
   EXPECT_EQ(sea.combat.projectiles().size(), 1u);
   EXPECT_EQ(harpoon(), News{"Harpoon reloading…"});
+  for (Ship& other : sim.ships()) {
+    if (&other != &ship) place(other, {900.0f, 0.0f});
+  }
+  EXPECT_EQ(harpoon(), News{"Harpoon reloading…"}) << "and not that nobody is near: who hangs on the line doesn't count";
 }
 
 TEST_F(Hands, CutAsLongAsALineHoldsTheShip) {
