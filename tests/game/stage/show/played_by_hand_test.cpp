@@ -1,5 +1,7 @@
 #include "tests/game/stage/show/played_by_hand.h"
 
+#include "tests/game/hud/show/bridge.h"
+
 namespace kav {
 namespace {
 
@@ -127,8 +129,10 @@ TEST_P(AnyHands, AreNotKeptWaitingByTheirOwnImpatience) {
   begin_match();
   win();
   run_until(Flow::RESULTS);
+  const engine::Control& results = *game->menus().root().find("results");
+  EXPECT_EQ(Bridge::words(*results.find("MeRow")), "1 | You | WON | 2");
   const bool clicks = GetParam() == Held::KEYS_AND_MOUSE;
-  const engine::Vec2 at = in_window(game->menus().root().find("results")->find("ResPrimary")->canvas_rect());
+  const engine::Vec2 at = in_window(results.find("ResPrimary")->canvas_rect());
   const auto press = [&] {
     for (const bool down : {true, false}) {
       display.events.push_back({.kind = clicks ? Kind::MOUSE_BUTTON : Kind::PAD_BUTTON, .down = down, .pos = at});
