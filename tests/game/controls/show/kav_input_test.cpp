@@ -257,6 +257,9 @@ TEST_F(Hands, HarpoonsGoToTheNearestShipAheadOrSayWhyNot) {
   EXPECT_EQ(harpoon(), News{"No harpoon launcher — loot one!"});
   ship.state.harpoons = {{}};
   EXPECT_EQ(harpoon(), News{"No ship in harpoon range (60 m)"});
+  place(enemy, {0.0f, -50.0f});
+  EXPECT_EQ(harpoon(), News{"Turn your bow toward them: the harpoon only fires forward"})
+      << "though he doesn't look there";
 
   const struct {
     Vec2 pos;
@@ -287,7 +290,7 @@ TEST_F(Hands, HarpoonsGoToTheNearestShipAheadOrSayWhyNot) {
   for (Ship& other : sim.ships()) {
     if (&other != &ship) place(other, {900.0f, 0.0f});
   }
-  EXPECT_EQ(harpoon(), News{"Harpoon reloading…"}) << "and not that nobody is near: who hangs on the line doesn't count";
+  EXPECT_EQ(harpoon(), News{"Harpoon reloading…"}) << "whether anybody is near or not";
 }
 
 TEST_F(Hands, CutAsLongAsALineHoldsTheShip) {
