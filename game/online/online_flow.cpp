@@ -146,7 +146,9 @@ void OnlineFlow::travel() {
 
 void OnlineFlow::approach() {
   const auto port = _approach->frame();
-  if (_approach->is_hopeless()) return set_error(unreachable(_server.host));
+  if (_approach->is_hopeless()) return set_error(unreachable(prefs.server()));
+  const bool is_own = prefs.server().from == ServerChoice::From::DEFAULT;
+  if (is_own && _approach->is_unheard()) _status.joining.hint = NO_SERVER_HERE;
   if (const int attempt = _approach->attempt(); attempt > 1) {
     _status.joining.text = fmt::format("Joining… (try {} of {})", attempt, Approach::MOST_ATTEMPTS);
     // Until its player allows it, that system lets no program reach a server in the same house.

@@ -38,12 +38,14 @@ enum class OnlineGoal {
 // Why there is nothing to play, in words for a card.
 struct OnlineError {
   enum class Reason {
-    UNREACHABLE,  // the server, from the start
-    REFUSED,      // or sent away
-    OLDER,        // the server is
-    UPDATE,       // this program is older
+    UNREACHABLE,    // the server, from the start
+    REFUSED,        // or sent away
+    OLDER,          // the server is
+    UPDATE,         // this program is older
+    OTHER_VERSION,  // one of them is, and nobody knows which
     FULL,
-    LOST,  // the link to it
+    ELSEWHERE,  // he sails, on another device
+    LOST,       // the link to it
   } reason = Reason::LOST;
   std::string text, detail;
   std::string action;  // what trying again comes to: "REJOIN", "JOIN HARBOUR"; "": no more than that
