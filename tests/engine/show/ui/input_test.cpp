@@ -128,10 +128,10 @@ TEST_F(InputTest, TheHoverFollowsWhatComesUnderThePointer) {
   Button& b = button(root, {{0, 0}, {100, 100}}, "b");
   b.hand_cursor = true;
   ui.frame(0.0);
-  EXPECT_TRUE(b.hovered() && ui.hand_cursor());
+  EXPECT_TRUE(b.hovered() && ui.cursor() == Cursor::HAND);
   b.set_visible(false);
   ui.frame(0.0);
-  EXPECT_TRUE(a.hovered() && !ui.hand_cursor());
+  EXPECT_TRUE(a.hovered() && ui.cursor() == Cursor::ARROW);
 }
 
 TEST_F(InputTest, ControlsHearWhenTheyAreShown) {
@@ -281,6 +281,25 @@ TEST_F(InputTest, TheFocusGoesToTheNearestOnThatSide) {
   EXPECT_EQ(focus(), "none");
 }
 
+TEST_F(InputTest, AStripIsLeftAsAWhole) {
+  //  a b c
+  //      switch
+  //  d e f
+  for (const auto& [y, names] : {std::pair(0, "abc"), {100, "def"}}) {
+    Control& strip = at<Control>(root, {{0, y}, {300, 50}});
+    strip.is_strip = true;
+    for (int i = 0; i < 3; ++i) button(strip, {{i * 100, 0}, {100, 50}}, std::string(1, names[i]));
+  }
+  button(root, {{250, 50}, {50, 50}}, "switch");
+  root.find("a")->grab_focus();
+  for (const auto& [pressed, expected] :
+       {std::pair(Key::DOWN, "switch"), {Key::DOWN, "f"}, {Key::LEFT, "e"}, {Key::UP, "switch"}, {Key::UP, "c"}}) {
+    EXPECT_TRUE(key(pressed));
+    EXPECT_EQ(focus(), expected);
+  }
+  EXPECT_FALSE(key(Key::UP));
+}
+
 TEST_F(InputTest, APadMovesTheFocusAndRepeats) {
   for (int i = 0; i < 5; ++i) button(root, {{0, i * 60}, {100, 50}}, std::to_string(i));
   ui.handle({.kind = Kind::PAD_BUTTON, .pad_button = PadButton::DOWN, .down = true});
@@ -297,20 +316,67 @@ TEST_F(InputTest, APadMovesTheFocusAndRepeats) {
   EXPECT_EQ(focus(), "3");
 }
 
-TEST_F(InputTest, TheFocusShowsOnlyToWhoNeedsIt) {
-  Button& a = button(root, {{0, 0}, {100, 100}}, "a");
-  Button& b = button(root, {{0, 200}, {100, 100}}, "b");
-  a.grab_focus();
-  EXPECT_TRUE(a.shows_focus());
-  click({50, 250});
-  EXPECT_TRUE(b.has_focus());
-  EXPECT_FALSE(b.shows_focus());
-  key(Key::UP);
-  EXPECT_TRUE(a.shows_focus());
-  EXPECT_FALSE(b.shows_focus());
+TEST_F(InputTest, WhatIsHeldWhileTheFocusIsPutElsewhereDoesNothingThere) {
+  for (int i = 0; i < 5; ++i) button(root, {{0, i * 60}, {100, 50}}, std::to_string(i));
+  const InputEvent held[] = {{.kind = Kind::PAD_AXIS, .pad_axis = PadAxis::LEFT_Y, .value = 1.0f},
+                             {.kind = Kind::PAD_BUTTON, .pad_button = PadButton::DOWN, .down = true},
+                             {.key = Key::DOWN, .down = true}};
+  for (const InputEvent& event : held) {
+    root.set_visible(false);
+    ui.handle(event);
+    root.set_visible(true);
+    root.find("1")->grab_focus();
+    const auto hold = [&] {
+      if (event.kind == Kind::KEY) ui.handle({.key = Key::DOWN, .down = true, .repeat = true});
+      ui.frame(0.5);
+    };
+    hold();
+    EXPECT_EQ(focus(), "1");
+    InputEvent released = event;
+    released.down = false, released.value = 0.0f;
+    ui.handle(released);
+    ui.handle(event);
+    hold();
+    EXPECT_EQ(focus(), "3") << "pressed anew it goes on";
+    ui.handle(released);
+  }
 }
 
-TEST_F(InputTest, NothingTakesTheFocusOnTouch) {
+// The mouse lights what it is over, or keys and pads what has the focus: never both.
+TEST_F(InputTest, OnlyTheDeviceInUseShowsWhatItWouldPress) {
+  Button& a = button(root, {{0, 0}, {100, 100}}, "a");
+  Button& b = button(root, {{0, 200}, {100, 100}}, "b");
+  const auto lit = [&] {
+    std::string lit;
+    for (const Button* one : {&a, &b})
+      lit += (one->hovered() ? one->name + " hovered " : "") + (one->shows_focus() ? one->name + " focused " : "");
+    return lit;
+  };
+  a.grab_focus();
+  EXPECT_EQ(lit(), "a focused ");
+  EXPECT_EQ(ui.cursor(), Cursor::NONE);
+  move({50, 250});
+  EXPECT_EQ(lit(), "b hovered ");
+  click({50, 250});
+  EXPECT_TRUE(b.has_focus());
+  ui.handle({.kind = Kind::PAD_BUTTON, .pad_button = PadButton::UP, .down = true});
+  ui.frame(0.0);
+  EXPECT_EQ(lit(), "a focused ") << "though the mouse rests on b";
+  move({51, 251});
+  EXPECT_EQ(lit(), "a focused ") << "its table trembles";
+  move({50, 260});
+  EXPECT_EQ(lit(), "b hovered ");
+
+  // A match has captured it, and lets it go.
+  key(Key::UP);
+  ui.handle({.kind = Kind::MOUSE_MOTION, .pos = NOWHERE, .motion = {90.0f, 0.0f}});
+  ui.handle({.kind = Kind::MOUSE_MOTION, .pos = {50, 250}});
+  EXPECT_EQ(lit(), "a focused ");
+  ui.handle({.kind = Kind::MOUSE_MOTION, .pos = {50, 240}, .motion = {0.0f, -10.0f}});
+  EXPECT_EQ(lit(), "b hovered ");
+}
+
+TEST_F(InputTest, FingersNeedNoFocusButKeysGetItWhereItBelongs) {
   ui.touch = true;
   Button& a = button(root, {{0, 0}, {100, 50}}, "a");
   int hovers = 0;
@@ -323,6 +389,14 @@ TEST_F(InputTest, NothingTakesTheFocusOnTouch) {
   EXPECT_EQ(states, "20");
   a.grab_focus();
   EXPECT_EQ(log + focus(), "anone");
+  Button& b = button(root, {{0, 100}, {100, 50}}, "b");
+  ui.focus_wanted.connect([&] { ui.set_focus(&b); });
+  key(Key::DOWN);
+  EXPECT_TRUE(b.shows_focus());
+  key(Key::UP);
+  EXPECT_TRUE(a.shows_focus());
+  click({50, 120});
+  EXPECT_FALSE(a.shows_focus());
 }
 
 TEST_F(InputTest, OfAGroupOneStaysDown) {
@@ -367,7 +441,7 @@ TEST_F(InputTest, SlidersFollowTheKnobAndTheKeys) {
   EXPECT_EQ(told, 1.5);
 }
 
-TEST_F(InputTest, ATextFieldIsWrittenInOnlyWhileItIsEdited) {
+TEST_F(InputTest, ATextFieldIsWrittenInFromTheFirstCharacterToEnter) {
   Fonts fonts;
   const auto look = std::make_shared<TextField::Look>();
   look->text = std::make_shared<TextStyle>(TextStyle{.font = fonts.get(Typeface::ROUND)});
@@ -382,9 +456,11 @@ TEST_F(InputTest, ATextFieldIsWrittenInOnlyWhileItIsEdited) {
   field.changed.connect([&](const std::string& text) { log += text + "|"; });
   field.submitted.connect([&](const std::string& text) { log += text + "!"; });
   field.set_max_length(4);
-  field.grab_focus();
   write(U"x");
-  keys({Key::ENTER});
+  field.grab_focus();
+  write(U" ");
+  EXPECT_EQ(ui.writing(), nullptr);
+  EXPECT_TRUE(key(Key::P)) << "it begins a word, not a pause";
   write(U"añcde");
   keys({Key::LEFT, Key::LEFT, Key::BACKSPACE, Key::DELETE, Key::W, Key::ENTER});
   EXPECT_EQ(log, "a|añ|añc|añcd|acd|ad|ad!");
@@ -392,10 +468,10 @@ TEST_F(InputTest, ATextFieldIsWrittenInOnlyWhileItIsEdited) {
   EXPECT_TRUE(field.has_focus());
 
   log.clear();
-  field.select_all_on_edit = true;
-  click({50, 20});
-  write(U"z");
-  EXPECT_EQ(log, "z|");
+  write(U"no");
+  keys({Key::ENTER, Key::ENTER, Key::END});
+  write(U"w");
+  EXPECT_EQ(log, "n|no|no!now|") << "what stands there is written over, unless he goes into it";
   field.set_text("longer than the limit and the field");
   keys({Key::END});
   EXPECT_EQ(field.caret(), 35);
@@ -406,8 +482,53 @@ TEST_F(InputTest, ATextFieldIsWrittenInOnlyWhileItIsEdited) {
   EXPECT_EQ(field.caret(), 0);
   click({500, 500});
   EXPECT_FALSE(field.editing());
+  field.set_read_only(true);
   write(U"z");
-  EXPECT_EQ(log, "z|");
+  EXPECT_EQ(field.text(), "longer than the limit and the field");
+}
+
+TEST_F(InputTest, AGamepadWritesLetterByLetter) {
+  using enum PadButton;
+  TextField& field = at<TextField>(root, {{0, 100}, {200, 50}});
+  button(root, {{0, 0}, {200, 50}}, "above");
+  std::string submitted;
+  field.submitted.connect([&](const std::string& text) { submitted = text; });
+  const struct {
+    std::string_view before;
+    std::vector<PadButton> pressed;
+    std::string_view text, why;
+  } cases[] = {
+      {"", {UP, UP, RIGHT, DOWN, DOWN, RIGHT, UP}, "b1a", "up begins with letters, down with digits"},
+      {"", {UP, DOWN, DOWN, UP}, "0", "and round it goes"},
+      {"Ann", {UP, LEFT, LEFT, DOWN}, "Amna", "what stands there stays"},
+      {"Ann", {LEFT, UP}, "Bnn", "the first is marked"},
+      {"Ann", {WEST, UP}, "a", "or all of it goes"},
+      {"Ann", {RIGHT, WEST, WEST, UP}, "Aa", "or the last ones"},
+      {"\u00e9", {UP}, "a", "what no pad writes gives way"},
+  };
+  for (const auto& [before, pressed, text, why] : cases) {
+    const auto press = [&](PadButton which) {
+      ui.handle({.kind = Kind::PAD_BUTTON, .pad_button = which, .down = true});
+      ui.handle({.kind = Kind::PAD_BUTTON, .pad_button = which});
+    };
+    field.set_text(before);
+    field.grab_focus();
+    press(SOUTH);
+    for (const PadButton each : pressed) press(each);
+    EXPECT_EQ(field.text(), text) << why;
+    submitted.clear();
+    press(EAST);
+    EXPECT_FALSE(ui.writing());
+    EXPECT_EQ(submitted, "");
+    press(SOUTH), press(SOUTH);
+    EXPECT_EQ(submitted, text);
+    press(UP);
+    EXPECT_EQ(focus(), "above") << "when he has written";
+  }
+  field.set_text("b");
+  field.edit(true);
+  key(Key::UP);
+  EXPECT_EQ(focus() + field.text(), "aboveb") << "arrow keys lead away";
 }
 
 // Some keyboards of screens put another word in place of the last one just before Enter.
