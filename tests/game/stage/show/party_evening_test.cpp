@@ -217,7 +217,11 @@ TEST_F(PartyEvening, InvitationsWaitForTheirMoment) {
   pass_until(mary, Flow::HARBOUR);
   invite();
   EXPECT_TRUE(mary.game.paused());
+  for (int i = 0; i < 4; ++i) mary.press(engine::Key::SPACE);  // she was firing
   EXPECT_EQ(mary.screen(), "popup");
+  EXPECT_EQ(mary.focus(), "");
+  mary.press(engine::Key::RIGHT);
+  EXPECT_EQ(mary.focus(), "InviteJoin");
   mary.press(engine::Key::ESCAPE);
   EXPECT_FALSE(mary.game.paused());
   EXPECT_TRUE(mary.account.state().invites.empty());
