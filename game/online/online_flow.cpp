@@ -208,6 +208,7 @@ void OnlineFlow::on_answered(const AuthReply& reply) {
   if (std::exchange(_boot, reply.boot()) != _boot) _last_match = -1;
   if (!_approach) return;  // he is back in his room
   _approach->let_in();
+  _status.is_guest = reply.acct != "ok";
   const bool is_back = !reply.rejoin.empty();
   if (!_token.empty() && !is_back) {
     if (!lose_ship("Your last match is over")) return;

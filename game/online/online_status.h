@@ -66,6 +66,7 @@ struct OnlineStatus {
   Mode mode = Mode::QUICK;  // that he plays, or waits to play
   OnlineNotice notice;
   OnlineError error;
+  bool is_guest = true;      // the server doesn't know him by his account
   bool sails_again = false;  // on the title: he is back from a server to choose the next match
 
   // Which calls of OnlineFlow make sense. quit() always does.

@@ -112,6 +112,16 @@ TEST_F(CaptainErrands, ThatFailAreNotToldAsDone) {
   EXPECT_EQ(menus->layer.root().find("name")->find<engine::Label>("NameStatus")->text(), NO_SERVICE);
 }
 
+TEST_F(CaptainErrands, NeedNoNameWhereTheServiceIsOfAnotherVersion) {
+  SampleAccount sample = sample_account();
+  sample.state = {.link = AccountLink::DOWN, .why = "version"};
+  open(ScreenKey::CONNECT, sample);
+  menus->layer.show_over(ScreenKey::NAME);
+  hear();
+  EXPECT_EQ(screen(), "connect");
+  EXPECT_EQ(told(), "Not the same version as the server. Update the older one.");
+}
+
 TEST_F(CaptainErrands, AProfileIsOfWhomItNames) {
   open(ScreenKey::FRIENDS);
   const auto has_come = [this] { return button("Tab1").text() != "ACHIEVEMENTS"; };
