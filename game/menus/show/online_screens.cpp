@@ -122,7 +122,8 @@ void ConnectScreen::fill() {
   if (_name.empty()) _name = last.name.empty() ? _online.new_name() : last.name;
   _field->set_text(_name);
   _held_s = -1.0;
-  _server->chip().label().set_text(_online.prefs.server().from == ServerChoice::From::BUILD ? "Region" : "LAN server");
+  const bool is_own = _online.prefs.server().from == ServerChoice::From::BUILD;
+  _server->chip().label().set_text(is_own ? _online.prefs.region() : "LAN server");
   fill_harbours();
   const LessonProgress learned = load_progress(_progress_path);
   _nudge->set_text(learned.offered || learned.skipped ? "New here? Try the TUTORIAL first (5\u00a0min)"
@@ -176,7 +177,8 @@ void ConnectScreen::fill_harbours() {
     card.waiting->set_visible(!news.is_closed && news.captains > 0);
     card.waiting->label().set_text(fmt::format("{} waiting", news.captains));
     card.sailing->set_visible(card.waiting->visible() && (news.is_leaving || news.sails_in_s));
-    card.sailing->label().set_text(news.is_leaving ? "setting sail" : fmt_time(news.sails_in_s.value_or(0.0)));
+    const std::string left = fmt_time(news.sails_in_s.value_or(0.0));
+    card.sailing->label().set_text(news.is_leaving ? "setting sail" : _menus.sg.phone() ? left : "sails in " + left);
   }
 }
 

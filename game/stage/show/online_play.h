@@ -16,7 +16,9 @@ class OnlinePlay final : public Play, public engine::Listener {
   ShownMatch* shown() override { return _shown.get(); }
 
   Mode mode() const override { return _online.status().mode; }
-  Progress progress() const override { return {LOADING_SHARE, "Launching…"}; }
+  Progress progress() const override {
+    return {LOADING_SHARE, fmt::format("{} ships set sail", _online.status().match.ships)};
+  }
   void begin() override {}  // the server does
   MatchResults results() override;
   void play_again() override { _online.back_to_harbour(); }

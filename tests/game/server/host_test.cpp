@@ -50,8 +50,14 @@ TEST(Host, NamesTheAddressesToType) {
   for (const std::string_view ip : {"127.0.0.1", "fe80::1", "fd00::2", "10.0.0.5"})
     own.push_back(*engine::parse_ip(ip));
   using Texts = std::vector<std::string>;
-  EXPECT_EQ(addresses_to_type(own, {24600, 24601}), (Texts{"10.0.0.5", "fd00::2"}));
-  EXPECT_EQ(addresses_to_type(own, {7}), (Texts{"localhost:7", "10.0.0.5:7", "[fd00::2]:7"}));
+  EXPECT_EQ(ways_in(own, {{24600, {Mode::QUICK}}, {24601, {Mode::BR}}}),
+            (Texts{"To play here, type 10.0.0.5", "To play here, type fd00::2"}));
+  EXPECT_EQ(
+      ways_in(own, {{7, {Mode::QUICK, Mode::BR}}}),
+      (Texts{"To play here, type localhost:7", "To play here, type 10.0.0.5:7", "To play here, type [fd00::2]:7"}));
+  own.clear();
+  EXPECT_EQ(ways_in(own, {{7, {Mode::QUICK}}, {8, {Mode::BR}}}),
+            (Texts{"For a Quick Match, type localhost:7", "For a Battle Royale, type localhost:8"}));
 }
 
 TEST(Host, EndsWhenItIsTold) {
