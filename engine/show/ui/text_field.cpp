@@ -62,7 +62,8 @@ void TextField::edit(bool on) {
   if (on == _editing || (on && _read_only)) return;
   _editing = on;
   if (on && ui()) ui()->set_focus(this);
-  if (on) select(0, static_cast<int>(_characters.size()));
+  const int end = static_cast<int>(_characters.size());
+  if (on) select(ui() && ui()->hand() == Ui::Hand::PAD ? end : 0, end);
   repaint();
   editing_changed.emit(on);
 }
@@ -165,9 +166,7 @@ void TextField::dial(Key key) {
     erase(from - 1);
     place = _caret;
   } else if (key == Key::UP || key == Key::DOWN) {
-    place = to - from == 1 ? from : to;
-    select(place, to);
-    const char32_t character = turned(std::u32string_view(_characters).substr(place, to - place), key == Key::UP);
+    const char32_t character = turned(std::u32string_view(_characters).substr(from, to - from), key == Key::UP);
     write({&character, 1});
   }
   select(place, place + 1);

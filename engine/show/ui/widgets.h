@@ -166,7 +166,8 @@ class Slider : public Control {
 // elsewhere. If it has the focus, Enter opens it, too, and so does the first character. Then all that stands there is
 // selected: whoever wants to keep it moves the caret.
 //
-// A gamepad writes as well: up and down turn one character into another, left and right go from place to place.
+// With a gamepad, up and down turn one character into another, left and right go from place to place. That takes long,
+// so he begins at the end of what stands there.
 class TextField : public Control {
  public:
   struct Look {
