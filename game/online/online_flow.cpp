@@ -5,22 +5,19 @@
 #include "game/account/captain_names.h"
 #include "game/net/client_transport.h"
 #include "game/net/session_recording.h"
-#include "game/net/watching.h"
 #include "game/online/approach.h"
 #include "game/online/harbour_board.h"
 #include "game/online/last_launch.h"
 #include "game/online/lost_link.h"
+#include "game/online/online_room.h"
 #include "game/online/passage.h"
 #include "game/online/shown_status.h"
 
 namespace kav {
 namespace {
 
-constexpr double DEAD_S = 3.0, WON_S = 3.5;  // before he watches others, and before the results
-constexpr double IDLE_S = 600.0;             // with the results
 constexpr double BAD_LINK_S = 16.0, LONGEST_FRAME_S = 0.5;
-constexpr std::int64_t ROOM_MS = 3000;     // in which a server has a room for whoever is in
-constexpr int FRAMES_BEFORE_BUILDING = 2;  // or nobody would see what takes so long
+constexpr std::int64_t ROOM_MS = 3000;  // in which a server has a room for whoever is in
 
 constexpr std::string_view GUEST = "Guest · stats not saved";
 
@@ -61,6 +58,8 @@ OnlineFlow::OnlineFlow(engine::Network& network, const engine::Clock& clock, con
 
 OnlineFlow::~OnlineFlow() = default;
 
+OnlineMatch* OnlineFlow::match() { return _room ? _room->match() : nullptr; }
+
 std::unique_ptr<SessionRecorder> OnlineFlow::recorder() {
   if (_setup.record_to.empty()) return nullptr;
   return std::make_unique<SessionRecorder>(
@@ -79,7 +78,7 @@ void OnlineFlow::frame() {
   _session->poll();
   travel();
   watch_link(std::min(dt, LONGEST_FRAME_S));
-  run_match(dt);
+  run_room(dt);
   update_status();
   _link->flush();
 }
@@ -110,7 +109,7 @@ void OnlineFlow::set_out(std::string_view name, Mode mode) {
 // With his party, or alone. Where he has a ship he goes back to it.
 void OnlineFlow::join(const PartyLaunch* launch) {
   stop_travelling();
-  end_match();
+  close_room();
   const auto server = prefs.server().address;
   if (!server) return set_error({OnlineError::Reason::UNREACHABLE, "Can't reach the server", server.error(), ""});
   _server = *server;
@@ -232,8 +231,6 @@ void OnlineFlow::on_room_joined(const RoomJoined& room) {
     enter(room);  // only from there it can be left
     return quit();
   }
-  const bool is_back = is_joining && _status.joining.goal == OnlineGoal::SHIP && room.kind == RoomKind::MATCH;
-  if (is_back) tell("Back on board");
   if (!room.notice.empty()) {
     tell(room.notice);
   } else if (room.mode != _status.mode) {
@@ -252,21 +249,13 @@ void OnlineFlow::enter(const RoomJoined& room) {
                .kind = room.kind,
                .mode = room.mode,
                .token = _session->token()});
-  const bool is_same = _match && room.room_id == _room.room_id && room.your_id == _room.your_id;
-  _room = room;
-  if (is_same) return;  // only his link was new
+  const bool is_same = _room && room.room_id == _room->joined.room_id && room.your_id == _room->joined.your_id;
+  if (is_same) return _room->hear_again();
   _gather_note.clear();
-  _match_uid.clear();
-  end_match();
-  _status.match = {.ships = room.cap, .my_ship = room.your_id};
-  if (room.kind == RoomKind::MATCH) {
-    _last_match = room.room_id;
-    _frames_to_build = FRAMES_BEFORE_BUILDING;
-    return set_state(OnlineState::LOADING);
-  }
-  _harbour = {.humans = 1};  // himself
-  build();
-  set_state(OnlineState::HARBOUR);
+  close_room();
+  _room = std::make_unique<OnlineRoom>(room, _models, _clock, *_session, _status);
+  if (_room->is_match()) _last_match = room.room_id;
+  set_state(_room->is_match() ? OnlineState::LOADING : OnlineState::HARBOUR);
 }
 
 // The ship to which he was on his way. False: he has no other goal.
@@ -309,9 +298,9 @@ void OnlineFlow::report_seat() {
 
 void OnlineFlow::read_gains() {
   auto& gains = _status.match.gains;
-  if (_match_uid.empty() || gains || !_status.is_in_match()) return;
+  if (!_room || _room->match_uid.empty() || gains) return;
   const auto& added = _account->state().added;
-  const auto its = std::ranges::find(added, _match_uid, &MatchGains::match);
+  const auto its = std::ranges::find(added, _room->match_uid, &MatchGains::match);
   if (its == added.end()) return;
   gains = *its;
   const std::size_t badges = gains->unlocked.size();
@@ -325,7 +314,7 @@ void OnlineFlow::set_busy(bool in_a_match) {
 
 // With somebody new, all go back to where they gather.
 void OnlineFlow::on_party_changed(const PartyNews& news) {
-  if (news.joined.empty() || _status.state != OnlineState::HARBOUR || _harbour.locked || !uses_account()) return;
+  if (news.joined.empty() || _status.state != OnlineState::HARBOUR || _room->harbour.locked || !uses_account()) return;
   _gather_note = news.joined + " joined the party";
   _session->send({.kind = Request::Kind::LEAVE, .mode = "gather"});
 }
@@ -370,15 +359,14 @@ void OnlineFlow::on_link_changed(LinkState link) {
 }
 
 void OnlineFlow::watch_link(double dt) {
-  const bool is_bad = _match && !_status.match.is_offline && _session->state() != LinkState::LIVE;
+  const bool is_bad = _room && !_status.match.is_offline && _session->state() != LinkState::LIVE;
   _bad_link_s = is_bad ? _bad_link_s + dt : 0.0;
   if (_bad_link_s >= BAD_LINK_S) lose_link();
 }
 
 LostPlace OnlineFlow::place() const {
-  const bool is_match = _room.kind == RoomKind::MATCH;
-  const bool is_afloat = is_match && _status.state <= OnlineState::PLAYING;
-  return {_boot, _setup.may_come_back ? _session->token() : "", _room.room_id, is_match, is_afloat};
+  const bool is_afloat = _room->is_match() && _status.state <= OnlineState::PLAYING;
+  return {_boot, _setup.may_come_back ? _session->token() : "", _room->joined.room_id, _room->is_match(), is_afloat};
 }
 
 void OnlineFlow::lose_link() {
@@ -434,7 +422,7 @@ void OnlineFlow::back() { _session->back(); }
 void OnlineFlow::quit() {
   leave_server();
   stop_travelling();
-  end_match();
+  close_room();
   _passage.reset();
   if (_account && _status.state != OnlineState::TITLE) {
     report_seat();  // first, since a ship given up just now is one that he won't be called back to
@@ -445,9 +433,8 @@ void OnlineFlow::quit() {
 }
 
 void OnlineFlow::leave_server() {
-  const bool has_ship = _status.state == OnlineState::HARBOUR || _status.is_in_match();
-  if (!has_ship || _status.match.is_offline) return _session->end();
-  if (_room.kind == RoomKind::MATCH) _seats.forget();
+  if (!_room || _status.match.is_offline) return _session->end();
+  if (_room->is_match()) _seats.forget();
   _session->leave();
 }
 
@@ -457,7 +444,7 @@ void OnlineFlow::back_to_harbour() {
   if (_status.match.is_offline) return join();
   _seats.forget();
   _session->send({.kind = Request::Kind::BACK_TO_LOBBY, .mode = std::string(word(_status.mode))});
-  end_match();
+  close_room();
   _status.joining = {OnlineGoal::BACK, "Joining…", ""};
   _queue_ms = _clock.millis() + ROOM_MS;
   set_state(OnlineState::JOINING);
@@ -466,9 +453,9 @@ void OnlineFlow::back_to_harbour() {
 // --- harbour and match ----------------------------------------------------------------------------------------------
 
 void OnlineFlow::on_lobby_state(const LobbyState& news) {
-  if (news.room_id != _room.room_id) return;
-  if (news.waiting_for_sea && !_harbour.waiting_for_sea) {
-    const OnlineNotice why = busy_sea(news, _room.mode);
+  if (!_room || news.room_id != _room->joined.room_id) return;
+  if (news.waiting_for_sea && !_room->harbour.waiting_for_sea) {
+    const OnlineNotice why = busy_sea(news, _room->joined.mode);
     tell(why.text, why.detail);
   }
   const auto last = std::ranges::find(news.crew_rooms, _last_match, &CrewRoom::room_id);
@@ -476,103 +463,47 @@ void OnlineFlow::on_lobby_state(const LobbyState& news) {
     tell("Your match is still at sea", "They join the next harbour");
     _last_match = -1;  // once is enough
   }
-  _harbour = news;
+  _room->harbour = news;
 }
 
 void OnlineFlow::start_now() {
   if (!_status.can.start_now) return;
   _session->send({.kind = Request::Kind::START_NOW});
-  _harbour.start_now_ok = false;  // until the server says so again
-}
-
-void OnlineFlow::build() { _match = std::make_unique<OnlineMatch>(*_session->room(), _models, *_session); }
-
-void OnlineFlow::end_match() {
-  if (!_match) return;
-  match_ends.emit();
-  _match.reset();
-}
-
-void OnlineFlow::run_match(double dt) {
-  if (_status.state == OnlineState::LOADING && !_match) {
-    if (--_frames_to_build < 0) build();
-    return;  // its pictures are built before it goes on
-  }
-  if (!_match) return;
-  _match->run(dt);
-  if (!_status.is_in_match()) return;
-  read_match();
-  if (!_status.match.table.empty() && !_status.has_results()) return see_end();
-  const double in_state_s = static_cast<double>(_clock.millis() - _state_ms) / 1000.0;
-  switch (_status.state) {
-    case OnlineState::LOADING:
-      if (_session->room() && _session->room()->start_step >= 0) set_state(OnlineState::COUNTDOWN);
-      return;
-    case OnlineState::COUNTDOWN:
-      if (_status.match.starts_in_s <= 0.0) set_state(OnlineState::PLAYING);
-      return;
-    case OnlineState::PLAYING:
-      if (!_match->match.sim.player()->afloat()) set_state(OnlineState::DEAD);
-      return;
-    case OnlineState::DEAD:
-      if (in_state_s >= DEAD_S) set_state(OnlineState::SPECTATE);
-      return;
-    case OnlineState::WON:
-      if (in_state_s >= WON_S) set_state(OnlineState::RESULTS);
-      return;
-    case OnlineState::RESULTS:
-      if (in_state_s >= IDLE_S) quit();
-      return;
-    default:
-      return;
-  }
-}
-
-void OnlineFlow::see_end() {
-  const bool has_won = _status.match.card->victory;
-  // The event that tells it comes later, or went down with a link.
-  if (has_won) _match->match.sim.referee.net_won(*_match->match.sim.player());
-  set_state(has_won ? OnlineState::WON : OnlineState::RESULTS);
-}
-
-void OnlineFlow::read_match() {
-  auto& shown = _status.match;
-  if (_session->room()) shown.starts_in_s = seconds_to_start(_session->room()->start_step, _match->timeline());
-  const Sim& sim = _match->match.sim;
-  const Ship& own = *sim.player();
-  if (own.afloat()) return;
-  shown.killer = sim.referee.stats(own).killer_id;
-  const int watched = sim.view.focus_ship()->id();
-  if (watched == own.id() || std::exchange(shown.watched, watched) == watched) return;
-  _session->send({.kind = Request::Kind::SPECTATE, .ship = watched});  // and is told all that lies around it
+  _room->harbour.start_now_ok = false;  // until the server says so again
 }
 
 void OnlineFlow::watch(int ship) {
-  if (!_status.can.watch) return;
-  Sim& sim = _match->match.sim;
-  Ship* const wanted = sim.ship_by_id(ship_to_watch(sim, sim.player()->id(), sim.view.focus_ship()->id(), ship));
-  if (wanted) sim.view.set_spectate(*wanted);
-  if (_status.state == OnlineState::DEAD) return set_state(OnlineState::SPECTATE);
-  _state_ms = _clock.millis();  // somebody is there
+  if (_status.can.watch) _room->watch(ship);
 }
 
 void OnlineFlow::on_results(const Results& news) {
-  if (!_status.is_in_match() || news.room_id != _room.room_id) return;
+  if (!_room || news.room_id != _room->joined.room_id) return;
   _seats.forget();
-  _status.match.card = news.personal;
-  _match_uid = news.match_uid;
-  for (auto* other : {&_status.match.card->killer, &_status.match.card->winner}) {
-    if (*other) (*other)->name = sanitize_name((*other)->name, "Captain");
+  _room->hear(news);
+}
+
+void OnlineFlow::run_room(double dt) {
+  if (!_room) return;
+  const OnlineState next = _room->run(dt);
+  if (next == OnlineState::TITLE) return quit();
+  if (next == _status.state) return;
+  const bool has_ship = next <= OnlineState::PLAYING && !_status.match.card;
+  if (_status.state == OnlineState::LOADING && _status.joining.goal == OnlineGoal::SHIP && has_ship) {
+    tell("Back on board");
   }
-  _status.match.table = news.table;
-  for (ResultsRow& row : _status.match.table) row.name = sanitize_name(row.name, "Captain");
+  set_state(next);
+}
+
+void OnlineFlow::close_room() {
+  if (!_room) return;
+  match_ends.emit();
+  _room.reset();
 }
 
 // --- the status -----------------------------------------------------------------------------------------------------
 
 void OnlineFlow::set_state(OnlineState state) {
   _status.state = state;
-  _state_ms = _clock.millis();
   update_status();
   changed.emit();
 }
@@ -580,7 +511,7 @@ void OnlineFlow::set_state(OnlineState state) {
 void OnlineFlow::set_error(OnlineError error) {
   stop_travelling();
   _session->end();
-  end_match();
+  close_room();
   engine::log("[online] {}: {}", error.text, error.detail);
   _status.error = std::move(error);
   set_state(OnlineState::ERROR);
@@ -594,13 +525,15 @@ void OnlineFlow::update_status() {
   const OnlineState state = _status.state;
   const auto& error = _status.error.reason;
   const bool is_old = error == OnlineError::Reason::OLDER || error == OnlineError::Reason::UPDATE;
-  const Ship* const own = _match ? _match->match.sim.player() : nullptr;
+  const Ship* const own = match() ? match()->match.sim.player() : nullptr;
   _status.can = {.retry = state == OnlineState::ERROR && !is_old,
-                 .start_now = state == OnlineState::HARBOUR && _harbour.start_now_ok,
+                 .start_now = state == OnlineState::HARBOUR && _room->harbour.start_now_ok,
                  .back_to_harbour = _status.is_in_match(),
                  .watch = _status.is_in_match() && own && !own->afloat()};
-  _status.link = shown_link(*_session, _match.get());
-  if (state == OnlineState::HARBOUR) _status.harbour = shown_harbour(_harbour, _room.cap, _match->timeline());
+  _status.link = shown_link(*_session, match());
+  if (state == OnlineState::HARBOUR) {
+    _status.harbour = shown_harbour(_room->harbour, _room->joined.cap, match()->timeline());
+  }
 }
 
 std::string OnlineFlow::new_name() const { return new_captain_name(_clock); }

@@ -44,7 +44,7 @@ struct OnlineError {
     UPDATE,         // this program is older
     OTHER_VERSION,  // one of them is, and nobody knows which
     FULL,
-    ELSEWHERE,  // he sails, on another device
+    ELSEWHERE,  // his captain sails on another device
     LOST,       // the link to it
   } reason = Reason::LOST;
   std::string text, detail;
@@ -60,7 +60,7 @@ struct OnlineNotice {
 struct OnlineStatus {
   bool is_on() const { return state != OnlineState::TITLE && state != OnlineState::ERROR; }
   bool is_in_match() const { return state >= OnlineState::LOADING && state <= OnlineState::RESULTS; }
-  bool has_results() const { return state == OnlineState::WON || state == OnlineState::RESULTS; }
+  bool has_results() const { return !match.table.empty(); }  // which he sees at once, or when he has loaded the match
 
   OnlineState state = OnlineState::TITLE;
   Mode mode = Mode::QUICK;  // that he plays, or waits to play

@@ -302,10 +302,10 @@ ErrorWords error_words(const OnlineError& error) {
         return {"NOT THE SAME VERSION", ""};
       case OnlineError::Reason::FULL:
         return {"SERVER FULL", "Every seat is taken. Try again in a minute."};
-      case OnlineError::Reason::LOST:
-        return {"CONNECTION LOST", "Your crew keeps sailing your ship until it sinks or the match ends."};
       case OnlineError::Reason::ELSEWHERE:
         return {"SAILING ELSEWHERE", ""};
+      case OnlineError::Reason::LOST:
+        return {"CONNECTION LOST", "Your crew keeps sailing your ship until it sinks or the match ends."};
       case OnlineError::Reason::REFUSED:
         break;
     }
