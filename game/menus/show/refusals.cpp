@@ -73,7 +73,7 @@ constexpr std::array ROWS{
 
 std::string_view no_service_words(const AccountState& account) {
   if (account.why == "version") return "Not the same version as the server. Update the older one.";
-  if (account.why == Dial::STRANGER) return "This isn't the server you know. Ask its host for a new invitation.";
+  if (account.why == Dial::STRANGER) return "This isn't the server you know. Ask its host what to paste now.";
   return NO_SERVICE;
 }
 

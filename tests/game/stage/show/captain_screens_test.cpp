@@ -187,7 +187,7 @@ TEST_F(Profiles, AnotherServiceInThePlaceOfTheOldOneIsNoneThatHeKnows) {
   open_service();
   pass(5.0);
   anne.click("PlateProfile");
-  const std::string words = "This isn't the server you know. Ask its host for a new invitation.";
+  const std::string words = "This isn't the server you know. Ask its host what to paste now.";
   EXPECT_EQ(anne.find("NoService")->find<engine::Label>("SgLabel")->text(), words);
   anne.click("SgBack");
   anne.click("SetSail");
