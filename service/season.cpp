@@ -46,8 +46,7 @@ std::string fault_of(const Season& season) {
   std::string fault;
   const auto check = [&](std::span<const std::string> looks, std::int64_t price) {
     for (const std::string& look : looks) {
-      const bool is_good = look != CLASSIC && std::ranges::count(LOOK_WORDS, look) > 0;
-      if (!is_good) fault = fmt::format("there is no look \"{}\" to be had", look);
+      if (known_look(look) == Look::CLASSIC) fault = fmt::format("there is no look \"{}\" to be had", look);
     }
     if (price < 0) fault = "a price is below 0";
   };
