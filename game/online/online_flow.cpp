@@ -106,7 +106,7 @@ void OnlineFlow::set_out(std::string_view name, Mode mode) {
   leave_server();
 }
 
-// With his party, or alone. Where he has a ship he goes back to it.
+// With his party, or alone. Where he has a seat he goes back to it, and be it that his harbour has sailed meanwhile.
 void OnlineFlow::join(const PartyLaunch* launch) {
   stop_travelling();
   close_room();
@@ -114,10 +114,11 @@ void OnlineFlow::join(const PartyLaunch* launch) {
   if (!server) return set_error({OnlineError::Reason::UNREACHABLE, "Can't reach the server", server.error(), ""});
   _server = *server;
 
-  const SavedSeat* const ship = launch ? nullptr : _seats.ship_at(_server);
-  const bool is_his = ship && ship->mode == _status.mode;
-  _token = is_his ? ship->token : "";
-  if (is_his) _server.ports = {ship->port};
+  const bool is_called = launch && !launch->tickets.empty();  // to another harbour; without, he may have been in it
+  const SavedSeat* const seat = is_called ? nullptr : _seats.seat_at(_server);
+  const bool is_his = seat && seat->mode == _status.mode, is_at_sea = is_his && seat->kind == RoomKind::MATCH;
+  _token = is_his ? seat->token : "";
+  if (is_his) _server.ports = {seat->port};
   const bool shows_ticket = !is_his && uses_account();
   _passage = shows_ticket ? std::make_unique<Passage>(*_account, _clock, _status.mode, launch) : nullptr;
   if (_replay) {
@@ -126,10 +127,10 @@ void OnlineFlow::join(const PartyLaunch* launch) {
     _approach = std::make_unique<Approach>(_network, _clock, _setup.build, _server, _status.mode, launch != nullptr);
   }
   const bool has_others = launch && launch->size >= 2;
-  _status.joining = {is_his       ? OnlineGoal::SHIP
+  _status.joining = {is_at_sea    ? OnlineGoal::SHIP
                      : has_others ? OnlineGoal::PARTY
                                   : OnlineGoal::HARBOUR,
-                     is_his ? "Rejoining…" : "Joining…", ""};
+                     is_at_sea ? "Rejoining…" : "Joining…", ""};
   set_state(OnlineState::JOINING);
 }
 
@@ -210,7 +211,7 @@ void OnlineFlow::on_answered(const AuthReply& reply) {
   _status.is_guest = reply.acct != "ok";
   const bool is_back = !reply.rejoin.empty();
   if (!_token.empty() && !is_back) {
-    if (!lose_ship("Your last match is over")) return;
+    if (!lose_way_back("Your last match is over")) return;
     if (uses_account()) return join();  // this time with a ticket
   }
   if (_passage && reply.acct != "ok") {
@@ -250,7 +251,7 @@ void OnlineFlow::enter(const RoomJoined& room) {
                .mode = room.mode,
                .token = _session->token()});
   const bool is_same = _room && room.room_id == _room->joined.room_id && room.your_id == _room->joined.your_id;
-  if (is_same) return _room->hear_again();
+  if (is_same) return _room->has_new_link();
   _gather_note.clear();
   close_room();
   _room = std::make_unique<OnlineRoom>(room, _models, _clock, *_session, _status);
@@ -258,11 +259,12 @@ void OnlineFlow::enter(const RoomJoined& room) {
   set_state(_room->is_match() ? OnlineState::LOADING : OnlineState::HARBOUR);
 }
 
-// The ship to which he was on his way. False: he has no other goal.
-bool OnlineFlow::lose_ship(std::string_view why) {
+// The seat to which he was on his way. False: he has no other goal.
+bool OnlineFlow::lose_way_back(std::string_view why) {
   _seats.forget();
-  tell(why);
-  if (_status.joining.goal == OnlineGoal::ASHORE) return quit(), false;
+  const OnlineGoal goal = _status.joining.goal;
+  if (goal == OnlineGoal::SHIP || goal == OnlineGoal::ASHORE) tell(why);  // one harbour is as good as another
+  if (goal == OnlineGoal::ASHORE) return quit(), false;
   _status.joining = {OnlineGoal::HARBOUR, "Joining…", ""};
   return true;
 }
@@ -275,8 +277,8 @@ void OnlineFlow::stop_travelling() {
 
 std::optional<Mode> OnlineFlow::ship_at_sea() const {
   const auto server = prefs.server().address;
-  const SavedSeat* const ship = server ? _seats.ship_at(*server) : nullptr;
-  return ship ? std::optional(ship->mode) : std::nullopt;
+  const bool is_there = server && _seats.ship() && _seats.seat_at(*server);
+  return is_there ? std::optional(_seats.ship()->mode) : std::nullopt;
 }
 
 // --- his account and his party --------------------------------------------------------------------------------------
@@ -365,7 +367,7 @@ void OnlineFlow::watch_link(double dt) {
 }
 
 LostPlace OnlineFlow::place() const {
-  const bool is_afloat = _room->is_match() && _status.state <= OnlineState::PLAYING;
+  const bool is_afloat = _room->is_match() && _status.state <= OnlineState::PLAYING && !_status.match.card;
   return {_boot, _setup.may_come_back ? _session->token() : "", _room->joined.room_id, _room->is_match(), is_afloat};
 }
 
@@ -401,7 +403,7 @@ void OnlineFlow::on_kicked(const Kicked& news) {
   } else if (news.reason == "party_gone") {
     go_ashore(news.text);
   } else if (news.reason == "rejoin" && _status.state == OnlineState::JOINING) {
-    if (lose_ship(news.text)) _queue_ms = _clock.millis();
+    if (lose_way_back(news.text)) _queue_ms = _clock.millis();
   } else if (news.reason == "rejoin") {
     _seats.forget();
     set_error(lost(place(), LossCause::MATCH_OVER));
@@ -434,7 +436,7 @@ void OnlineFlow::quit() {
 
 void OnlineFlow::leave_server() {
   if (!_room || _status.match.is_offline) return _session->end();
-  if (_room->is_match()) _seats.forget();
+  _seats.forget();
   _session->leave();
 }
 
@@ -487,10 +489,8 @@ void OnlineFlow::run_room(double dt) {
   const OnlineState next = _room->run(dt);
   if (next == OnlineState::TITLE) return quit();
   if (next == _status.state) return;
-  const bool has_ship = next <= OnlineState::PLAYING && !_status.match.card;
-  if (_status.state == OnlineState::LOADING && _status.joining.goal == OnlineGoal::SHIP && has_ship) {
-    tell("Back on board");
-  }
+  const bool boards = _status.state == OnlineState::LOADING && next <= OnlineState::PLAYING && !_status.match.card;
+  if (boards && _status.joining.goal == OnlineGoal::SHIP) tell("Back on board");
   set_state(next);
 }
 

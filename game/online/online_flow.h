@@ -104,7 +104,7 @@ class OnlineFlow final : public engine::Listener {
   AuthRequest request() const;
   void stop_travelling();
   void on_answered(const AuthReply& reply);
-  bool lose_ship(std::string_view why);
+  bool lose_way_back(std::string_view why);
 
   // --- his account and his party
   bool uses_account() const;

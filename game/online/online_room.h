@@ -27,7 +27,7 @@ class OnlineRoom {
   OnlineMatch* match() const { return _match.get(); }  // null: it is about to be built
   OnlineState run(double dt);                          // TITLE: nobody has looked at the results for long
   void hear(const Results& news);
-  void hear_again() { _status.match.watched = -1; }  // over a new link, which doesn't know yet whom he watches
+  void has_new_link() { _status.match.watched = -1; }  // over which the server hears again whom he watches
   void watch(int ship);
 
  private:

@@ -26,7 +26,14 @@ struct PartyEvening : StartedGame {
           online(link, evening.clock, *models, {.seat_path = seat_file, .servers = {.option = on}}, &account),
           game(parse_args({"--kav-quality=low",
                            "--kav-tutorial-path=", device == "desktop" ? "" : fmt::format("--kav-touch={}", device)}),
-               *assets, *menu_assets, Machine{display, renderer, evening.clock, online, account, evening.platform, {}}),
+               *assets, *menu_assets,
+               Machine{display,
+                       renderer,
+                       evening.clock,
+                       online,
+                       account,
+                       evening.platform,
+                       {.mobile = device != "desktop"}}),
           _evening(evening) {
       account.open();
     }

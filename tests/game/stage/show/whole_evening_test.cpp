@@ -7,7 +7,7 @@ namespace kav {
 namespace {
 
 struct WholeEvening : PartyEvening {
-  WholeEvening() { steps_a_frame = 6; }
+  WholeEvening() { steps_a_frame = 9; }  // a press still has one of its own
 
   const std::string jacks_account = folder + "/jack";
   Player &anne = captain("Anne"), &mary = captain("Mary");
@@ -56,11 +56,12 @@ struct WholeEvening : PartyEvening {
   }
   // They talk, and touch their games now and then; but for Anne.
   void talk(int minutes) {
-    for (int i = 0; i < 60 * minutes; ++i) {
-      clock.advance(1.0);
+    constexpr double FRAME_S = 2.0;
+    for (int i = 0; i < minutes * 60 / FRAME_S; ++i) {
+      clock.advance(FRAME_S);
       serve();
-      show(1.0);
-      if (i % 200 == 0) mary.press(engine::Key::UP), jack->press(engine::Key::UP);
+      show(FRAME_S);
+      if (i % 100 == 0) mary.press(engine::Key::UP), jack->press(engine::Key::UP);
     }
   }
 
@@ -123,6 +124,32 @@ TEST_F(WholeEvening, AmongFriends) {
             "joining loading playing won results VICTORY! | # | 1 | of 30");
   EXPECT_EQ(tale(mary), "joining harbour loading countdown playing dead results SUNK | # | 30 | of 30");
   EXPECT_EQ(tale(*jack), "joining harbour loading countdown playing results SUNK | # | 29 | of 30");
+}
+
+// In the harbour one link breaks and one program dies, and the others set sail meanwhile.
+TEST_F(WholeEvening, LeavesNobodyInTheHarbour) {
+  form_party();
+  for (const double seconds : {8.0, 25.0}) {
+    SCOPED_TRACE(seconds);
+    for (Player& player : players) player.flows.clear();
+    anne.click("SetSail");
+    for (Player& player : players) ASSERT_NO_FATAL_FAILURE(pass_until(player, Flow::HARBOUR));
+    pass(1.0);
+    anne.press(engine::Key::ENTER);
+    mary.link.cut(true);
+    restart_jack();
+    pass(seconds - 6.0);
+    mary.link.cut(false);
+    pass(6.0);
+    if (mary.game.flow() == Flow::FAILED) mary.press(engine::Key::ENTER);
+    pass(4.0);
+    for (const Player& player : players) {
+      EXPECT_EQ(word(player.game.flow()), "playing")
+          << player.account.state().me.name << " went through " << player.flows;
+    }
+    for (Player& player : players) player.online.back_to_harbour();
+    pass(3.0);
+  }
 }
 
 }  // namespace
