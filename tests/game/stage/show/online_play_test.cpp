@@ -226,6 +226,7 @@ TEST_F(OnlinePlayTest, WhoeverComesBackIsInTheMiddleOfIt) {
   EXPECT_EQ(game->flow(), Flow::PLAYING);
   EXPECT_FALSE(game->menus().current_screen());
   EXPECT_NEAR(game->show()->scene().fog.density, clear, 0.1);
+  pass(0.1);
   EXPECT_EQ(Bridge::words(*hud().find("C3_Banner")), "BACK ON BOARD");
 }
 
