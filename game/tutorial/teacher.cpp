@@ -206,8 +206,7 @@ void Teacher::on_fired(const Broadside& broadside) {
   changed.emit();
 }
 
-// --- from step to step
-// -------------------------------------------------------------------------------------------------
+// --- from step to step ----------------------------------------------------------------------------------------------
 
 void Teacher::enter(Step step) {
   _step = step;
