@@ -116,7 +116,9 @@ void OnlineFlow::join(const PartyLaunch* launch) {
 
   const bool is_called = launch && !launch->tickets.empty();  // to another harbour; without, he may have been in it
   const SavedSeat* const seat = is_called ? nullptr : _seats.seat_at(_server);
-  const bool is_his = seat && seat->mode == _status.mode, is_at_sea = is_his && seat->kind == RoomKind::MATCH;
+  // A party's harbour may be of another mode than it wished for. Whoever is alone has a choice.
+  const bool is_his = seat && (launch || seat->mode == _status.mode);
+  const bool is_at_sea = is_his && seat->kind == RoomKind::MATCH;
   _token = is_his ? seat->token : "";
   if (is_his) _server.ports = {seat->port};
   const bool shows_ticket = !is_his && uses_account();

@@ -135,16 +135,19 @@ Pace::Due Pace::take(std::int64_t now_us) {
 }
 
 std::vector<std::string> ways_in(const std::vector<engine::Ip>& own,
-                                 const std::map<std::uint16_t, std::vector<Mode>>& ports) {
+                                 const std::map<std::uint16_t, std::vector<Mode>>& ports, bool as_guest) {
   // Without a port, these are asked.
   const bool is_usual =
       std::ranges::all_of(ports, [](const auto& port) { return port.first == NET.port || port.first == NET.port_br; });
   std::vector<std::string> lines;
+  const auto add_line = [&](std::string_view what, const std::string& address) {
+    lines.push_back(fmt::format("{}{}, type {} under LAN server", what, as_guest ? " as a guest" : "", address));
+  };
   const auto add = [&](const std::string& host) {
-    if (is_usual) return lines.push_back(fmt::format("To play here, type {}", host));
+    if (is_usual) return add_line("To play here", host);
     for (const auto& [port, modes] : ports) {
-      const std::string what = ports.size() == 1 ? "To play here" : fmt::format("For a {}", mode_row(modes[0]).name);
-      lines.push_back(fmt::format("{}, type {}:{}", what, host, port));
+      add_line(ports.size() == 1 ? "To play here" : fmt::format("For a {}", mode_row(modes[0]).name),
+               fmt::format("{}:{}", host, port));
     }
   };
   if (!is_usual) add("localhost");
@@ -201,7 +204,9 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
     for (const Mode mode : modes) engine::log("[server] port {} is open for {}", port, mode_row(mode).name);
     loops.emplace_back(std::move(*server), options->grace_s, accounts ? &*accounts : nullptr, clock);
   }
-  for (const std::string& way : ways_in(network.own_ips(), options->ports())) engine::log("[server] {}", way);
+  for (const std::string& way : ways_in(network.own_ips(), options->ports(), accounts.has_value())) {
+    engine::log("[server] {}", way);
+  }
 
   std::vector<std::jthread> threads;
   for (PortLoop& loop : loops) threads.emplace_back([&loop] { loop.run(); });

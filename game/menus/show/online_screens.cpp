@@ -112,7 +112,7 @@ void ConnectScreen::add_card(engine::Control& row, Mode mode) {
   SgLabel* const kd = add_figure("swords");
   auto& waiting = chips.make<SgChip>(sg, ChipItems{{.glyph = "anchor", .text = "0 waiting"}});
   auto& sailing =
-      chips.make<SgChip>(sg, ChipItems{{.glyph = "hourglass", .text = "0:00"}}, ChipLook{.color = SG::FOAM});
+      chips.make<SgChip>(sg, ChipItems{{.glyph = "hourglass", .text = "0:00"}}, ChipLook{.color = SG::FOAM}, "Sailing");
   auto& soon = chips.make<SgChip>(sg, ChipItems{{.text = "SOON"}});
   _cards.push_back({mode, &card, &card.make<SgTick>(sg), &waiting, &sailing, &soon, &own, place, kd});
 }
