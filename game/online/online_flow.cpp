@@ -410,6 +410,7 @@ void OnlineFlow::on_kicked(const Kicked& news) {
     _seats.forget();
     set_error(lost(place(), LossCause::MATCH_OVER));
   } else {
+    if (news.reason == "closing") _seats.forget();  // the server takes all ships with it
     set_error(sent_away(news));
   }
 }

@@ -465,11 +465,12 @@ TEST_F(OnlineFlowTest, WhoeverHasNoServerIsToldTheWaysOn) {
 
 TEST_F(OnlineFlowTest, AServerThatClosesSaysSo) {
   open_server();
-  flow.play("Ann", Mode::QUICK);
-  run(1.0);
+  sail();
   server->lobby().close(0.0);
   run(1.0);
   EXPECT_EQ(card(flow), "The server is closing. Join again in a while.\n\n");
+  flow.quit();
+  EXPECT_EQ(flow.ship_at_sea(), std::nullopt) << "it sank with the server";
 }
 
 TEST_F(OnlineFlowTest, WhoeverLosesHisLinkComesBackToHisShip) {
