@@ -3,13 +3,11 @@
 #include "engine/key_file.h"
 #include "engine/text.h"
 #include "engine/user_file.h"
-#include "game/net/net_config.h"
-#include "game/online/server_address.h"
 
 namespace kav::service {
 namespace {
 
-constexpr std::uint16_t PORT = 24602;
+constexpr std::uint16_t PORT = 24602, GAME_PORT = 24600;  // which a game server for friends has
 
 struct Option {
   std::string_view key, value, help;
@@ -22,8 +20,7 @@ constexpr std::array<Option, 5> OPTIONS{{
      [](auto& to, auto value) {
        to.setup.host = value;
        to.setup.at.ip = {};
-       const auto server = parse_server(value);
-       return server && server->host == value;
+       return !value.empty() && (value.find(':') == value.npos || engine::parse_ip(value));  // the port is --port
      }},
     {"port", "24602", "TCP, also for the web page on which players sign in",
      [](auto& to, auto value) {
@@ -67,7 +64,7 @@ std::string whom_it_serves(const Service::Setup& setup, const std::vector<engine
         "Captains are served at {}.\n"
         "The firewall must let in UDP port {} and TCP port {}, and so must your\n"
         "router for friends who live elsewhere.",
-        setup.host, NET.port, setup.at.port);
+        setup.host, GAME_PORT, setup.at.port);
   }
   const auto its = std::ranges::find_if(own, [](const engine::Ip& ip) { return ip.is_v4() && !ip.is_loopback(); });
   return fmt::format(

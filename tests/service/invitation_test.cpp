@@ -5,6 +5,7 @@
 
 #include "engine/text.h"
 #include "game/match/launch_options.h"
+#include "game/net/net_config.h"
 #include "game/online/account_setup.h"
 #include "service/service_options.h"
 
@@ -63,7 +64,8 @@ TEST(Invitation, SaysWhomItServes) {
   };
   EXPECT_TRUE(says("--port=24602", "on this machine only"));
   EXPECT_TRUE(says("--port=24602", "./accounts --host=10.0.0.5\n"));
-  EXPECT_TRUE(says("--host=ann.example", "UDP port 24600 and TCP port 24602"));
+  EXPECT_TRUE(says("--host=ann.example", fmt::format("UDP port {} and TCP port 24602", NET.port)));
+  EXPECT_TRUE(says("--host=fd00::1", "at fd00::1."));
   EXPECT_FALSE(parse_options({"--host=ann.example:24602"}));
 }
 
