@@ -23,7 +23,8 @@ class StartedGame : public testing::Test {
   // Made once for all tests.
   static void SetUpTestSuite() {
     models.emplace(Models::load(files).value());
-    assets.emplace(files, *models, fonts);
+    assets =
+        std::async(std::launch::deferred, [] { return std::make_unique<const MatchAssets>(files, *models, fonts); });
     menu_assets.emplace(files, fonts);
   }
   static void TearDownTestSuite() { assets.reset(); }
@@ -79,7 +80,7 @@ class StartedGame : public testing::Test {
 
   static inline engine::Fonts fonts;
   static inline std::optional<Models> models;
-  static inline std::optional<MatchAssets> assets;
+  static inline std::optional<MatchAssetsToCome> assets;
   static inline const engine::Files files;
   static inline std::optional<MenuAssets> menu_assets;
 };
