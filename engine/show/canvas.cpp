@@ -59,9 +59,12 @@ class Directions {
   double _x, _y, _step_x, _step_y;
 };
 
-double area_of(std::span<const Vec2> outline) {
+double area_of(std::span<const Vec2> points, std::span<const std::uint32_t> outline) {
   double sum = 0.0;
-  for (std::size_t i = 0; i < outline.size(); ++i) sum += cross(outline[i], outline[(i + 1) % outline.size()]);
+  const Vec2& first = points[outline[0]];
+  for (std::size_t i = 2; i < outline.size(); ++i) {
+    sum += cross(points[outline[i - 1]] - first, points[outline[i]] - first);
+  }
   return sum / 2.0;
 }
 
@@ -338,10 +341,11 @@ void Canvas::draw_rect(const Rect& rect, const Color& color, bool filled, double
 
 void Canvas::draw_colored_polygon(std::span<const Vec2> points, const Color& color, bool soft) {
   if (points.size() < 3) return;
-  const double turn = area_of(points) < 0.0 ? -1.0 : 1.0;
+  constexpr double NOTHING = 1e-3;  // as a share of its area
   _triangles.clear();
   _outline.resize(points.size());
   std::iota(_outline.begin(), _outline.end(), 0u);
+  const double area = area_of(points, _outline), turn = area < 0.0 ? -1.0 : 1.0;
   for (std::size_t corner = 0, misses = 0; _outline.size() >= 3; ++corner) {
     corner %= _outline.size();
     if (is_ear(points, _outline, corner, turn)) {
@@ -352,7 +356,8 @@ void Canvas::draw_colored_polygon(std::span<const Vec2> points, const Color& col
       _outline.erase(_outline.begin() + static_cast<std::ptrdiff_t>(corner));
       misses = 0;
     } else if (++misses > _outline.size()) {
-      return;  // it crosses itself, or has no area
+      if (std::abs(area_of(points, _outline)) >= NOTHING * std::abs(area)) return;  // it crosses itself
+      break;                                                                        // points in a line are left over
     }
   }
   const std::size_t count = points.size();

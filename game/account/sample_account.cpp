@@ -143,6 +143,7 @@ SampleAccount sample_account() {
   state.hunt->me = *state.me.hunt;
   state.hunt_rules = "Win 20 battle royales before the hunt ends.\n\nThe first 100 captains who do get the prize.";
   state.sign_in.offered = {"Harbour Post", "Lighthouse"};
+  state.sign_in.linked = {"Lighthouse"};
   sample.answer = [](AccountState& now, std::string_view op,
                      const engine::Value& record) -> std::optional<engine::Value> {
     if (op == ask::GetProfile::OP) {
@@ -171,6 +172,13 @@ SampleAccount sample_account() {
       return engine::to_value(Done());
     }
     if (op == ask::LinkCode::OP) return engine::to_value(ask::LinkCode::Reply{.code = "0123456789"});
+    if (op == ask::SignIns::OP) {
+      return engine::to_value(
+          ask::SignIns::Reply{.offered = {"Harbour Post:web", "Lighthouse:web"}, .linked = now.sign_in.linked});
+    }
+    if (op == ask::BeginSignIn::OP) {
+      return engine::to_value(ask::BeginSignIn::Reply{.flow = "sample", .page = "https:///auth/start?"});
+    }
     if (op == ask::SuggestName::OP) return engine::to_value(ask::SuggestName::Reply{"Ann Blackwater"});
     return std::nullopt;
   };

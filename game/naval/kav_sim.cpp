@@ -91,7 +91,9 @@ void Sim::set_in_play(Ship& ship, bool on) {
   if (!on && listed) _alive.erase(place);
 }
 
-bool Sim::is_in_storm(const Ship& ship) const { return mode_cfg().storm && _storm.is_inside_storm(ship.pos2()); }
+bool Sim::is_in_storm(const Ship& ship) const {
+  return mode_cfg().storm && !referee.match_over() && _storm.is_inside_storm(ship.pos2());
+}
 
 // --- the step -------------------------------------------------------------------------------------------
 

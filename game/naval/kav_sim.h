@@ -46,7 +46,7 @@ class Sim {
   Ship* player() const { return _player; }
   // Ships afloat within r, by their places after this step's collisions. Clears `out` first.
   void ships_near_into(const engine::Vec2& pos, double r, std::vector<Ship*>& out) const { _grid.near(pos, r, out); }
-  bool is_in_storm(const Ship& ship) const;
+  bool is_in_storm(const Ship& ship) const;  // which spares the winner
 
   // --- what happens to ships -------------------------------------------------------------------------------
   // One result for each item, good until the next call.

@@ -31,7 +31,7 @@ bool has_friends_aboard(Harbour& harbour, const Seat& seat, const Replication& r
   });
 }
 
-engine::Value welcome(const Seat& seat, std::string_view notice = "") {
+RoomJoined welcome(const Seat& seat, std::string_view notice = "") {
   Room& room = *seat.room;
   const std::vector<Ship>& ships = room.match->sim.ships();
   RoomJoined news{.room_id = room.id,
@@ -44,11 +44,9 @@ engine::Value welcome(const Seat& seat, std::string_view notice = "") {
                   .notice = std::string(notice)};
   for (const Seat& captain : room.captains()) news.roster.push_back(roster_entry(ships[captain.ship].state));
   const auto is_classic = [](const Ship& ship) { return ship.state.looks == Looks{}; };
-  if (!room.is_harbour && !std::ranges::all_of(ships, is_classic)) {
-    for (const Ship& ship : ships)
-      news.looks.insert(news.looks.end(), ship.state.looks.begin(), ship.state.looks.end());
-  }
-  return engine::to_value(news);
+  if (room.is_harbour || std::ranges::all_of(ships, is_classic)) return news;
+  for (const Ship& ship : ships) news.looks.insert(news.looks.end(), ship.state.looks.begin(), ship.state.looks.end());
+  return news;
 }
 
 }  // namespace
@@ -105,8 +103,11 @@ void Lobby::joined(int peer, const AuthRequest& request, bool is_back) {
   _captains[peer] = captain;
   _replication.joined(*captain, peer, request);
   if (captain->seat) {
-    sit(*captain, *captain->seat, Control::ROOM_JOINED, welcome(*captain->seat));
+    sit(*captain, *captain->seat);
     if (Harbour* const harbour = harbour_of(captain->seat)) harbour->has_news = true;
+    // They may have gone down with his old link.
+    const MatchRoom* const match = match_of(captain->seat);
+    if (match && match->state == Room::State::ENDED) match->tell_results(*captain->seat);
   } else if (is_back) {  // it was lost while he was on his way
     _transport.send(peer, Control::KICKED, engine::to_value(Kicked{"rejoin", "Your match has ended"}));
   }
@@ -127,8 +128,8 @@ Captain* Lobby::captain(int peer) const {
   return entry == _captains.end() ? nullptr : entry->second.get();
 }
 
-void Lobby::sit(Captain& captain, Seat& seat, Control how, const engine::Value& news) {
-  _transport.send(captain.peer, how, news);
+void Lobby::sit(Captain& captain, Seat& seat, std::string_view notice) {
+  _transport.send(captain.peer, Control::ROOM_JOINED, engine::to_value(welcome(seat, notice)));
   _replication.bind(captain, seat);
 }
 
@@ -184,7 +185,7 @@ void Lobby::request(Captain& captain, const Request& request) {
     case Kind::BACK_TO_LOBBY:
       captain.mode = mode_of(request.mode, captain.mode);
       if (harbour && harbour->mode == captain.mode) {  // he has his berth
-        return _transport.send(captain.peer, Control::ROOM_JOINED, welcome(*captain.seat));
+        return _transport.send(captain.peer, Control::ROOM_JOINED, engine::to_value(welcome(*captain.seat)));
       }
       leave(captain);
       return captain.passport.party_size > 0 ? wait_for_party(captain) : enter_harbour(captain);
@@ -326,7 +327,7 @@ void Lobby::enter_harbour(std::span<Captain* const> captains, std::string_view n
   Harbour& harbour = open_harbour(captains.front()->mode);
   for (Captain* const captain : captains) {
     Seat* const seat = harbour.seat_captain(*captain);
-    seat ? sit(*captain, *seat, Control::ROOM_JOINED, welcome(*seat, notice)) : refuse(*captain, "full", "Server full");
+    seat ? sit(*captain, *seat, notice) : refuse(*captain, "full", "Server full");
   }
   harbour.count_down(captains_heard(harbour));
   harbour.has_news = true;
@@ -404,13 +405,14 @@ void Lobby::launch(Harbour& harbour) {
                                                                         _transport, _replication, _setup.accounts));
   _replication.attach(match);
   for (const Seat* seat : captains) match.add_captain(*seat->captain);  // all, since each is told of all
-  engine::Value news = welcome(*match.captains().begin());
+  engine::Value news = engine::to_value(welcome(*match.captains().begin()));
   for (Seat& seat : match.captains()) {
     Captain& captain = *seat.captain;
     _replication.unbind(captain);
     if (captain.peer != 0) {
       news.set("your_id", seat.ship);  // all else is the same for everybody
-      sit(captain, seat, Control::LAUNCH, news);
+      _transport.send(captain.peer, Control::LAUNCH, news);
+      _replication.bind(captain, seat);
     } else {
       captain.seat = &seat;
     }

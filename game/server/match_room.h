@@ -21,6 +21,8 @@ class MatchRoom final : public Room, public engine::Listener {
   void give_up(Seat& seat);                            // he has left for good
   bool can_return(const Seat& seat) const;
 
+  void tell_results(const Seat& seat) const;  // once it has ended
+
   CrewRoom crew() const;  // what its captains are doing
 
   // Which ship a captain gets to see who asks for one, or for Request::NEXT_SHIP and the like. −1: his own.
@@ -48,6 +50,7 @@ class MatchRoom final : public Room, public engine::Listener {
   const std::uint32_t _world_digest;
   int _last_here_step = 0;  // when a captain's link was up
   int _ended_step = 0;
+  std::vector<ResultsRow> _table;  // since then
   bool _is_over = false;
 };
 

@@ -1,4 +1,5 @@
 #include "game/account/ticket.h"
+#include "game/online/passage.h"
 #include "tests/service/town.h"
 
 namespace kav::service {
@@ -45,6 +46,13 @@ TEST_F(Friends, FindEachOtherByNameAndCode) {
   EXPECT_EQ(refusal(anne, ask::Block{"Jack"}), "");
   EXPECT_EQ(ask(jack, ask::AddFriend{"Anne"})->state, "sent");  // he isn't told
   EXPECT_TRUE(anne.state().requests_in.empty());
+  EXPECT_EQ(refusal(anne, ask::Unblock{"Jack"}), "");
+  EXPECT_TRUE(anne.state().blocked.empty());
+  EXPECT_EQ(ask(jack, ask::AddFriend{"Anne"})->state, "sent");
+  EXPECT_EQ(anne.state().requests_in, std::vector<std::string>{"Jack"});
+  EXPECT_EQ(refusal(jack, ask::CancelRequest{"Anne"}), "");
+  EXPECT_TRUE(anne.state().requests_in.empty());
+  EXPECT_TRUE(jack.state().requests_out.empty());
 
   mary.account.close();
   run(0.2);
@@ -61,10 +69,24 @@ TEST_F(Friends, SeeWhoIsAtSea) {
   EXPECT_EQ(anne.state().friends[0].state, State::HARBOUR);
   open_server({}, {his});
   EXPECT_EQ(anne.state().friends[0].state, State::SEA);
-  EXPECT_EQ(refusal(mary, ask::Tickets()), "at_sea");
+  Passage passage(mary.account, clock, Mode::BR);
+  passage.frame();
+  run(0.2);
+  EXPECT_EQ(passage.frame().text, "Your ship is still at sea");
   EXPECT_EQ(refusal(anne, ask::InviteToParty{"Mary"}), "at_sea");
   run(ServerReport::GOOD_S + 1.0);  // the server has ended
   EXPECT_EQ(anne.state().friends[0].state, State::ON);
+}
+
+TEST_F(Friends, MeetStrangersByThePartysCode) {
+  Player &anne = captain("Anne"), &mary = captain("Mary");
+  EXPECT_EQ(refusal(anne, ask::OpenParty{Mode::BR}), "");
+  ASSERT_TRUE(anne.state().leads_party());
+  EXPECT_EQ(anne.state().party->mode, Mode::BR);
+  EXPECT_EQ(ask(mary, ask::AddFriend{anne.state().party->code})->state, "party");
+  EXPECT_EQ(anne.state().party->members.size(), 2u);
+  EXPECT_EQ(mary.state().party->leader, "Anne");
+  EXPECT_TRUE(anne.state().friends.empty());
 }
 
 class Parties : public Friends {

@@ -85,10 +85,13 @@ void Banner::on_closing(bool begins) {
 }
 
 void Banner::on_won(Ship& winner) {
-  if (&winner == _base.match.sim.player()) show("LAST SHIP AFLOAT!", "Victory", Ribbon::GREEN);
+  if (&winner != _base.match.sim.player()) return;
+  show("LAST SHIP AFLOAT!", "Victory", Ribbon::GREEN);
+  _is_last = true;
 }
 
 void Banner::show(std::string_view title, std::string_view sub, Ribbon tone, double seconds) {
+  if (_is_last) return;
   _seen = _seen && busy();
   _age = 0.0;
   _seconds = seconds;
@@ -98,6 +101,7 @@ void Banner::show(std::string_view title, std::string_view sub, Ribbon tone, dou
   _title->set_style(
       _base.kit.text(title_size(_base.kit, title), tone == Ribbon::LEVEL_4 ? C_TRIM : C_CREAM, Face::DISPLAY));
   _sub->set_text(sub);
+  _sub_pill->set_visible(!sub.empty());
 }
 
 bool Banner::busy() const { return _age < (_seen ? _seconds : WAITS_S); }

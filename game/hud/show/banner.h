@@ -30,6 +30,7 @@ class Banner final : public TopPanel, public engine::Listener {
   Ribbon _tone = Ribbon::RED;
   double _seconds = 0.0;             // that it stays
   bool _seen = false;                // else it waits for its place
+  bool _is_last = false;             // nothing later takes its place
   double _age = engine::INF;         // seconds, since it was seen or since it waits
   double _legend_at = -engine::INF;  // match seconds: the last time that it told of a rival's rise
 };

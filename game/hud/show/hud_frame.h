@@ -51,7 +51,7 @@ struct HudFrame {
 
   // --- the player's ship
   const Ship* player = nullptr;  // never none
-  bool afloat = true;
+  bool afloat = true, has_won = false;
   LineStatus lines;                 // none hold it in a deck battle
   const Battle* battle = nullptr;   // its own
   const Ship* aim = nullptr;        // the ship that the player means, while he sails
@@ -64,7 +64,7 @@ struct HudFrame {
   const Ship* followed = nullptr;
   bool in_storm = false;
   struct {
-    bool on = false;  // the match has a storm
+    bool on = false;  // the match has a storm, and isn't decided yet
     bool closing = false;
     double seconds = 0.0;  // until the safe zone begins to shrink, or stops
     double away = 0.0;     // m to the next zone; negative inside

@@ -160,6 +160,7 @@ void Hud::watch_ship() {
   const Ship& player = *match.sim.player();
   const bool was_afloat = std::exchange(_frame.afloat, player.afloat());
   const bool was_held = _frame.lines.count > 0, was_fighting = _frame.battle;
+  _frame.has_won = match.sim.referee.winner() == &player;
   _frame.player = &player;
   _frame.battle = _frame.afloat ? match.boarding.battle_of(player) : nullptr;
   _frame.lines = _frame.afloat && !_frame.battle ? match.combat.line_status(player) : LineStatus{};
@@ -169,8 +170,8 @@ void Hud::watch_ship() {
   _frame.followed = _frame.afloat ? &player : &_base.camera.ship();  // his own wreck, to begin with
   _frame.spyglass = _frame.afloat && _base.camera.is_spyglass();
   _frame.inspected = _frame.spyglass ? _base.input.inspected() : nullptr;
-  // What takes the player's whole attention closes the chart. He may open it again.
-  if (_frame.got_hooked || _frame.got_boarded || _frame.got_lost) _frame.chart_open = false;
+  // What takes the player's whole attention closes the chart. He may open it again, but for his victory.
+  if (_frame.got_hooked || _frame.got_boarded || _frame.got_lost || _frame.has_won) _frame.chart_open = false;
   _frame.aim = _frame.afloat && !_frame.chart_open ? _base.camera.aim_target() : nullptr;
 }
 
@@ -178,7 +179,7 @@ void Hud::watch_storm() {
   const Storm& storm = _base.match.storm;
   const engine::Vec2& here = _frame.followed->pos2();
   _frame.in_storm = _base.match.sim.view.in_storm();
-  _frame.storm = {.on = storm.enabled(),
+  _frame.storm = {.on = storm.enabled() && !_base.match.sim.referee.match_over(),
                   .closing = storm.is_shrinking(),
                   .seconds = storm.seconds_to_next(),
                   .away = engine::distance(here, storm.next_center()) - storm.next_radius(),

@@ -102,11 +102,12 @@ void TopStack::frame(HudFrame& frame) {
   frame.top_foot = _shown ? _shown->foot() : screen.covered.top + frame.taken_above * static_cast<float>(screen.scale);
 }
 
-// One that takes another's place does so at once. The last one fades.
+// One that takes another's place does so at once. The last one fades. To who has won nothing else matters.
 void TopStack::choose(const HudFrame& frame) {
   TopPanel* chosen = nullptr;
   for (TopPanel* panel : _panels) {
-    if (!chosen && panel->has_news(frame)) chosen = panel;
+    const bool matters = !frame.has_won || panel == &_banner;
+    if (!chosen && matters && panel->has_news(frame)) chosen = panel;
   }
   if (chosen == _shown) return;
   for (TopPanel* panel : _panels) {

@@ -1,5 +1,5 @@
 // The one thing that matters most, at the top of the screen: a deck battle, harpoon lines, the storm, a ship on the
-// player's own line, great news, and after his loss whom he watches.
+// player's own line, great news, and after his loss whom he watches. Before all of them comes his victory.
 #pragma once
 
 #include "game/hud/show/arrows.h"

@@ -1,6 +1,6 @@
 // Columns of light over chests, crates and barrels, in the colour of the best that is in them. What would do the
-// player's ship no good has a dim one, so that he sees from afar where to sail. Near the camera only the light at their
-// foot is left: a column would stand across the view like a pillar.
+// player's ship no good has a dim one, so that he sees from afar where to sail. The barrels of a wreck share one, and
+// near the camera only the light at their foot is left: a column would stand across the view like a pillar.
 //
 // All of them are one draw call. The graphics card draws column, glow and glitter from one instance.
 #pragma once
@@ -33,12 +33,14 @@ class LootBeams {
   struct Beacon {
     int id;
     bool faded;
-    double rank;  // the lowest are shown when there are too many
+    bool has_column = true;
+    double rank = 0.0;  // the lowest are shown when there are too many
   };
 
   void look_around();
+  void join_barrels();
   void add(const Beacon& beacon);
-  double rank(const LootEntity& entity, bool faded) const;
+  double rank(const Beacon& beacon) const;
   double reach_of(const LootEntity& entity) const;
 
   const engine::Scene& _scene;
@@ -49,6 +51,7 @@ class LootBeams {
   double _next_look = 0.0;  // s
   std::vector<int> _near;
   std::vector<Beacon> _beacons;
+  std::vector<engine::Vec2> _joined;  // where barrels have a column
 };
 
 }  // namespace kav

@@ -1,14 +1,14 @@
 #include "game/menus/show/next_voyage.h"
 
+#include "game/online/online_flow.h"
 #include "game/ui_kits/show/sg_marks.h"
 
 namespace kav {
 
 const Party* NextVoyage::party() const {
   const AccountState& account = _cabin.state();
-  const bool may_be_back = account.link == AccountLink::CONNECTING && account.has_captain();
-  const bool counts = _cabin.online.serves_accounts() && (account.is_signed_in || may_be_back);
-  return counts && _cabin.party() ? &*_cabin.party() : nullptr;
+  const bool counts = _cabin.online.serves_accounts() && account.link != AccountLink::DOWN;
+  return counts && account.party ? &*account.party : nullptr;
 }
 
 bool NextVoyage::has_along(std::string_view captain) const {
@@ -69,6 +69,11 @@ void NextVoyage::begin(const std::string& guest_name) {
 bool NextVoyage::ask_about_ship() {
   const std::optional<Mode> ship = _cabin.online.ship_at_sea();
   if (!ship || !_cabin.online.serves_accounts()) return false;
+  ask_about_ship(*ship);
+  return true;
+}
+
+void NextVoyage::ask_about_ship(Mode mode) {
   MenuLayer& menus = _cabin.menus;
   menus.ask({.id = "rejoin",
              .title = "Your ship is still at sea",
@@ -77,13 +82,12 @@ bool NextVoyage::ask_about_ship() {
                    column.make<SgPorthole>(menus.sg, 56.0, PortholeLook{.image = "ship_l2", .glow = true});
                  },
              .buttons = {{.text = "REJOIN",
-                          .press = [this, ship] { _cabin.menus.sail.emit(_cabin.state().me.name, *ship); },
+                          .press = [this, mode] { _cabin.menus.sail.emit(_cabin.state().me.name, mode); },
                           .kind = ButtonKind::PRIMARY},
                          {.text = "LEAVE MATCH",
                           .press = [this] { _cabin.online.leave_ship(); },
                           .kind = ButtonKind::DANGER}},
              .lock_s = Popup::ASKS_UNBIDDEN});
-  return true;
 }
 
 void NextVoyage::join_party() {

@@ -13,10 +13,10 @@ class NextVoyage {
   // Those who would sail with him; null: he sails alone. While the link to the service is made anew, they stay.
   const Party* party() const;
   bool has_along(std::string_view captain) const;
-  bool is_led_by_other() const { return party() && !_cabin.leads_party(); }
+  bool is_led_by_other() const { return party() && !_cabin.state().leads_party(); }
 
   Mode mode() const;
-  bool may_choose() const { return !party() || (_cabin.leads_party() && _cabin.is_signed_in()); }
+  bool may_choose() const { return !party() || (_cabin.state().leads_party() && _cabin.is_signed_in()); }
   void choose(Mode mode);  // for his party, too
 
   struct Start {
@@ -28,7 +28,8 @@ class NextVoyage {
   void begin(const std::string& guest_name);  // under which he sails without an account
 
   bool ask_about_ship();  // that sails without him; false: there is none
-  void join_party();      // he belongs to another one now, and goes to where it gathers
+  void ask_about_ship(Mode mode);
+  void join_party();  // he belongs to another one now, and goes to where it gathers
 
  private:
   Cabin& _cabin;

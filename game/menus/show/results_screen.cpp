@@ -1,6 +1,7 @@
 #include "game/menus/show/results_screen.h"
 
 #include "game/menus/show/kav_ui.h"
+#include "game/rules/kav_config.h"
 #include "game/ui_kits/show/formats.h"
 #include "game/ui_kits/show/sg_controls.h"
 #include "game/ui_kits/show/sg_layout.h"
@@ -182,14 +183,17 @@ void ResultsScreen::add_place(Control& slot) {
 void ResultsScreen::add_killer(Control& column) {
   SG& sg = _menus.sg;
   const PersonalCard& own = _results.card;
-  const std::string_view words = own.victory ? "LAST SHIP AFLOAT!" : killer_words(own);
+  std::string_view words = own.victory ? "LAST SHIP AFLOAT!" : killer_words(own);
   if (words.empty()) return;
   auto& row = column.make<SgWell>(sg, 28.0, Sides{5.0f, 0.0f, 8.0f, 0.0f}).make<Row>(sg.whole(4), "ByText");
   const bool named = !own.victory && own.killer;
-  // What the name leaves no room for goes: first the skull, then the level.
-  const double least =
-      sg.text_width(words, TextRole::WORD) / sg.K() +
-      (named ? sg.text_width(own.killer->name, TextRole::WORD, {.as_typed = true}) / sg.K() + 4.0 : 0.0);
+  // What the name leaves no room for goes: first the skull, then the level, then what the card's head says as well.
+  const auto width = [&](std::string_view text, bool as_typed = false) {
+    return sg.text_width(text, TextRole::WORD, {.as_typed = as_typed}) / sg.K();
+  };
+  const double name = named ? width(own.killer->name, true) + 4.0 : 0.0;
+  if (named && width(words) + name > WELL_INNER) words = "by";
+  const double least = width(words) + name;
   const double chip = named && own.killer->level >= 4 ? CHIP_WIDTH : 0.0;
   const bool skull = !own.victory && least + SKULL_WIDTH + chip <= WELL_INNER;
   const bool level = chip > 0.0 && least + chip <= WELL_INNER;
@@ -200,8 +204,7 @@ void ResultsScreen::add_killer(Control& column) {
   if (!named) return label.fit(room, {TextRole::NAME, TextRole::WORD});
   label.set_role(TextRole::WORD);
   row.make<SgLabel>(sg, own.killer->name, TextRole::NAME, SG::TXT, TextLook{.as_typed = true}, "ByName")
-      .fit(std::max(24.0, room - 4.0 - sg.text_width(words, TextRole::WORD) / sg.K()),
-           {TextRole::NAME, TextRole::WORD});
+      .fit(room - 4.0 - width(words), {TextRole::NAME, TextRole::WORD});
   if (!level) return;
   row.make<Spacer>();
   row.make<SgLevelChip>(sg, 4).set_lie(Lie::START, Lie::CENTER);
@@ -303,6 +306,7 @@ void ResultsScreen::add_badge(Control& column, const std::vector<BadgeWords>& un
 void ResultsScreen::add_captains(Control& slot) {
   SG& sg = _menus.sg;
   auto& card = slot.make<SgCard>(sg, CardLook{.pad = {12.0f, 10.0f, 12.0f, 10.0f}}, "Top");
+  card.set_lie(Lie::FILL, Lie::START);
   auto& column = card.body().make<Column>();
   auto& head = column.make<Row>(sg.whole(5), "TopHead");
   head.make<SgLabel>(sg, "Top captains", TextRole::LAB, SG::LAB).set_expand(1.0, 0.0);

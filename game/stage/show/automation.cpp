@@ -51,14 +51,14 @@ std::unique_ptr<Play> Automation::jump(const Stage& stage) {
   return nullptr;
 }
 
-void Automation::tour(MenuLayer& menus) {
+void Automation::tour(GameMenus& menus) {
   _tour.emplace(menus);
-  _shots.hurry(MOMENT_S);
+  _shots.hurry(_real_s);
 }
 
 void Automation::frame(double dt) {
   _real_s += dt;
-  if (_tour) _tour->frame();
+  if (_tour) _tour->frame(dt);
   if (!_online) return;
   _online->frame();
   const OnlineState state = _machine.online.status().state;
@@ -87,11 +87,13 @@ void Automation::measure(double dt, const Match& match, double run_ms, double sh
   _perf.add_frame(dt, show_ms);
 }
 
-bool Automation::needs_picture() const { return _shots.due(_real_s) || (_logs && _perf.due()); }
+bool Automation::shot_due() const { return _shots.due(_real_s) && (!_tour || _tour->has_settled()); }
+
+bool Automation::needs_picture() const { return shot_due() || (_logs && _perf.due()); }
 
 void Automation::after_drawing(const Match* match, Flow flow) {
   _perf.add_drawing(_machine.renderer.figures());
-  if (_shots.due(_real_s)) take_shot(match, flow);
+  if (shot_due()) take_shot(match, flow);
   if (!match || !_logs || !_perf.due()) return;
   engine::log("[kav] perf t {:.0f}s flow {} {} | {}", match->sim.match_time(), word(flow), _perf.take_line(),
               MatchLog::standing(*match));
@@ -101,7 +103,7 @@ void Automation::take_shot(const Match* match, Flow flow) {
   const std::string moment =
       match ? fmt::format("t {:.0f} s, alive {}", match->sim.match_time(), match->sim.alive_count()) : "no match";
   _shots.take(_machine.renderer.picture(), _real_s, _tour ? _tour->place().name : word(flow), moment);
-  if (_tour && _tour->next()) _shots.hurry(_real_s + MOMENT_S);
+  if (_tour && _tour->next()) _shots.hurry(_real_s);
   _perf.skip_slow_frames();
 }
 
@@ -116,6 +118,7 @@ bool Automation::is_done(Play* play) const {
 }
 
 int Automation::exit_code() const {
+  if (_tour && _tour->left_out() > 0) return 1;
   if (_options.shots.empty() || _shots.saved() > 0) return 0;
   engine::log_error("[kav] No picture could be taken.");
   return 1;

@@ -16,7 +16,7 @@ class Automation {
 
   // What the run starts with; none: it starts as a player's does.
   std::unique_ptr<Play> jump(const Stage& stage);
-  void tour(MenuLayer& menus);  // with a picture of each place
+  void tour(GameMenus& menus);  // with a picture of each place
 
   // --- the parts of a frame, in real time -------------------------------------------------------------------
   void frame(double dt);
@@ -28,6 +28,7 @@ class Automation {
   int exit_code() const;  // of a run that is done
 
  private:
+  bool shot_due() const;
   void take_shot(const Match* match, Flow flow);
 
   const LaunchOptions& _options;

@@ -8,7 +8,7 @@ void FlowState::set(Flow flow) {
   if (flow == _now) return;
   _now = flow;
   engine::log("[kav] flow -> {}", word(flow));
-  if (!in_match()) _paused = false;
+  if (!in_match() || flow == Flow::WON) _paused = false;
   changed.emit();
 }
 

@@ -24,7 +24,7 @@ class FlowState {
   bool match_stands() const { return _paused && pause_stops_match; }
   bool match_runs() const { return _now >= Flow::HARBOUR && !match_stands(); }
 
-  void set(Flow flow);       // lifts the pause if there is none in it
+  void set(Flow flow);       // lifts the pause if there is none in it, and lets nobody miss his victory
   void set_paused(bool on);  // only in a match
   engine::Signal<> changed;  // either, or there is more to know of it
 

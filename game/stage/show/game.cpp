@@ -43,7 +43,7 @@ Game::Game(const LaunchOptions& options, MatchAssetsToCome assets, MenuAssets& m
   } else {
     _flow.set(options.state == "mode" ? Flow::MODE : Flow::TITLE);
     if (options.state == "menus") {
-      _automation.tour(_menus.layer);
+      _automation.tour(_menus);
     } else if (!_menus.voyage.ask_about_ship() && (_menus.offer.is_due() || options.offer_tutorial)) {
       _menus.layer.show_over(ScreenKey::OFFER);
     }
@@ -77,6 +77,7 @@ void Game::listen_to_menus() {
   menus.quit_to_title.connect<&Game::go_to_title>(*this);
   menus.quit_game.connect(*this, [this] { quit(); });
   menus.page_wanted.connect(*this, [this](const std::string& page) {
+    if (_options.test_run) return;  // which leaves his browser alone
     if (!_machine.platform.open_page(page)) _menus.layer.tell("No browser opens here");
   });
   if (_audio) menus.sound.connect(*this, [this](std::string_view name) { _audio->play(name); });

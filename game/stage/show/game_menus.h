@@ -19,6 +19,7 @@ class GameMenus {
             const Quality& quality);
 
   void follow(const FlowState& flow, Play* play);  // when either has changed
+  void show_results(MatchResults results);
   void frame(double dt, const Play* play);
 
   MenuLayer layer;
@@ -31,8 +32,6 @@ class GameMenus {
   OfferScreen& offer;  // of the lessons
 
  private:
-  void show_results(MatchResults results);
-
   LoadingScreen& _loading;
   PauseScreen& _pause;
   CountdownScreen& _countdown;

@@ -1,6 +1,7 @@
 #include "game/stage/show/online_play.h"
 
 #include "engine/text.h"
+#include "game/online/online_match.h"
 
 namespace kav {
 namespace {
@@ -75,8 +76,9 @@ void OnlinePlay::tell_news() {
   if (std::exchange(_news_told, status.notice.number) != status.notice.number) {
     constexpr std::size_t LOUD = 22;  // longer ones would be hard to read in capitals
     const std::string& text = status.notice.text;
+    const bool is_bad = text.starts_with("Match cancelled") || text.starts_with("The server");  // closes, restarted
     hud.announce(text.size() > LOUD ? text : engine::raised(text), status.notice.detail,
-                 text.starts_with("Match cancelled") ? Ribbon::RED : Ribbon::GREEN);
+                 is_bad ? Ribbon::RED : Ribbon::GREEN);
   }
   // Once the last words of the countdown are gone; whoever comes later knows it.
   constexpr double FIRST_WORDS_S = 2.0, TOO_LATE_S = 10.0;

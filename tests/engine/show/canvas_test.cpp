@@ -130,6 +130,16 @@ TEST(Canvas, PolygonsAreFilledWhateverTheirShape) {
     canvas.draw_colored_polygon(outline, RED);
     EXPECT_NEAR(area_of(canvas.list), area, 1e-3);
   }
+  for (int degrees = 0; degrees < 360; ++degrees) {  // of an arrow with four points in a line, but for rounding
+    const Vec2 way(std::cos(radians(degrees)), std::sin(radians(degrees))), across(-way.y, way.x);
+    std::vector<Vec2> arrow;
+    for (const Vec2& point : {Vec2(33, 0), {4, 22}, {4, 7}, {-23, 7}, {-23, -7}, {4, -7}, {4, -22}}) {
+      arrow.push_back(Vec2(16) + way * point.x + across * point.y);
+    }
+    Canvas canvas;
+    canvas.draw_colored_polygon(arrow, RED);
+    EXPECT_NEAR(area_of(canvas.list), 29 * 22 + 27 * 14, 0.1) << degrees;
+  }
   const std::vector<Vec2> square{{0, 0}, {10, 0}, {10, 10}, {0, 10}};
   for (const auto& outline : {square, {square.rbegin(), square.rend()}}) {
     Canvas soft;

@@ -29,7 +29,7 @@ class TestDisplay final : public Display {
   std::vector<InputEvent> _polled;
 };
 
-class TestRenderer final : public Renderer {
+class TestRenderer : public Renderer {
  public:
   void prepare(const Scene&) override {}
   using Renderer::draw;

@@ -397,6 +397,22 @@ TEST(Sim, TheStormHidesWhatLiesBeyondItsWall) {
   EXPECT_EQ(view.minimap_radius(), 60.0);
 }
 
+TEST(Sim, TheStormSparesTheWinner) {
+  OpenSea sea(Mode::QUICK, 2);
+  sea.storm.start();
+  sea.storm.tick(300.0);
+  for (int i : {0, 1}) sea.ship(i).teleport({sea.storm.safe_radius() + 900.0 * (i + 1), 0.0f}, 0.0);
+  const auto loses = [&] {
+    const double before = sea.ship(0).state.hull_hp;
+    sea.run(1.0);
+    return before - sea.ship(0).state.hull_hp;
+  };
+  EXPECT_GT(loses(), 0.0);
+  sea.sim.referee.eliminate(sea.ship(1), nullptr, Cause::STORM);
+  sea.step();
+  EXPECT_EQ(loses(), 0.0);
+}
+
 TEST(Sim, ShipsComeAndGoInOrder) {
   OpenSea sea(Mode::HARBOR);
   sea.sim.seats.deactivate(sea.ship(1));

@@ -8,6 +8,8 @@
 
 #include "engine/net/conditions.h"
 #include "engine/net/loop_network.h"
+#include "game/online/harbour_board.h"
+#include "game/online/online_match.h"
 #include "game/server/server.h"
 #include "tests/game/naval/sea.h"
 
@@ -216,6 +218,7 @@ TEST_F(OnlineFlowTest, TheWinnerIsHonouredAndWhoeverForgetsTheResultsGoesHome) {
     if (ship.id() != status().match.my_ship) sim.referee.eliminate(ship, nullptr, Cause::STORM);
   }
   ASSERT_LT(time_to(State::WON), 0.5);
+  EXPECT_TRUE(flow.match()->match.sim.referee.match_over()) << "whoever shows it has as long as the state lasts";
   EXPECT_TRUE(status().match.card->victory);
   EXPECT_NEAR(time_to(State::RESULTS), 3.5, 0.1);
   const auto leave_alone = [&](double seconds) {
@@ -228,6 +231,24 @@ TEST_F(OnlineFlowTest, TheWinnerIsHonouredAndWhoeverForgetsTheResultsGoesHome) {
   EXPECT_EQ(status().state, State::RESULTS);
   leave_alone(20.0);
   EXPECT_EQ(status().state, State::TITLE);
+}
+
+TEST_F(OnlineFlowTest, AVictoryWaitsForALinkThatBroke) {
+  open_server();
+  sail();
+  network.cut(true);
+  run(1.0);
+  Sim& sim = sea();
+  for (Ship& ship : sim.ships()) {
+    if (ship.id() != status().match.my_ship) sim.referee.eliminate(ship, nullptr, Cause::STORM);
+  }
+  run(9.0);
+  EXPECT_EQ(status().link.state, LinkState::RECONNECTING);
+  network.cut(false);
+  ASSERT_LT(time_to(State::WON), 3.0);
+  EXPECT_EQ(flow.match()->match.sim.referee.winner(), flow.match()->match.sim.player());
+  EXPECT_NEAR(time_to(State::RESULTS), 3.5, 0.1);
+  EXPECT_TRUE(status().match.card->victory);
 }
 
 TEST_F(OnlineFlowTest, HearsWhyTheHarbourWaits) {

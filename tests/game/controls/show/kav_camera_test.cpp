@@ -260,15 +260,17 @@ TEST_F(Eyes, MeanTheShipNearTheLineOfSightOrTheAimPoint) {
 TEST_F(Eyes, MeanTheShipThatTheReticleCovers) {
   for (int level = 1; level <= MAX_LEVEL; ++level) {
     set_level(ship, level);
-    set_level(enemy, level);
     look(2.0);  // until the camera has its place
-    for (const float metres : {40.0f, 70.0f, 100.0f, 130.0f, 180.0f, 250.0f}) {
+    for (const float metres : {40.0f, 70.0f, 100.0f, 130.0f, 180.0f, 240.0f}) {
       camera.recenter();
       camera.look_by(-90.0, 0.0);  // sideways, and no more
       look(1.0);
-      for (const double yaw : {0.0, 0.6, engine::PI / 2.0 + 1e-7}) {  // abeam to end-on
-        place(enemy, {metres, 0.0f}, yaw);
-        EXPECT_EQ(camera.aim_target(), &enemy) << "level " << level << ", " << metres << " m, " << yaw;
+      for (int other = 1; other <= MAX_LEVEL; ++other) {  // over small ones that are near, too
+        set_level(enemy, other);
+        for (const double yaw : {0.0, 0.6, engine::PI / 2.0 + 1e-7}) {  // abeam to end-on
+          place(enemy, {metres, 0.0f}, yaw);
+          EXPECT_EQ(camera.aim_target(), &enemy) << level << " on " << other << ", " << metres << " m, " << yaw;
+        }
       }
     }
   }

@@ -189,6 +189,10 @@ TEST(Banner, WaitsForItsPlaceButNotForLong) {
   EXPECT_TRUE(says(closes_after(3.5), "STORM CLOSING"));
   bridge.look(2.0);
   EXPECT_TRUE(says(bridge.words("C3_Banner"), "STORM CLOSING")) << "its time begins when it is seen";
+  const Control& parts = *bridge.shown.ui.layer(10).find("C3_Banner")->children()[0];
+  EXPECT_EQ(shown_children(parts), 2);
+  bridge.hud.announce("The server closes in 60 s", "", Ribbon::RED);
+  EXPECT_EQ(shown_children(parts), 1) << "no pill without words";
 }
 
 TEST(SpyglassCard, StandsBesideTheShipThatItTellsOf) {

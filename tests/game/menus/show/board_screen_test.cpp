@@ -36,7 +36,7 @@ TEST(BoardGoals, NameTheNextPlaceWorthALine) {
   }
 }
 
-struct BoardScreenTest : StartedGame {
+struct BoardScreenTest : StartedMenus {
   // The boards before a captain whose requests are written down, and answered while `answers`.
   void open(SampleAccount sample = sample_account()) {
     sample.answer = [this, answer = sample.answer](AccountState& state, std::string_view op,
@@ -82,7 +82,7 @@ TEST_F(BoardScreenTest, AsksForABoardWhenItIsLookedAt) {
   press("Board_wins");
   EXPECT_EQ(asked, "wins sunk ") << "what is known is still good";
   clock.advance(61.0);
-  its_account->changed.emit(AccountNews::FRIENDS);
+  its_account->changed.emit();
   pass();
   EXPECT_EQ(asked, "wins sunk wins ");
 }
@@ -92,8 +92,12 @@ TEST_F(BoardScreenTest, ARefusalIsToldAndTriedAgainWhenThePlayerWantsIt) {
   open();
   EXPECT_EQ(menus->layer.root().find("News")->find<engine::Label>("SgLabel")->text(), NO_SERVICE);
   EXPECT_EQ(read("Board_sunk", "Place"), "#52") << "his own places are known without a board";
+  EXPECT_EQ(read("Board_wins", "Place"), "#37");
+  menus->layer.show(ScreenKey::TITLE);
+  EXPECT_EQ(menus->layer.root().find("title")->find<engine::Label>("WinsPlace")->text(), "#37");
+  menus->layer.show(ScreenKey::BOARDS);
   EXPECT_EQ(read("First", "Value"), DASH);
-  its_account->changed.emit(AccountNews::FRIENDS);
+  its_account->changed.emit();
   pass();
   EXPECT_EQ(asked, "wins ");
   answers = true;

@@ -10,6 +10,10 @@ using engine::Bus;
 class GameSound : public StartedGame {
  protected:
   GameSound() { mixer = &ears; }
+  static void SetUpTestSuite() {
+    StartedGame::SetUpTestSuite();
+    hear();
+  }
 
   // The next frame, as far as it comes over one bus.
   double loudest(Bus only) {

@@ -337,10 +337,9 @@ TEST_F(GameTest, TellsWhenAPictureCanNotBeSaved) {
   EXPECT_TRUE(logged("kav_001_playing.png could not be saved"));
   EXPECT_FALSE(logged("kav_001_playing.png (t"));
 
-  start({"--kav-shots=/dev/null/shots", "--kav-quit-after=3"});
+  start({"--kav-shots=/dev/null/shots", "--kav-quit-after=3"}, false);
   EXPECT_TRUE(logged("/dev/null/shots can't be made"));
-  run(3.1);
-  EXPECT_EQ(game->exit_code(), 1);
+  EXPECT_EQ(game->run(), 1);
 }
 
 TEST_F(GameTest, WhatHappensInAMatchIsSeenAndFelt) {

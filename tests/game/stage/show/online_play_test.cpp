@@ -106,6 +106,26 @@ TEST_F(OnlinePlayTest, AMatchBeginsInMistWithItsFirstWords) {
   }
 }
 
+TEST_F(OnlinePlayTest, WhoeverWinsSeesItEvenBehindThePause) {
+  game->sail("Ann", Mode::QUICK);
+  pass_until(Flow::HARBOUR);
+  pass(1.0);
+  online.start_now();
+  pass_until(Flow::PLAYING);
+  press(engine::Key::ESCAPE);
+  ASSERT_TRUE(game->paused());
+  Sim& there = sea_of_server();
+  for (Ship& ship : there.ships()) {
+    if (ship.id() != sim().player()->id()) there.referee.eliminate(ship, nullptr, Cause::STORM);
+  }
+  pass_until(Flow::WON);
+  for (double t = 0.1; t < 2.9; t += 0.1) {
+    pass(0.1);
+    ASSERT_EQ(Bridge::words(*hud().find("C3_Banner")), "LAST SHIP AFLOAT! | Victory") << t;
+  }
+  pass_until(Flow::RESULTS);
+}
+
 TEST_F(OnlinePlayTest, WhoeverLostHisShipWatchesOthersAndGoesBackToTheHarbour) {
   game->sail("Ann", Mode::QUICK);
   const auto watched = [&] { return sim().view.focus_ship()->id(); };
@@ -162,6 +182,18 @@ TEST_F(OnlinePlayTest, CaptainsMeetUnderTheirNames) {
   EXPECT_EQ(read("C11_Nameplates"), "Bo  60 m");
   EXPECT_TRUE(read("Net_Harbour").starts_with("CAPTAINS 2 / 30")) << read("Net_Harbour");
 
+  // Shots do nothing there, but all see where they strike.
+  Ship& hers = sea_of_server().ships()[sim().player()->id()];
+  Ship& his = sea_of_server().ships()[other->status().match.my_ship];
+  std::vector<const Ship*> struck;
+  online.match()->match.events.lobby_hit.connect([&](const Hit& hit) { struck.push_back(&hit.target); });
+  his.teleport(hers.pos2() + 60.0f * hers.port_beam(), hers.yaw());
+  EXPECT_GT(server->lobby().rooms()[0]->match->combat.fire_broadside(hers, Side::PORT, his.position(), &his), 0);
+  pass(3.0);
+  EXPECT_FALSE(struck.empty());
+  for (const Ship* const ship : struck) EXPECT_EQ(ship->id(), his.id());
+  EXPECT_EQ(his.state.hull_hp, his.state.hull_max);
+
   online.start_now();
   pass_until(Flow::PLAYING);
   meet();
@@ -182,6 +214,8 @@ TEST_F(OnlinePlayTest, CaptainsMeetUnderTheirNames) {
 TEST_F(OnlinePlayTest, TheHarbourIsHeardBeforeItSails) {
   engine::Mixer ears;
   mixer = &ears;
+  game.reset();
+  hear();
   game.emplace(parse_args({"--kav-quality=low"}), *assets, *menu_assets,
                Machine{display, renderer, clock, online, account, platform, {}, true, mixer});
   game->sail("Ann", Mode::QUICK);

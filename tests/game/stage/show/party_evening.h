@@ -4,6 +4,7 @@
 #include <list>
 
 #include "engine/text.h"
+#include "game/server/captain.h"
 #include "game/server/server.h"
 #include "service/service.h"
 #include "tests/game/stage/show/started_game.h"
@@ -16,10 +17,11 @@ struct PartyEvening : StartedGame {
 
   // One who sits before a program of his own.
   struct Player {
-    explicit Player(PartyEvening& evening, std::string_view device = "desktop")
+    explicit Player(PartyEvening& evening, std::string_view device = "desktop",
+                    const std::string& on = fmt::format("[::1]:{}", GAMES))
         : account({evening.network, evening.streams, evening.clock}, {evening.endpoint(), "", "a-build"}),
-          online(evening.network, evening.clock, *models,
-                 {.seat_path = evening.next_seat(), .servers = {.option = fmt::format("[::1]:{}", GAMES)}}, &account),
+          online(evening.network, evening.clock, *models, {.seat_path = evening.next_seat(), .servers = {.option = on}},
+                 &account),
           game(parse_args({"--kav-quality=low",
                            "--kav-tutorial-path=", device == "desktop" ? "" : fmt::format("--kav-touch={}", device)}),
                *assets, *menu_assets, Machine{display, renderer, evening.clock, online, account, evening.platform, {}}),
@@ -43,7 +45,9 @@ struct PartyEvening : StartedGame {
     std::string read(std::string_view name) const { return dynamic_cast<engine::Label&>(*find(name)).text(); }
     void hear_of_hunt() {  // of which he is told once
       _evening.pass(1.1);
-      if (find("HuntIsOn")) click("OK");
+      if (!find("HuntIsOn")) return;
+      click("OK");
+      EXPECT_TRUE(account.state().hunt->me.seen);
     }
     void click(std::string_view name) {
       _evening.pass(0.8);  // what a screen keeps off as it opens is over
@@ -92,11 +96,7 @@ struct PartyEvening : StartedGame {
     network.hosts["localhost"] = std::vector{*engine::parse_ip("::1")};
     open_service();
     gate.emplace(folder + "/" + std::string(service::TICKET_KEY), "a-build", clock);
-    server =
-        Server::open(
-            network, clock, *models,
-            {.port = GAMES, .max_captains = 20, .lobby = {.modes = {Mode::QUICK}, .lan = true, .accounts = &*gate}})
-            .value();
+    open_server();
   }
   ~PartyEvening() override { players.clear(); }
 
@@ -104,12 +104,20 @@ struct PartyEvening : StartedGame {
   void open_service() {
     service = service::Service::open(streams, clock, {.folder = folder, .at = {{}, ACCOUNTS}}).value();
   }
+  void open_server() {
+    server =
+        Server::open(
+            network, clock, *models,
+            {.port = GAMES, .max_captains = 20, .lobby = {.modes = {Mode::QUICK}, .lan = true, .accounts = &*gate}})
+            .value();
+  }
   AccountEndpoint endpoint() const {
     return given_service(fmt::format("localhost:{}", ACCOUNTS), folder + "/" + std::string(service::CERTIFICATE))
         .value();
   }
-  Player& captain(const std::string& name) {
-    Player& player = players.emplace_back(*this);
+  template <class... Setup>
+  Player& captain(const std::string& name, const Setup&... setup) {
+    Player& player = players.emplace_back(*this, setup...);
     player.account.hold(true);
     pass(0.3);
     player.account.ask(ask::Create{.name = name});
@@ -122,7 +130,7 @@ struct PartyEvening : StartedGame {
     for (int i = 0; i < std::lround(seconds / STEP); ++i) {
       clock.advance(STEP);
       if (service) service->poll();
-      server->pass();
+      if (server) server->pass();
       gate->write();
       for (Player& player : players) player.game.frame(STEP);
     }
@@ -136,6 +144,26 @@ struct PartyEvening : StartedGame {
   void pass_until(const Player& player, Flow flow) {
     for (int i = 0; i < 900 && player.game.flow() != flow; ++i) pass(STEP);
     ASSERT_EQ(player.game.flow(), flow);
+  }
+
+  // The match that she sails in, on the server.
+  Sim& sea_of(Player& player) {
+    const std::string& name = player.online.match()->match.sim.player()->state.name;
+    for (Room* const room : server->lobby().rooms()) {
+      for (const Seat& seat : room->captains()) {
+        if (seat.captain->name == name) return room->match->sim;
+      }
+    }
+    throw std::logic_error(name + " is at no sea");
+  }
+  void sink(Sim& sea, Ship& victim, Ship* killer) {
+    sea.referee.eliminate(victim, killer, Cause::SUNK);
+    pass(STEP);
+  }
+  void end(Sim& sea) {  // with the last ship as its winner
+    for (Ship& ship : sea.ships()) {
+      if (ship.afloat() && &ship != &sea.ships().back()) sea.referee.eliminate(ship, nullptr, Cause::SUNK);
+    }
   }
 
   std::unique_ptr<service::Service> service;

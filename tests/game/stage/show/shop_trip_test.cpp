@@ -138,6 +138,8 @@ TEST_F(ShopTrip, SheSeesWhatItCostsHerAndWearsWhatSheChose) {
   press("SgLevelChip2");
   EXPECT_EQ(menus.shop.chosen.level, 2);
   press("Part_captain");
+  press("TryOn");
+  EXPECT_FALSE(menus.shop.chosen.tries_on);
   press("Equip");
   pass(0.2);
   EXPECT_EQ(anne.state().me.looks, (Outfit{"classic", "kraken", "classic"}));
@@ -145,8 +147,23 @@ TEST_F(ShopTrip, SheSeesWhatItCostsHerAndWearsWhatSheChose) {
 
 TEST_F(ShopTrip, WhatIsNewIsMarkedUntilSheHasSeenIt) {
   EXPECT_TRUE(menus.shop.has_news());
+  menus.layer.show(ScreenKey::TITLE);
   menus.shop.enter();
+  pass(1.0);
   EXPECT_FALSE(menus.shop.has_news());
+  menus.layer.back();
+  pass(1.0);
+  EXPECT_EQ(screen(), "title");
+}
+
+TEST_F(ShopTrip, TheHuntCanBeJoined) {
+  menus.hunt.show_rules();
+  pass(1.0);
+  EXPECT_FALSE(anne.state().hunt->me.joined) << "she has only read about it";
+  press("HuntJoin");
+  pass(0.5);
+  EXPECT_TRUE(anne.state().hunt->me.joined);
+  EXPECT_FALSE(find("HuntJoin"));
 }
 
 TEST_F(ShopTrip, AnAnswerThatComesTooLateIsTold) {
@@ -232,7 +249,7 @@ TEST_F(ShopTrip, ALookThatComesAnotherWayIsHersToo) {
   EXPECT_EQ(screen(), "yours");
 }
 
-using ShopWords = StartedGame;
+using ShopWords = StartedMenus;
 
 TEST_F(ShopWords, ATryGoesOnUntilItIsAnsweredAndWhatWasNewIsSeen) {
   SampleAccount sample = sample_account();

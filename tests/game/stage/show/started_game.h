@@ -10,6 +10,7 @@
 #include "engine/net/loop_network.h"
 #include "engine/net/loop_streams.h"
 #include "game/online/online_flow.h"
+#include "game/online/online_match.h"
 #include "game/stage/show/game.h"
 #include "tests/engine/show/devices.h"
 #include "tests/engine/test_platform.h"
@@ -22,12 +23,16 @@ class StartedGame : public testing::Test {
 
   // Made once for all tests.
   static void SetUpTestSuite() {
-    models.emplace(Models::load(files).value());
+    set_up_menus();
     assets =
         std::async(std::launch::deferred, [] { return std::make_unique<const MatchAssets>(files, *models, fonts); });
-    menu_assets.emplace(files, fonts);
+  }
+  static void set_up_menus() {
+    models.emplace(Models::load(files).value());
+    menu_assets.emplace(no_files, fonts);
   }
   static void TearDownTestSuite() { assets.reset(); }
+  static void hear() { menu_assets.emplace(files, fonts); }  // from now on; no game may run
 
   StartedGame() {
     setenv("XDG_DATA_HOME", folder.c_str(), 1);  // or it would change what its developer has learned
@@ -82,7 +87,13 @@ class StartedGame : public testing::Test {
   static inline std::optional<Models> models;
   static inline std::optional<MatchAssetsToCome> assets;
   static inline const engine::Files files;
-  static inline std::optional<MenuAssets> menu_assets;
+  static inline const engine::Files no_files{"/nowhere"};
+  static inline std::optional<MenuAssets> menu_assets;  // without pictures, which take long to read, and sounds
+};
+
+// For menus alone, without the game around them.
+struct StartedMenus : StartedGame {
+  static void SetUpTestSuite() { set_up_menus(); }
 };
 
 }  // namespace kav
