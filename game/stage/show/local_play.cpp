@@ -35,7 +35,7 @@ void LocalPlay::load(std::uint64_t seed) {
       .ships = options.ships > 0 ? options.ships : _stage.quality.ship_cap(_mode, mode_row(_mode).ships)};
   _stage.flow.set(Flow::LOADING);
   const auto reach = [this](double share, std::string_view doing) {
-    return [this, share, doing] { _progress = {share, doing}; };
+    return [this, share, doing] { _progress = {share, std::string(doing)}; };
   };
   _loading.clear();
   if (options.state == "loading") return reach(0.45, "Charting the islands…")();  // it stays there
