@@ -392,8 +392,7 @@ TEST_F(OnlineFlowTest, ConnectsAgainWhenItsOwnAddressIsGoneOrThePhoneHasSlept) {
   }
 }
 
-// --- whatever goes wrong ends with a card that says what happened and what to do
-// --------------------------------------
+// --- whatever goes wrong ends with a card that says what happened and what to do ------------------------------------
 
 std::string card(const OnlineFlow& flow) {
   if (flow.status().state != State::ERROR) return "none";
