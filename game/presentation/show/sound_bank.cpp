@@ -178,7 +178,8 @@ SoundBank::SoundBank(const engine::Files& files) {
   engine::read_value((*bank)["settings"], settings);
   keep_usable(settings);
   keep_usable(settings.default_3d);
-  std::vector<std::pair<SoundDef*, std::future<engine::SoundRef>>> read;  // all at once: there are many
+  // There are many, so they are read all at once, or as many as there are threads for.
+  std::vector<std::pair<SoundDef*, std::future<engine::SoundRef>>> read;
   for (const auto& [name, value] : (*bank)["sounds"].map()) {
     SoundDef& def = sounds[name];
     engine::read_value(value, def);
@@ -190,8 +191,7 @@ SoundBank::SoundBank(const engine::Files& files) {
     def.far = value["far"]["name"].text();
     def.far_distance = value["far"]["distance"].real(engine::INF);
     for (const Value& file : value["files"].list()) {
-      read.emplace_back(
-          &def, std::async(std::launch::async, engine::read_sound, std::cref(files), path_of(file.text()), def.loop));
+      read.emplace_back(&def, std::async(engine::read_sound, std::cref(files), path_of(file.text()), def.loop));
     }
   }
   for (auto& [def, file] : read) {
