@@ -452,7 +452,8 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
       flow.set(Flow::RESULTS);
       play.ended = ended(victory, place);
       if (place != 2) play.ended.gains = sample_gains();
-      if (place == 87) play.ended.gains->treasure = 12000, play.ended.gains->hunt_wins = 20;
+      if (victory) play.ended.gains->hunted = {.wins = 20, .goal = 20, .place = 100, .prize = "coins", .coins = 12000};
+      if (place != 2) play.ended.gains->treasure = 12000;
       menus.follow(flow, &play);
       check(victory ? "victory" : "defeat");
       const engine::Control& results = *menus.layer.root().find("results");
