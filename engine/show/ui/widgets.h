@@ -77,14 +77,13 @@ class Button : public Container {
     std::array<StyleRef, 4> boxes;  // by State
     StyleRef focus;                 // drawn over the box while it has the focus
     TextStyleRef text;
-    std::array<Color, 4> colors;  // of text and icon, by State
+    std::array<Color, 4> colors;  // of the text, by State
   };
 
   explicit Button(std::string_view text = {}, std::string button_name = {});
 
   void set_text(std::string_view text);
   const std::string& text() const { return _text; }
-  void set_icon(SpriteRef icon, double width = 0.0, double gap = 0.0);
   void set_look(std::shared_ptr<const Look> look);  // none: the theme's
   void set_disabled(bool on);
   bool disabled() const { return _disabled; }
@@ -111,14 +110,10 @@ class Button : public Container {
   const Look& look() const;
 
  private:
-  Vec2 icon_size() const;
   bool has_words() const;
-  double words_width() const;  // with the icon
   void update();
 
   std::string _text;
-  SpriteRef _icon;
-  double _icon_width = 0.0, _icon_gap = 0.0;
   std::shared_ptr<const Look> _look;
   bool _disabled = false, _toggle = false, _down = false;
   bool _held = false, _held_by_key = false;
@@ -143,7 +138,6 @@ class Slider : public Control {
   bool disabled() const { return _disabled; }
 
   Signal<double> changed;
-  Signal<> released;  // a drag has ended
 
  protected:
   Vec2 content_size() const override;
@@ -162,8 +156,12 @@ class Slider : public Control {
   bool _disabled = false;
 };
 
-// One line that the player can write. It is being edited from the press that opens it, or Enter, until Enter, Escape or
-// a press elsewhere; the focus alone doesn't edit.
+// One line that the player can write. It is being edited from the press that opens it until Enter, Escape or a press
+// elsewhere. If it has the focus, Enter opens it, too, and so does the first character. Then all that stands there is
+// selected: whoever wants to keep it moves the caret.
+//
+// With a gamepad, up and down turn one character into another, left and right go from place to place. That takes long,
+// so he begins at the end of what stands there.
 class TextField : public Control {
  public:
   struct Look {
@@ -178,7 +176,6 @@ class TextField : public Control {
   void set_look(std::shared_ptr<const Look> look);
   void set_max_length(int characters) { _max_length = characters; }  // of what the player writes; 0: no limit
   void set_read_only(bool on);
-  bool select_all_on_edit = false;
   bool editing() const { return _editing; }
   void edit(bool on);
   void select(int from, int to);  // characters; the caret stands at `to`
@@ -186,7 +183,6 @@ class TextField : public Control {
 
   Signal<const std::string&> changed;    // by the player only; a listener may set another text
   Signal<const std::string&> submitted;  // Enter
-  Signal<bool> editing_changed;
 
  protected:
   Vec2 content_size() const override;
@@ -202,6 +198,8 @@ class TextField : public Control {
   std::vector<double> edges() const;  // how wide the text is before each character and, at last, all of it
   int character_at(double x) const;
   bool press_key(const InputEvent& event);
+  void dial(Key key);
+  void erase(int to);                          // from the caret, unless something is selected
   void write(std::u32string_view characters);  // in place of the selection
   void show_caret();
   void undo_correction();

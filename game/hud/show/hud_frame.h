@@ -42,6 +42,13 @@ struct KeyedText {
   std::optional<TouchControl> control;  // by touch: which it is about
 };
 
+// A place that a lesson leads to, in the colour by which it is marked.
+struct HudGoal {
+  engine::Vec2 pos{0.0f};
+  engine::Color color;
+};
+using HudGoals = engine::FixedList<HudGoal, 2>;
+
 inline constexpr double TEXTS_S = 0.1;
 
 struct HudFrame {
@@ -77,6 +84,7 @@ struct HudFrame {
   bool chart_open = false;
   float corner_alpha = 1.0f;  // of the readouts in the corners: they step back for the spyglass
   float taken_above = 0.0f;   // px at the middle of the upper edge that something else needs
+  HudGoals goals;
 
   // --- what readouts tell each other
   struct Plate {

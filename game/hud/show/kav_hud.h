@@ -43,7 +43,7 @@ class Hud {
   void frame(double dt);                                           // after the camera's
   void set_screen(ScreenLayout screen);
   const ScreenLayout& screen() const { return _screen; }
-  void set_shown(bool on) { _root.set_visible(on); }
+  void set_shown(bool on);
   const engine::Control* part(std::string_view name) const { return _root.find(name); }  // none: no such readout
   void open_chart(bool on) { _frame.chart_open = on; }  // over the whole screen, with what the ship carries
   bool chart_open() const { return _frame.chart_open; }
@@ -53,6 +53,8 @@ class Hud {
   const HudFrame& shown() const { return _frame; }             // last
   Ship* ship_at(const engine::Vec2& point, double pad) const;  // px of the canvas; nullptr: none is drawn there
   float taken_above = 0.0f;                                    // px of the canvas at the middle of its upper edge
+  float card_foot = 0.0f;                                      // px of the canvas, down to which a lesson's card stands
+  HudGoals goals;                                              // while none is in the picture, an arrow leads there
 
  private:
   void look(double dt);

@@ -33,6 +33,7 @@ class ConnectScreen final : public MenuScreen, public engine::Listener {
   void ask_for_career();
   void fill_career();
   void fill_harbours();
+  void choose_server();
   void sail();
 
   Cabin& _cabin;
@@ -90,6 +91,7 @@ class NetErrorScreen final : public MenuScreen {
 
   void build(engine::Control& root) override;
   void fill() override;
+  void frame(double) override { fill(); }  // what is known at first may turn out otherwise
 
  private:
   const OnlineFlow& _online;

@@ -123,7 +123,7 @@ void Game::pass_time(double dt) {
   const engine::TextField* const field = _ui.writing();
   _machine.display.write_at(field ? std::optional(_ui.to_window(field->canvas_rect())) : std::nullopt);
   if (_focus_log) _focus_log->frame();
-  _machine.display.show_hand(_ui.hand_cursor());
+  _machine.display.show_cursor(_ui.cursor());
   keep_pace(dt);
   draw();
 }
@@ -181,7 +181,8 @@ void Game::apply_quality() {
 void Game::handle_events() {
   _actions.next_frame();
   choose_scheme();
-  for (const engine::InputEvent& event : _machine.display.poll()) {
+  for (engine::InputEvent event : _machine.display.poll()) {
+    _pads.join(event);
     _actions.handle(event);  // whoever uses it, so that all can ask what it meant and what is held
     follow_device(event);
     if (_focus_log) _focus_log->hear(event);
@@ -191,6 +192,7 @@ void Game::handle_events() {
 
 void Game::follow_device(const engine::InputEvent& event) {
   const std::optional<ControlScheme> device = scheme_of(event);
+  if (device && event.kind != engine::InputEvent::Kind::MOUSE_MOTION) _machine.account.player_acted();
   if (!device || *device == _device) return;
   // What is written may come from a keyboard on the screen.
   if (event.kind == engine::InputEvent::Kind::KEY && dynamic_cast<engine::TextField*>(_ui.focused())) return;
@@ -212,6 +214,7 @@ void Game::handle(const engine::InputEvent& event) {
   if (event.kind == Kind::FOCUS_GAINED || event.kind == Kind::SHOWN) {
     _away = false;
     _machine.online.back();
+    _machine.account.resume();
   }
   if (used) return;
   if (handle_key(event)) return;
@@ -299,6 +302,7 @@ void Game::on_left(bool hidden) {
   if (_options.test_run) return;
   // His crew takes the helm. On a desktop he may still look on.
   if (_machine.device.mobile) _machine.online.away(hidden ? "background" : "focus");
+  if (_machine.device.mobile && hidden) _machine.account.pause();
   _away = true;
   if (_flow.now() < Flow::HARBOUR || _flow.now() > Flow::PLAYING) return;
   show()->input().release_all();
@@ -309,7 +313,7 @@ void Game::on_left(bool hidden) {
 void Game::on_flow_changed() {
   _menus.follow(_flow, _play.get());
   if (_flow.now() == Flow::LOADING || _flow.now() == Flow::RESULTS) apply_quality();
-  if (!show()) return;
+  if (!show()) return _machine.display.capture_mouse(false);  // whatever ended the match, there are buttons now
   const bool may_look = _flow.in_match() && !_flow.paused();
   shown()->touch.set_enabled(may_look);
   show()->give_controls(may_look, may_look && _flow.at_the_helm() && !_options.auto_play);
@@ -358,7 +362,7 @@ void Game::give_settings() {
   show()->camera().sensitivity = settings.sensitivity;
   show()->camera().invert_y = settings.invert_y;
   show()->input().set_scheme(_scheme);
-  shown()->haptics.on = _scheme != ControlScheme::KBM;
+  shown()->haptics.on = _scheme == ControlScheme::TOUCH;
   const TouchLayout touch = touch_layout();
   shown()->touch.set(touch, settings.touch);
   shown()->haptics.strength = settings.touch.haptics;

@@ -47,8 +47,7 @@ CardLook night_look(CardLook look, Look theme, bool glows) {
   return look;
 }
 
-// --- coins
-// --------------------------------------------------------------------------------------------------------------
+// --- coins ----------------------------------------------------------------------------------------------------------
 
 SgPrice::SgPrice(SG& sg, std::int64_t coins, TextRole role, const Color& color)
     : Row(sg.whole(std::max(3.0, std::round(0.2 * SG::points(role)))), "SgPrice") {
@@ -160,8 +159,7 @@ SgLevelButton::SgLevelButton(SG& sg, int level, bool selected)
   chip.make<SgDots>(sg, level).set_lie(Lie::CENTER, Lie::CENTER);
 }
 
-// --- the hunt
-// -------------------------------------------------------------------------------------------------------------
+// --- the hunt -------------------------------------------------------------------------------------------------------
 
 SgHuntChip::SgHuntChip(SG& sg, std::string_view text, std::string_view name)
     : SgChip(sg,
@@ -175,8 +173,7 @@ void SgHuntChip::draw(Canvas& canvas) {
                         {Vec2(0.0f), size()});
 }
 
-// --- stages
-// ---------------------------------------------------------------------------------------------------------------
+// --- stages ---------------------------------------------------------------------------------------------------------
 
 engine::SpriteRef SgShopArt::get(std::string_view name) {
   std::weak_ptr<engine::Texture>& known = _pictures[std::string(name)];
@@ -360,8 +357,7 @@ SgLanterns::SgLanterns(SG& sg, SgShopArt& art) : Control("SgLanterns") {
   };
 }
 
-// --- flourishes
-// -------------------------------------------------------------------------------------------------------------
+// --- flourishes -----------------------------------------------------------------------------------------------------
 
 void treasure_burst(engine::Ui& ui, SG& sg, engine::Control& over) {
   if (!ui.tweens.motion) return;

@@ -20,8 +20,7 @@ struct NightColors {
 const NightColors& night_colors(Look theme);
 CardLook night_look(CardLook look = {}, Look theme = Look::CLASSIC, bool glows = false);
 
-// --- coins
-// ------------------------------------------------------------------------------------------------------------
+// --- coins ----------------------------------------------------------------------------------------------------------
 
 class SgPrice final : public engine::Row {
  public:
@@ -83,8 +82,7 @@ class SgLevelButton final : public SgCardButton {
   SgLevelButton(SG& sg, int level, bool selected = false);
 };
 
-// --- the hunt
-// ---------------------------------------------------------------------------------------------------------
+// --- the hunt -------------------------------------------------------------------------------------------------------
 
 // How far a captain has come, or his place, after the hunt's name if it isn't known where the chip stands.
 class SgHuntChip final : public SgChip {
@@ -96,8 +94,7 @@ class SgHuntChip final : public SgChip {
   SG& _sg;
 };
 
-// --- stages
-// -----------------------------------------------------------------------------------------------------------
+// --- stages ---------------------------------------------------------------------------------------------------------
 
 class SgShopArt {
  public:
@@ -152,8 +149,7 @@ class SgLanterns final : public engine::Control {
   static constexpr double WIDTH_PT = 960.0;  // of their picture, whose ends meet
 };
 
-// --- flourishes
-// ---------------------------------------------------------------------------------------------------------
+// --- flourishes -----------------------------------------------------------------------------------------------------
 
 void treasure_burst(engine::Ui& ui, SG& sg, engine::Control& over);
 void rope_run(engine::Ui& ui, SG& sg, engine::Control& card);  // a light, once around it
