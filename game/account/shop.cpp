@@ -46,7 +46,7 @@ std::optional<std::int64_t> price_for(const Catalogue& catalogue, const std::vec
   };
   const std::vector<std::string> looks = catalogue.looks_in(id);
   if (!std::ranges::all_of(looks, can_be_had)) return std::nullopt;
-  if (!looks.empty() && std::ranges::all_of(looks, owns)) return std::nullopt;
+  if (std::ranges::all_of(looks, owns)) return std::nullopt;
   if (const Catalogue::Bundle* const bundle = catalogue.bundle(id)) {
     return std::max<std::int64_t>(0, bundle->price - sum_of(catalogue, *bundle, owns));
   }

@@ -223,9 +223,10 @@ bool ResultsScreen::crew_sailed() const {
 
 void ResultsScreen::add_line(Control& slot) {
   SG& sg = _menus.sg;
-  const std::string_view note = crew_sailed()       ? "Your crew sailed your ship for most of the match."
-                                : _results.is_guest ? "Guest · stats not saved"
-                                                    : "";
+  std::string note = crew_sailed()       ? "Your crew sailed your ship for most of the match."
+                     : _results.is_guest ? "Guest · stats not saved"
+                                         : "";
+  if (crew_sailed() && _results.gains) note += " It brings no coins.";
   if (note.empty() && (_results.online || !_results.card.winner)) return;
   auto& card = slot.make<SgCard>(sg, CardLook{.quiet = true}, "CareerLine");
   auto& row = card.body().make<Row>(sg.whole(5), "WonBy");
