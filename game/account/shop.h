@@ -104,8 +104,8 @@ struct Catalogue {
   std::optional<Hunt> hunt;
 
   bool operator==(const Catalogue&) const = default;
-  const Item* item(std::string_view id) const;      // null: there is none
-  const Bundle* bundle(std::string_view id) const;  // the same
+  const Item* item(std::string_view id) const;                   // null: there is none
+  const Bundle* bundle(std::string_view id) const;               // the same
   std::vector<std::string> looks_in(std::string_view id) const;  // of a bundle; a look holds itself
 };
 void fields(auto& io, Either<Catalogue::Item> auto& item) {

@@ -32,8 +32,9 @@ std::optional<std::int64_t> ShopView::price(std::string_view id) const {
 }
 
 bool ShopView::owns(std::string_view id) const {
-  return std::ranges::all_of(
-      shop.looks_in(id), [&](const std::string& look) { return look == CLASSIC || std::ranges::count(owned, look) > 0; });
+  return std::ranges::all_of(shop.looks_in(id), [&](const std::string& look) {
+    return look == CLASSIC || std::ranges::count(owned, look) > 0;
+  });
 }
 
 bool ShopView::is_held(std::string_view look) const { return std::ranges::count(held, look) > 0; }

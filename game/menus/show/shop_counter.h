@@ -41,8 +41,8 @@ struct ShopView {
 
   bool operator==(const ShopView&) const = default;
 
-  std::optional<std::int64_t> price(std::string_view id) const;  // none: it can't be bought
-  bool owns(std::string_view id) const;                          // all of it
+  std::optional<std::int64_t> price(std::string_view id) const;               // none: it can't be bought
+  bool owns(std::string_view id) const;                                       // all of it
   bool is_there(std::string_view id) const { return price(id) || owns(id); }  // on his shelf
   bool is_held(std::string_view look) const;
   std::string name(std::string_view id) const;
@@ -54,8 +54,8 @@ class ShopCounter final : public engine::Listener {
   // What he has seen outlives the run, unless there is no path.
   ShopCounter(Cabin& its_cabin, std::string seen_path);
 
-  bool is_open() const;   // to this captain
-  bool has_news() const;  // that he hasn't seen
+  bool is_open() const;       // to this captain
+  bool has_news() const;      // that he hasn't seen
   std::string prize() const;  // a look that he has won, until he has been at his locker; "": none
   void see_prize();
   void enter();  // from the title
@@ -73,7 +73,7 @@ class ShopCounter final : public engine::Listener {
   ShopChoice chosen;
   SgShopArt art;
   struct Sale {
-    engine::Rect at;  // where its popup showed what was bought
+    engine::Rect at;         // where its popup showed what was bought
     std::int64_t coins = 0;  // before
   };
   std::optional<Sale> sale;  // that has just been made, until it is shown

@@ -174,9 +174,9 @@ void PackScreen::add_door(Row& under, const ShopView& view) {
   row.make<SgGlyph>(sg, "hunt", 17.0, SG::WHITE).set_lie(Lie::CENTER, Lie::CENTER);
   row.make<SgLabel>(sg, "Hunt", TextRole::SUB, SG::WHITE);
   const Hunt::Mine& me = view.hunt->me;
-  const std::string count = hunt == HuntView::IN                      ? count_text(me.wins, view.hunt->goal)
+  const std::string count = hunt == HuntView::IN                     ? count_text(me.wins, view.hunt->goal)
                             : hunt == HuntView::WON && *me.place > 0 ? fmt::format("#{}", *me.place)
-                                                                      : "";
+                                                                     : "";
   if (!count.empty()) row.make<SgLabel>(sg, count, TextRole::SUB, hunt == HuntView::WON ? SG::CREAM : SG::TXT);
   if (count.empty() || !sg.phone()) row.make<SgGlyph>(sg, "chevron_right", 13.0).set_lie(Lie::CENTER, Lie::CENTER);
 }

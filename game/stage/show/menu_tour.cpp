@@ -50,6 +50,10 @@ void open_over(GameMenus& menus) {
   menus.layer.show_over(KEY);
 }
 
+void offer_hunt(GameMenus& menus) {
+  if (menus.cabin.state().hunt) menus.hunt.offer();
+}
+
 void pause_online(GameMenus& menus) {
   FlowState flow;
   flow.pause_stops_match = false;
@@ -111,7 +115,7 @@ std::span<const MenuPlace> menu_places() {
       MenuPlace{"wins", ScreenKey::BOARDS},
       MenuPlace{"sunk", ScreenKey::BOARDS, {"Board_sunk"}},
       MenuPlace{"rating", ScreenKey::BOARDS, {"Board_rating"}},
-      MenuPlace{"hunt_offer", ScreenKey::TITLE, {}, [](auto& menus) { menus.hunt.offer(); }},
+      MenuPlace{"hunt_offer", ScreenKey::TITLE, {"PopupTitle"}, offer_hunt},
       MenuPlace{"hunted", ScreenKey::SHOP, {"Stall_kraken"}},
       MenuPlace{"hunt", ScreenKey::SHOP, {"Stall_kraken", "HuntDoor"}},
       MenuPlace{"hunt_rules", ScreenKey::SHOP, {"Stall_kraken", "HuntDoor", "HuntRules"}},

@@ -156,7 +156,8 @@ TEST_F(ShopTrip, WhatIsNewIsMarkedUntilSheHasSeenIt) {
   EXPECT_EQ(screen(), "title");
 
   service->db.run("INSERT INTO looks(captain, look) SELECT id, 'kraken' FROM captains");
-  service->db.run("INSERT INTO hunters(captain, hunt, joined, place, prize) SELECT id, 1, 1, 1, 'kraken' FROM captains");
+  service->db.run(
+      "INSERT INTO hunters(captain, hunt, joined, place, prize) SELECT id, 1, 1, 1, 'kraken' FROM captains");
   know(0);
   menus.shop.enter();
   pass(1.0);
