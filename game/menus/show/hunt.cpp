@@ -102,7 +102,7 @@ void HuntGuide::offer() {
 void HuntGuide::add_prize(engine::Box& column) const {
   SG& sg = _cabin.menus.sg;
   SgShopArt art(sg);
-  auto& well = column.make<SgWell>(sg, 0.0, engine::Sides::all(6.0f));
+  auto& well = column.make<SgWell>(sg, 0.0, engine::Sides::all(6.0f), "Prize");
   well.set_min_size({0.0f, sg.px(sg.fd(104.0, 132.0))});
   well.make<engine::Picture>(art.close(still_of(HUNTED_LOOK, SHIP_PART)));
 }

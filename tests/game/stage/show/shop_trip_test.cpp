@@ -196,9 +196,27 @@ TEST_F(ShopTrip, AnOfferEndsWhileSheLooksAtIt) {
   EXPECT_EQ(coins(), 22000);
 }
 
+TEST_F(ShopTrip, TheTitleTellsHowLongAnOfferStands) {
+  change_season(R"("name": "Kraken")", R"("until": "2027-01-20", "name": "Kraken")");
+  know(0);
+  menus.layer.show(ScreenKey::TITLE);
+  pass(0.5);
+  EXPECT_TRUE(find("ShopPlate")->find("SgTimeTag"));
+  clock.advance(6 * 86400.0);
+  pass(3.0);
+  EXPECT_FALSE(find("ShopPlate")->find("SgTimeTag"));
+}
+
 TEST_F(ShopTrip, TheHuntCanBeJoined) {
+  setenv("TZ", "UTC", 1);
+  menus.hunt.offer();
+  EXPECT_TRUE(find("Prize")) << "for who doesn't know what a Kraken is";
+  EXPECT_TRUE(says("3 WINS › KRAKEN"));
+  EXPECT_TRUE(says("Until APR 15"));
   menus.hunt.show_rules();
   pass(1.0);
+  EXPECT_TRUE(says("3 WINS › KRAKEN"));
+  EXPECT_TRUE(says("Until APR 15 · 11:59 PM"));
   EXPECT_FALSE(anne.state().hunt->me.joined) << "she has only read about it";
   press("HuntJoin");
   pass(0.5);
@@ -267,6 +285,8 @@ TEST(ShopViewTest, NobodyPaysTwiceForALook) {
   EXPECT_EQ(prices(), (std::vector<std::int64_t>{-1, -1, -1}));
 
   view.owned = {};
+  view.shop.bundles[0].items.clear();
+  EXPECT_EQ(prices(), (std::vector<std::int64_t>{12000, 12000, -1})) << "nothing isn't for sale";
   view.shop.bundles.clear();
   view.shop.items[0].price = 0;
   view.shop.items[1].until = 600;
