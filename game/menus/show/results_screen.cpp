@@ -90,9 +90,10 @@ void ResultsScreen::refresh() {
   _results.gains && !crew_sailed() ? add_career(middle, *_results.gains) : add_line(middle);
   if (_results.gains) {
     const MatchGains& gains = *_results.gains;
-    gains.hunted&& gains.hunted->place > 0 ? add_prize(middle, gains)
-    : gains.treasure > 0                   ? add_treasure(middle, gains)
-                                           : add_badge(middle, gains.unlocked);
+    const bool has_won_hunt = gains.hunted && gains.hunted->place > 0;
+    has_won_hunt         ? add_prize(middle, gains)
+    : gains.treasure > 0 ? add_treasure(middle, gains)
+                         : add_badge(middle, gains.unlocked);
   }
   if (!_results.table.empty()) add_captains(*_columns->find("TopSlot"));
   if (!std::exchange(_place_revealed, true)) reveal_place();
