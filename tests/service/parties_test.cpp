@@ -205,5 +205,14 @@ TEST_F(Parties, ForgetWhoStaysAway) {
   EXPECT_EQ(anne.state().party->members.size(), 2u);
 }
 
+// Otherwise a single captain would dress all the bots.
+TEST_F(Friends, SeeTheirLooksOnAHandfulOfBots) {
+  Player& anne = captain("Anne");
+  captain("Mary");
+  service->db.run("UPDATE captains SET ship_look = 'davy_jones' WHERE name = 'Anne'");
+  open_server();
+  EXPECT_EQ(read(ask(anne, ask::Tickets())->tickets.at(0)).wear, std::vector{(WearShare{{2, 0, 0}, 20})});
+}
+
 }  // namespace
 }  // namespace kav::service
