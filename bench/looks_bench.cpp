@@ -40,7 +40,7 @@ int run() {
     const bool classic = turn % 2 == 0;
     gather(match);
     for (Ship& ship : match.sim.ships()) {
-      const auto look = static_cast<std::uint8_t>(classic ? 0 : 1 + ship.id() % (LOOK_WORDS.size() - 1));
+      const auto look = static_cast<std::uint8_t>(classic ? 0 : 1 + ship.id() % (LOOKS.size() - 1));
       ship.state.looks = {look, look, look};
     }
     for (int i = 0; i < SETTLE_FRAMES; ++i) frame();

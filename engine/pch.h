@@ -1,7 +1,7 @@
 // What nearly every file uses, compiled once. Of our own headers only those that hardly ever change.
 #pragma once
 
-#include <fmt/core.h>
+#include <fmt/format.h>
 
 #include <algorithm>
 #include <any>
@@ -23,5 +23,8 @@
 #include <vector>
 
 #include "engine/files.h"
+#include "engine/fixed_list.h"
 #include "engine/maths.h"
+#include "engine/random.h"
 #include "engine/signal.h"
+#include "engine/value_fields.h"

@@ -100,7 +100,7 @@ class Studio {
   engine::MeshNode* _backdrop;
 };
 
-kav::ShipState ship_in(std::size_t look, int level) {
+kav::ShipState ship_in(kav::Look look, int level) {
   kav::ShipState state;
   state.level = level;
   state.hull_hp = state.hull_max = 1.0;
@@ -132,7 +132,7 @@ int main(int argc, char** argv) {
   const kav::ShipParts parts(models);
   const kav::FigureParts figures;
   kav::Figures people(studio.scene(), figures);
-  for (std::size_t look = 0; look < kav::LOOK_WORDS.size(); ++look) {
+  for (const kav::Look look : kav::LOOKS) {
     for (int level = 1; level <= kav::MAX_LEVEL; ++level) {
       const kav::Ship ship(ship_in(look, level), models);
       kav::ShipVisual visual(studio.scene().root, ship, parts);
@@ -140,7 +140,7 @@ int main(int argc, char** argv) {
       visual.frame(0.0);
       const kav::HullInfo& hull = models.hull_info(level);
       const double high = 1.06 * (hull.overall_height + hull.draft) / SHIP.foot.y, long_enough = 0.62 * hull.length;
-      write(fmt::format("{}_ship_l{}.png", kav::LOOK_WORDS[look], level),
+      write(fmt::format("{}_ship_l{}.png", kav::word(look), level),
             studio.take(SHIP, {0.0f, -hull.draft, 0.0f}, SHIP_SEEN_FROM, std::max(high, long_enough)));
       visual.show(false);
     }
@@ -149,9 +149,8 @@ int main(int argc, char** argv) {
       motion.rest(kav::Clip::IDLE);
       motion.frame(0.5);
       people.clear();
-      people.add({.rank = rank, .costume = static_cast<kav::Costume>(look)}, motion, engine::Mat4(1.0f));
-      write(fmt::format("{}_{}.png", kav::LOOK_WORDS[look], word),
-            studio.take(FIGURE, Vec3(0.0f), FIGURE_SEEN_FROM, 3.0));
+      people.add({.rank = rank, .costume = look}, motion, engine::Mat4(1.0f));
+      write(fmt::format("{}_{}.png", kav::word(look), word), studio.take(FIGURE, Vec3(0.0f), FIGURE_SEEN_FROM, 3.0));
     }
     people.clear();
   }

@@ -140,7 +140,7 @@ class Studio {
       motion.frame(who["at"].real(0.5));
       const kav::FigureLook look{
           .rank = who["rank"].text() == "captain" ? kav::Rank::CAPTAIN : kav::Rank::SAILOR,
-          .costume = kav::kind_of<kav::Costume>(kav::LOOK_WORDS, who["look"].text()).value_or(kav::Costume::CLASSIC),
+          .costume = kav::known_look(who["look"].text()),
           .armor = static_cast<int>(who["armor"].integer()),
           .weapon = kav::kind_of<kav::Weapon>(kav::WEAPON_WORDS, who["weapon"].text()).value_or(kav::Weapon::SWORD),
           .person = static_cast<int>(who["person"].integer()),

@@ -3,3 +3,5 @@
 
 #include "engine/pch.h"
 #include "engine/show/material.h"
+#include "engine/show/mesh.h"
+#include "engine/show/ui/widgets.h"

@@ -28,7 +28,7 @@ Account::Account(const Dial::Ways& ways, Setup setup)
     : _setup(std::move(setup)),
       _clock(ways.clock),
       _file(_setup.path),
-      _book(_file, ways.clock, changed),
+      _book(_file, ways.clock, {changed, match_added, party_changed}),
       _link(ways, _setup.service),
       _letters(_link, ways.clock),
       _launches(_file, ways.clock),

@@ -32,7 +32,7 @@ class Account {
 
   void poll();
   const AccountState& state() const { return _book.state(); }
-  engine::Signal<AccountNews> changed;
+  engine::Signal<> changed;
 
   template <class Ask>
   using Answered = std::function<void(const AccountAnswer<typename Ask::Reply>&)>;
@@ -63,6 +63,8 @@ class Account {
   void player_acted();
 
   // --- what the service tells
+  engine::Signal<const MatchGains&> match_added;    // to his career
+  engine::Signal<const PartyNews&> party_changed;   // the one that he is in. Joining and leaving it is his own doing
   engine::Signal<const PartyLaunch&> party_launch;  // he is to join it
   engine::Signal<const std::string&> invited;       // by whom
   engine::Signal<const std::string&> party_out;     // why

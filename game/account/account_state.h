@@ -13,8 +13,13 @@ enum class AccountLink {
   UP,
 };
 
-// What has changed.
-enum class AccountNews { LINK, ME, FRIENDS, PARTY, INVITES, ADDED, BOARDS, SHOP, HUNT, SIGN_IN };
+// What has happened among those with whom the captain sails. Names; "": nobody.
+struct PartyNews {
+  std::string joined, left;  // the first of several, and never himself
+  std::string leader;        // from now on, himself perhaps
+
+  bool operator==(const PartyNews&) const = default;
+};
 
 // A board as it was when it was asked for.
 struct KnownBoard {
@@ -54,12 +59,14 @@ struct AccountState {
   DeviceRecord::Pending pending = DeviceRecord::Pending::NONE;
   std::string last_name;  // under which this device has had a captain, or was about to
 
-  // Name and code are known without a link, too. The rest is empty unless one is signed in.
+  // Without a link it stays as it was told last.
   AccountMe me;
+  // He doesn't lose his party with his link, unless that is gone for minutes.
+  std::optional<Party> party;
+  // Empty unless one is signed in.
   std::vector<Friend> friends;
   std::vector<std::string> requests_in, requests_out, blocked;
   std::vector<Invite> invites;
-  std::optional<Party> party;
 
   std::vector<MatchGains> added;                    // the newest matches that count for his career, oldest first
   std::array<std::optional<KnownBoard>, 3> boards;  // by Ranking
@@ -69,6 +76,7 @@ struct AccountState {
   SignInState sign_in;
 
   bool has_captain() const { return device == DeviceRecord::State::OK; }
+  bool party_is_current() const { return party && is_signed_in; }
   bool leads_party() const { return party && party->leader == me.name; }
 };
 

@@ -21,21 +21,12 @@ std::int64_t sum_of(const Catalogue& catalogue, const Catalogue::Bundle& bundle,
   return sum;
 }
 
-std::uint8_t look_byte(std::string_view look) {
-  const auto word = std::ranges::find(LOOK_WORDS, look);
-  return word == LOOK_WORDS.end() ? 0 : static_cast<std::uint8_t>(word - LOOK_WORDS.begin());
-}
+std::uint8_t look_byte(std::string_view look) { return static_cast<std::uint8_t>(known_look(look)); }
 
 }  // namespace
 
 Looks look_bytes(const Outfit& outfit) {
   return {look_byte(outfit.ship), look_byte(outfit.captain), look_byte(outfit.crew)};
-}
-
-Looks known_looks(std::span<const std::uint8_t, 3> bytes) {
-  Looks looks;
-  std::ranges::transform(bytes, looks.begin(), [](std::uint8_t look) { return look < LOOK_WORDS.size() ? look : 0; });
-  return looks;
 }
 
 const Catalogue::Item* Catalogue::item(std::string_view id) const { return find_id(items, id); }

@@ -3,21 +3,17 @@
 
 #include <cstdint>
 #include <optional>
-#include <span>
 #include <string>
 #include <vector>
 
 #include "engine/value_fields.h"
-#include "game/rules/ship_state.h"
+#include "game/rules/look.h"
 
 namespace kav {
 
 using engine::Either;
 
-inline constexpr std::string_view CLASSIC = "classic";  // the look that everybody owns
-
-// Every look that there is. Its place here is its number on the wire.
-inline constexpr std::array<std::string_view, 3> LOOK_WORDS{CLASSIC, "kraken", "davy_jones"};
+inline constexpr std::string_view CLASSIC = word(Look::CLASSIC);  // everybody owns it
 
 // The looks that a captain wears. They are bought whole, and worn in any mix.
 struct Outfit {
@@ -31,9 +27,7 @@ void fields(auto& io, Either<Outfit> auto& looks) {
   io("crew", looks.crew);
 }
 
-// A look that this program doesn't know is the classic one.
 Looks look_bytes(const Outfit& outfit);
-Looks known_looks(std::span<const std::uint8_t, 3> bytes);
 
 struct Wallet {
   std::int64_t earned = 0, bought = 0;  // may be below 0 when a purchase of coins was taken back

@@ -1,5 +1,7 @@
 #include "game/match/personal_card.h"
 
+#include "game/match/match.h"
+
 namespace kav {
 
 PersonalCard personal_card(const Match& match, const Ship& ship, bool victory, std::optional<double> end_time) {

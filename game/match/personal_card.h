@@ -4,9 +4,12 @@
 #include <optional>
 #include <string>
 
-#include "game/match/match.h"
+#include "game/rules/words.h"
 
 namespace kav {
+
+class Match;
+class Ship;
 
 struct PersonalCard {
   // The ship that ended his match, or won it.

@@ -1,5 +1,7 @@
 #include "game/match/results_table.h"
 
+#include "game/match/match.h"
+
 #include <algorithm>
 
 namespace kav {

@@ -1,9 +1,12 @@
 // How a whole match ended, captain by captain.
 #pragma once
 
-#include "game/match/match.h"
+#include <string>
+#include <vector>
 
 namespace kav {
+
+class Match;
 
 struct ResultsRow {
   int id = 0;

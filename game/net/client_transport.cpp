@@ -8,6 +8,7 @@ namespace {
 
 constexpr int SERVER = 1;  // the only peer that a client has
 constexpr std::int64_t LOOKUP_MS = 5000;
+constexpr std::int64_t ADDRESS_EVERY_MS = 1000;
 
 // A host's addresses, each once, and those that are good only on this very network only when there are no others.
 std::vector<engine::Ip> usable(const std::vector<engine::Ip>& found) {
@@ -68,11 +69,20 @@ void ClientTransport::poll() {
     on_event(*event);
   }
   tell_kicked();
+  watch_address();
 }
 
 void ClientTransport::tell_kicked() {
   const std::optional<engine::Value> kicked = std::exchange(_kicked, std::nullopt);
   if (kicked) _user.control(Control::KICKED, *kicked);
+}
+
+// Others come and go. With its own, the link is gone before it falls silent.
+void ClientTransport::watch_address() {
+  if (!_is_in || !_own_ip || _clock.millis() - _address_ms < ADDRESS_EVERY_MS) return;
+  _address_ms = _clock.millis();
+  const std::vector<engine::Ip> all = _network.own_ips();
+  if (!all.empty() && std::ranges::count(all, *_own_ip) == 0) lose("server_gone");
 }
 
 void ClientTransport::flush() {
@@ -143,6 +153,8 @@ void ClientTransport::on_reply(const AuthReply& reply) {
   if (_connections.get() != link) return;  // the reply was all that he wanted
   _is_in = true;
   _in_ms = _clock.millis();
+  const auto server_ip = _connections->ip_of(SERVER);
+  _own_ip = server_ip ? _network.own_ip(*server_ip) : std::nullopt;
   say({.kind = MessageKind::COMING});
   for (const Request& request : std::exchange(_waiting, {})) send(request);
 }
@@ -152,8 +164,7 @@ void ClientTransport::lose(std::string_view why, const AuthReply* reply) {
   _user.disconnected(why, reply);
 }
 
-// --- sending
-// ------------------------------------------------------------------------------------------------------------
+// --- sending --------------------------------------------------------------------------------------------------------
 
 void ClientTransport::say(const Message& message) {
   _connections->send(SERVER, static_cast<int>(Channel::SESSION), write_message(message), engine::Delivery::SURE);
@@ -178,10 +189,6 @@ void ClientTransport::send_input(std::span<const std::uint8_t> packet) {
 
 void ClientTransport::ping() {
   if (_connections) _connections->ping(SERVER);
-}
-
-std::optional<engine::Ip> ClientTransport::server_ip() const {
-  return _connections ? _connections->ip_of(SERVER) : std::nullopt;
 }
 
 std::optional<double> ClientTransport::round_trip_ms() const {

@@ -26,7 +26,6 @@ class ClientTransport final : public ServerLink {
   void ping() override;
   std::optional<double> round_trip_ms() const override;
   bool is_live() const override { return true; }
-  std::optional<engine::Ip> server_ip() const;
 
  private:
   void hang_up();
@@ -36,6 +35,7 @@ class ClientTransport final : public ServerLink {
   void on_message(std::span<const std::uint8_t> bytes);
   void on_reply(const AuthReply& reply);
   void tell_kicked();
+  void watch_address();
   void lose(std::string_view why, const AuthReply* reply = nullptr);
   void say(const Message& message);
 
@@ -56,8 +56,10 @@ class ClientTransport final : public ServerLink {
   std::int64_t _lookup_ms = 0;  // when it began
   std::unique_ptr<engine::Connections> _connections, _ended;
   bool _is_in = false;
-  std::int64_t _in_ms = 0;        // since when
-  std::vector<Request> _waiting;  // for this connection, or for the next if that one only goes on where it broke
+  std::int64_t _in_ms = 0;            // since when
+  std::optional<engine::Ip> _own_ip;  // from which it goes to the server
+  std::int64_t _address_ms = 0;       // when that was looked at
+  std::vector<Request> _waiting;      // for this connection, or for the next if that one only goes on where it broke
   std::optional<engine::Value> _kicked;
 };
 

@@ -36,11 +36,11 @@ std::optional<std::uint16_t> Approach::frame() {
   if (_phase == Phase::ASKING) {
     if (const auto port = find_port()) {
       _question.reset();
-      _phase = Phase::CONNECTING;
-      _phase_ms = now;
-      return port;
+      _phase = Phase::FOUND;
+      _port = *port;
     }
   }
+  if (_phase == Phase::FOUND) return _port;
   const bool is_trying = _phase == Phase::ASKING || _phase == Phase::CONNECTING;
   if (is_trying && now - _phase_ms >= SILENCE_MS) failed();
   return std::nullopt;
@@ -62,8 +62,13 @@ std::optional<std::uint16_t> Approach::find_port() {
   return is_all ? std::optional(answers.front().port) : std::nullopt;
 }
 
+void Approach::connects() {
+  _phase = Phase::CONNECTING;
+  _phase_ms = _clock.millis();
+}
+
 void Approach::failed() {
-  if (_phase == Phase::WAITING || _phase == Phase::HOPELESS) return;
+  if (_phase == Phase::WAITING || _phase == Phase::FOUND || _phase == Phase::HOPELESS) return;
   _question.reset();
   if (_attempt == MOST_ATTEMPTS) {
     _phase = Phase::HOPELESS;
@@ -71,12 +76,6 @@ void Approach::failed() {
     _phase = Phase::WAITING;
     _phase_ms = _clock.millis() + BETWEEN_MS[_attempt - 1];
   }
-}
-
-void Approach::again_in(std::int64_t ms) {
-  --_attempt;
-  _phase = Phase::WAITING;
-  _phase_ms = _clock.millis() + ms;
 }
 
 }  // namespace kav

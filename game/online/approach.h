@@ -13,17 +13,18 @@ class Approach {
   Approach(engine::Network& network, const engine::Clock& clock, const Build& build, ServerAddress server, Mode mode,
            bool waits_for_others = false);
 
-  // The port to connect to, once in each attempt that finds one.
+  // The port to connect to, from when it is found until he does.
   std::optional<std::uint16_t> frame();
-  void let_in() { _phase = Phase::IN; }  // and from now on he waits for a room
-  void failed();                         // this attempt
-  void again_in(std::int64_t ms);        // the same attempt, which hadn't all it takes
+  void connects();
+  void let_in() { _phase = Phase::IN; }          // and from now on he waits for a room
+  void turned_back() { _phase = Phase::FOUND; }  // to try the same once more, with what the server wants to see
+  void failed();                                 // this attempt
 
   int attempt() const { return _attempt + (_phase == Phase::WAITING); }  // from 1, the one that comes next counts
   bool is_hopeless() const { return _phase == Phase::HOPELESS; }
 
  private:
-  enum class Phase { WAITING, ASKING, CONNECTING, IN, HOPELESS };
+  enum class Phase { WAITING, ASKING, FOUND, CONNECTING, IN, HOPELESS };
 
   std::optional<std::uint16_t> find_port();
 
@@ -37,6 +38,7 @@ class Approach {
   Phase _phase = Phase::WAITING;
   std::int64_t _phase_ms;  // until when it waits; in other phases, since when they are on
   int _attempt = 0;
+  std::uint16_t _port = 0;  // that was found
   std::unique_ptr<ServerQuestion> _question;
   std::int64_t _answered_ms = 0;  // when the first port did
 };

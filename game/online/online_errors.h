@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/net/build.h"
+#include "game/net/room_messages.h"
 #include "game/online/online_status.h"
 
 namespace kav {

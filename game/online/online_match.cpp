@@ -29,7 +29,7 @@ OnlineMatch::OnlineMatch(const RoomJoined& room, const Models& models, ClientSes
   for (Ship& ship : sim.ships()) {
     sim.seats.set_controller(ship, Controller::BOT);
     if (sim.is_lobby()) sim.seats.deactivate(ship);  // but for those of captains
-    if (!room.looks.empty()) ship.state.looks = known_looks(std::span(room.looks).subspan(3 * ship.id()).first<3>());
+    if (!room.looks.empty()) std::copy_n(room.looks.begin() + 3 * ship.id(), 3, ship.state.looks.begin());
   }
   for (const RosterEntry& captain : room.roster) take_seat(captain);
   session.roster_changed.connect<&OnlineMatch::on_roster_changed>(*this);
@@ -43,7 +43,7 @@ void OnlineMatch::take_seat(const RosterEntry& captain) {
   Ship* ship = match.sim.ship_by_id(captain.id);
   if (!ship) return;
   ship->state.name = sanitize_name(captain.name, "Captain");
-  ship->state.looks = known_looks(captain.looks);
+  ship->state.looks = captain.looks;
   match.sim.seats.set_controller(*ship, Controller::PLAYER);
   if (match.sim.is_lobby()) match.sim.seats.activate(*ship, ship->state.name);
 }

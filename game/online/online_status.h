@@ -5,8 +5,9 @@
 #pragma once
 
 #include "game/account/career.h"
-#include "game/net/room_messages.h"
-#include "game/online/client_session.h"
+#include "game/match/personal_card.h"
+#include "game/match/results_table.h"
+#include "game/online/link_state.h"
 
 namespace kav {
 
@@ -55,6 +56,10 @@ struct OnlineNotice {
 };
 
 struct OnlineStatus {
+  bool is_on() const { return state != OnlineState::TITLE && state != OnlineState::ERROR; }
+  bool is_in_match() const { return state >= OnlineState::LOADING && state <= OnlineState::RESULTS; }
+  bool has_results() const { return state == OnlineState::WON || state == OnlineState::RESULTS; }
+
   OnlineState state = OnlineState::TITLE;
   Mode mode = Mode::QUICK;  // that he plays, or waits to play
   OnlineNotice notice;
@@ -71,7 +76,7 @@ struct OnlineStatus {
     std::string text, hint;
   } joining;
 
-  struct {
+  struct Harbour {
     int captains = 0, berths = 0;
     std::optional<double> sails_in_s;  // none: nobody counts down
     bool is_locked = false, waits_for_sea = false;
@@ -89,7 +94,7 @@ struct OnlineStatus {
     bool is_offline = false;           // the results stay, the server doesn't
   } match;
 
-  struct {
+  struct Link {
     LinkState state = LinkState::LOST;
     std::optional<double> ping_ms;  // none: not known yet
     double loss_pct = 0.0, down_kbs = 0.0, up_kbs = 0.0;

@@ -17,7 +17,8 @@ double seconds_kept(const SavedSeat& seat) {
 
 }  // namespace
 
-SeatKeeper::SeatKeeper(std::string path, const engine::Clock& clock) : _path(std::move(path)), _clock(clock) {
+SeatKeeper::SeatKeeper(std::string path, const engine::Clock& clock, bool may_come_back)
+    : _path(std::move(path)), _clock(clock), _may_come_back(may_come_back) {
   const engine::KeyFile file = engine::KeyFile::load(_path);
   if (file.section(SECTION).is_map()) _seat = engine::from_value<SavedSeat>(file.section(SECTION));
 }
@@ -50,8 +51,14 @@ void SeatKeeper::forget() {
 }
 
 const SavedSeat* SeatKeeper::ship() const {
-  const bool is_one = _seat && _seat->kind == RoomKind::MATCH && !_seat->token.empty();
+  const bool is_one = _may_come_back && _seat && _seat->kind == RoomKind::MATCH && !_seat->token.empty();
   return is_one && _clock.unix_seconds() < _seat->expiry ? &*_seat : nullptr;
+}
+
+const SavedSeat* SeatKeeper::ship_at(const ServerAddress& server) const {
+  const SavedSeat* const any = ship();
+  const bool is_there = any && is_same_host(any->host, server.host) && std::ranges::count(server.ports, any->port) > 0;
+  return is_there ? any : nullptr;
 }
 
 }  // namespace kav

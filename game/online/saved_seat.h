@@ -4,6 +4,7 @@
 
 #include "engine/clock.h"
 #include "game/net/room_messages.h"
+#include "game/online/server_address.h"
 
 namespace kav {
 
@@ -31,18 +32,20 @@ void fields(auto& io, Either<SavedSeat> auto& seat) {
 // Keeps it in a file that only its owner can read. Without a path it is kept for this run.
 class SeatKeeper {
  public:
-  SeatKeeper(std::string path, const engine::Clock& clock);
+  SeatKeeper(std::string path, const engine::Clock& clock, bool may_come_back = true);
 
   void keep(SavedSeat seat);  // for as long as a match of its mode can last
   void renew();               // from now on
   void forget();
-  const SavedSeat* ship() const;  // in a match that may still be on; null: there is none
+  const SavedSeat* ship() const;  // in a match that may still be on; null: there is none to which he can come back
+  const SavedSeat* ship_at(const ServerAddress& server) const;
 
  private:
   void write();
 
   const std::string _path;
   const engine::Clock& _clock;
+  const bool _may_come_back;
   std::optional<SavedSeat> _seat;
 };
 

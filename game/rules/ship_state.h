@@ -6,6 +6,7 @@
 
 #include "engine/fixed_list.h"
 #include "game/rules/kav_config.h"
+#include "game/rules/look.h"
 #include "game/rules/slot_key.h"
 
 namespace kav {
@@ -39,9 +40,6 @@ struct SupplyUseResult {
   Bar bar = Bar::SHIELD;
   double gain = 0.0, old_value = 0.0, new_value = 0.0;
 };
-
-// What ship, captain and crew are made to look like. It changes nothing in play; 0 is classic.
-using Looks = std::array<std::uint8_t, 3>;
 
 struct ShipState {
   int id = 0;  // index in the match, and the ship's number on the wire

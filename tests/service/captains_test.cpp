@@ -180,9 +180,9 @@ TEST_F(Captains, WhoIsDeletedIsGoneFromAllDevicesAndLists) {
 TEST_F(Captains, AProbeMakesOneAndDeletesHim) {
   const auto probe = [&](bool deletes) {
     Player& device = player("probe.cfg");
-    AccountProbe probe(device.account, clock, deletes);
+    AccountProbe errand(device.account, clock, deletes);
     std::optional<int> code;
-    for (int i = 0; i < 200 && !(code = probe.poll()); ++i) run(0.05);
+    for (int i = 0; i < 200 && !(code = errand.poll()); ++i) run(0.05);
     device.account.close();
     return code;
   };

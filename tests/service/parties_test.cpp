@@ -1,4 +1,5 @@
 #include "game/account/ticket.h"
+#include "game/online/passage.h"
 #include "tests/service/town.h"
 
 namespace kav::service {
@@ -68,7 +69,10 @@ TEST_F(Friends, SeeWhoIsAtSea) {
   EXPECT_EQ(anne.state().friends[0].state, State::HARBOUR);
   open_server({}, {his});
   EXPECT_EQ(anne.state().friends[0].state, State::SEA);
-  EXPECT_EQ(refusal(mary, ask::Tickets()), "at_sea");
+  Passage passage(mary.account, clock, Mode::BR);
+  passage.frame();
+  run(0.2);
+  EXPECT_EQ(passage.frame().text, "Your ship is still at sea");
   EXPECT_EQ(refusal(anne, ask::InviteToParty{"Mary"}), "at_sea");
   run(ServerReport::GOOD_S + 1.0);  // the server has ended
   EXPECT_EQ(anne.state().friends[0].state, State::ON);

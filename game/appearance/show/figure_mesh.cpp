@@ -21,10 +21,11 @@ class Figure : public Tailor {
   Figure(Rank rank, int armor, bool is_detailed)
       : Tailor(is_detailed), _captain(rank == Rank::CAPTAIN), _armor(armor) {}
 
-  engine::Surface build(Costume costume) {
-    if (costume == Costume::CLASSIC) dress();
-    if (costume == Costume::KRAKEN) dress_as_kraken(*this, _captain);
-    if (costume == Costume::DAVY_JONES) dress_as_davy_jones(*this, _captain);
+  engine::Surface build(Look costume) {
+    constexpr ByLook<void (*)(Figure&)> DRESS{{[](Figure& figure) { figure.dress(); },
+                                               [](Figure& figure) { dress_as_kraken(figure, figure._captain); },
+                                               [](Figure& figure) { dress_as_davy_jones(figure, figure._captain); }}};
+    DRESS[costume](*this);
     if (_armor > 0) armor();
     weapons();
     if (_captain) spyglass();
@@ -266,7 +267,7 @@ void Figure::spyglass() {
 
 }  // namespace
 
-engine::Surface build_figure(Rank rank, Costume costume, int armor, bool detailed) {
+engine::Surface build_figure(Rank rank, Look costume, int armor, bool detailed) {
   return Figure(rank, armor, detailed).build(costume);
 }
 

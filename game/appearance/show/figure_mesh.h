@@ -3,12 +3,11 @@
 #pragma once
 
 #include "engine/show/mesh.h"
+#include "game/rules/look.h"
 
 namespace kav {
 
 enum class Rank { CAPTAIN, SAILOR };
-enum class Costume { CLASSIC, KRAKEN, DAVY_JONES };  // as the bytes of `Looks` count them
-inline constexpr int COSTUMES = 3;
 
 // What one figure has and another lacks. All are in the mesh, and each figure shows its own.
 enum class Piece {
@@ -28,6 +27,6 @@ enum class Piece {
 enum class FigureStuff { PLAIN, METAL, CLOTH, SKIN, GLOWING };
 
 // `armor`: 0 to 4. Without detail it is for those who are small in the picture.
-engine::Surface build_figure(Rank rank, Costume costume, int armor, bool detailed);
+engine::Surface build_figure(Rank rank, Look costume, int armor, bool detailed);
 
 }  // namespace kav

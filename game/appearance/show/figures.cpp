@@ -15,17 +15,16 @@ constexpr double BLEND_S = 0.14;
 constexpr double SHADOWS_M = 45.0;
 
 const std::array<Vec4, 4> CLOTHS{engine::linear(rgb(0xe2382c)), engine::linear(rgb(0x2f9e58))};
-std::array<Vec4, 4> skins_of(Costume costume) {
-  constexpr std::array<std::array<std::uint32_t, 4>, COSTUMES> SKINS{{{0xf5b380, 0xd98e58, 0xa8683c, 0x74452a},
-                                                                      {0x2fa8a8, 0x2488b0, 0x35b58c, 0x4a78c4},
-                                                                      {0xb4cda8, 0x9cbcae, 0xc8cfa8, 0x8fae98}}};
+std::array<Vec4, 4> skins_of(Look costume) {
+  constexpr ByLook<std::array<std::uint32_t, 4>> SKINS{{{0xf5b380, 0xd98e58, 0xa8683c, 0x74452a},
+                                                        {0x2fa8a8, 0x2488b0, 0x35b58c, 0x4a78c4},
+                                                        {0xb4cda8, 0x9cbcae, 0xc8cfa8, 0x8fae98}}};
   std::array<Vec4, 4> skins;
-  std::ranges::transform(SKINS[static_cast<std::size_t>(costume)], skins.begin(),
-                         [](std::uint32_t hex) { return engine::linear(rgb(hex)); });
+  std::ranges::transform(SKINS[costume], skins.begin(), [](std::uint32_t hex) { return engine::linear(rgb(hex)); });
   return skins;
 }
 
-engine::MaterialRef make_material(Costume costume, int armor, const engine::TextureRef& poses) {
+engine::MaterialRef make_material(Look costume, int armor, const engine::TextureRef& poses) {
   constexpr std::array<double, 5> RIMS{0.0, 0.0, 0.5, 0.8, 1.0}, PULSES{0.0, 0.0, 0.0, 3.0, 5.0};
   auto material = std::make_shared<engine::Material>("figure");
   const auto level = static_cast<std::size_t>(armor);
@@ -129,12 +128,12 @@ std::size_t FigureParts::kind_of(const FigureLook& look, bool near) {
 
 FigureParts::FigureParts() {
   const engine::TextureRef poses = make_clip_texture();
-  for (int costume = 0; costume < COSTUMES; ++costume) {
-    for (int armor = 0; armor <= MAX_LEVEL; ++armor) make_kinds(static_cast<Costume>(costume), armor, poses);
+  for (const Look costume : LOOKS) {
+    for (int armor = 0; armor <= MAX_LEVEL; ++armor) make_kinds(costume, armor, poses);
   }
 }
 
-void FigureParts::make_kinds(Costume costume, int armor, const engine::TextureRef& poses) {
+void FigureParts::make_kinds(Look costume, int armor, const engine::TextureRef& poses) {
   const engine::MaterialRef material = make_material(costume, armor, poses);
   for (const Rank rank : {Rank::CAPTAIN, Rank::SAILOR}) {
     for (const bool near : {false, true}) {

@@ -42,7 +42,7 @@ class FigureMotion {
 // What tells one from another.
 struct FigureLook {
   Rank rank = Rank::SAILOR;
-  Costume costume = Costume::CLASSIC;
+  Look costume = Look::CLASSIC;
   int armor = 0;
   Weapon weapon = Weapon::SWORD;
   enum class Glass { NONE, AT_BELT, IN_HAND } glass = Glass::NONE;
@@ -55,12 +55,12 @@ class FigureParts {
  public:
   FigureParts();
 
-  static constexpr std::size_t KINDS = 20 * COSTUMES;  // rank, armour, costume, and whether it is near
+  static constexpr std::size_t KINDS = 20 * LOOKS.size();  // rank, armour, costume, and whether it is near
   static std::size_t kind_of(const FigureLook& look, bool near);
   const engine::MeshRef& mesh(std::size_t kind) const { return _meshes[kind]; }
 
  private:
-  void make_kinds(Costume costume, int armor, const engine::TextureRef& poses);
+  void make_kinds(Look costume, int armor, const engine::TextureRef& poses);
 
   std::array<engine::MeshRef, KINDS> _meshes;
 };

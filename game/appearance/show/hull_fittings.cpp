@@ -18,7 +18,7 @@ using engine::Vec3;
 
 class Fitter {
  public:
-  Fitter(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, int look)
+  Fitter(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, Look look)
       : _out(out),
         _shape(shape),
         _mounts(mounts),
@@ -319,7 +319,7 @@ void Fitter::wheel() {
 
 }  // namespace
 
-void build_fittings(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, int look) {
+void build_fittings(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, Look look) {
   Fitter(out, shape, mounts, level, look).build();
 }
 

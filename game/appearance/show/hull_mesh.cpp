@@ -19,7 +19,7 @@ constexpr int STATIONS = 18;
 
 class HullBuilder {
  public:
-  HullBuilder(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, int look)
+  HullBuilder(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, Look look)
       : _out(out), _shape(shape), _mounts(mounts), _paint(ship_paint(level, look)) {}
 
   void build() {
@@ -330,7 +330,7 @@ void HullBuilder::decks() {
 
 }  // namespace
 
-void build_hull(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, int look) {
+void build_hull(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, Look look) {
   HullBuilder(out, shape, mounts, level, look).build();
 }
 

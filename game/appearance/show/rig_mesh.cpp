@@ -48,7 +48,7 @@ struct Cloth {
 class RigBuilder {
  public:
   RigBuilder(MeshBuilder& spars, MeshBuilder& sails, const HullShape& shape, const HullInfo& info,
-             const HullMounts& mounts, int level, int look, bool distant)
+             const HullMounts& mounts, int level, Look look, bool distant)
       : _spars(spars),
         _sails(sails),
         _shape(shape),
@@ -270,12 +270,12 @@ void RigBuilder::sail(const Cloth& cloth) {
 }  // namespace
 
 void build_rig(MeshBuilder& spars, MeshBuilder& sails, const HullShape& shape, const HullInfo& info,
-               const HullMounts& mounts, int level, int look) {
+               const HullMounts& mounts, int level, Look look) {
   RigBuilder(spars, sails, shape, info, mounts, level, look, false).build();
 }
 
 void build_distant_sails(MeshBuilder& sails, const HullShape& shape, const HullInfo& info, const HullMounts& mounts,
-                         int level, int look) {
+                         int level, Look look) {
   MeshBuilder spars;
   RigBuilder(spars, sails, shape, info, mounts, level, look, true).build();
 }

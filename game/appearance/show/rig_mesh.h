@@ -4,14 +4,15 @@
 
 #include "engine/show/mesh.h"
 #include "game/appearance/show/hull_shape.h"
+#include "game/rules/look.h"
 
 namespace kav {
 
 // Adds the rig of a level, in the ship's frame: `spars` painted for the program `ship`, `sails` for `sail`.
 void build_rig(engine::MeshBuilder& spars, engine::MeshBuilder& sails, const HullShape& shape, const HullInfo& info,
-               const HullMounts& mounts, int level, int look);
+               const HullMounts& mounts, int level, Look look);
 // The sails once more, of as few triangles as still show their shape.
 void build_distant_sails(engine::MeshBuilder& sails, const HullShape& shape, const HullInfo& info,
-                         const HullMounts& mounts, int level, int look);
+                         const HullMounts& mounts, int level, Look look);
 
 }  // namespace kav

@@ -20,7 +20,7 @@ constexpr double THIN = 0.08;  // a limb's tip, in its thickness
 
 class LifeBuilder {
  public:
-  LifeBuilder(const HullShape& shape, int level, int look, bool closely)
+  LifeBuilder(const HullShape& shape, int level, Look look, bool closely)
       : _shape(shape), _look(ship_look(look)), _paint(ship_paint(level, look)), _level(level), _closely(closely) {}
 
   void build(MeshBuilder& out) {
@@ -212,7 +212,7 @@ void hang_weed(MeshBuilder& out, engine::Random& random, const Vec3& from, const
   }
 }
 
-void build_sea_life(MeshBuilder& out, const HullShape& shape, int level, int look, bool closely) {
+void build_sea_life(MeshBuilder& out, const HullShape& shape, int level, Look look, bool closely) {
   LifeBuilder(shape, level, look, closely).build(out);
 }
 

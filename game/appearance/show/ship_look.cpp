@@ -1,11 +1,9 @@
 #include "game/appearance/show/ship_look.h"
 
-#include "game/account/shop.h"
-
 namespace kav {
 namespace {
 
-const std::array<ShipLook, LOOK_WORDS.size()> LOOKS{{
+const ByLook<ShipLook> SHIPS{{
     {},
     {.figurehead = Figurehead::KRAKEN,
      .limbs = {{.way = {{0.97, 0.5, 0.0}, {0.95, 0.95, 0.18}, {0.89, 1.4, 0.36}, {0.87, 1.8, 0.3}},
@@ -54,6 +52,6 @@ const std::array<ShipLook, LOOK_WORDS.size()> LOOKS{{
 
 }  // namespace
 
-const ShipLook& ship_look(int look) { return LOOKS[static_cast<std::size_t>(look)]; }
+const ShipLook& ship_look(Look look) { return SHIPS[look]; }
 
 }  // namespace kav

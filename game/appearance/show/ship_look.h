@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "engine/maths.h"
+#include "game/rules/look.h"
 
 namespace kav {
 
@@ -35,6 +35,6 @@ struct ShipLook {
   // Light in the wood of the greatest ships, and between its boards. No opacity: none.
   engine::Color veins{0, 0, 0, 0}, leaks{0, 0, 0, 0};
 };
-const ShipLook& ship_look(int look);
+const ShipLook& ship_look(Look look);
 
 }  // namespace kav

@@ -1,7 +1,5 @@
 #include "game/appearance/show/ship_paint.h"
 
-#include "game/account/shop.h"
-
 namespace kav {
 namespace {
 
@@ -66,7 +64,7 @@ ByLevel<ShipPaint> repainted(const ShipPaint& paint) {
   return paints;
 }
 
-const std::array<ByLevel<ShipPaint>, LOOK_WORDS.size()> LOOKS{{
+const ByLook<ByLevel<ShipPaint>> SHIPS{{
     PAINTS,
     repainted({.bottom = rgb(0x13222e),
                .hull = rgb(0x1c6f78),
@@ -98,6 +96,6 @@ const std::array<ByLevel<ShipPaint>, LOOK_WORDS.size()> LOOKS{{
 
 }  // namespace
 
-const ShipPaint& ship_paint(int level, int look) { return at_level(LOOKS[static_cast<std::size_t>(look)], level); }
+const ShipPaint& ship_paint(int level, Look look) { return at_level(SHIPS[look], level); }
 
 }  // namespace kav

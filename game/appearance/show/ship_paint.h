@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/rules/kav_config.h"
+#include "game/rules/look.h"
 
 namespace kav {
 
@@ -35,6 +36,6 @@ struct ShipPaint {
   engine::Color light = LAMPLIGHT;      // in windows and lanterns
   engine::Color limb = {}, belly = {};  // of what grows on it
 };
-const ShipPaint& ship_paint(int level, int look = 0);
+const ShipPaint& ship_paint(int level, Look look = Look::CLASSIC);
 
 }  // namespace kav

@@ -163,11 +163,11 @@ ShipParts::ShipParts(const Models& models) : _models(models) {
     build_harpoon(solid, models.muzzle("harpoon", level), level);
     _harpoons[i] = std::make_shared<Mesh>(std::vector{solid.take(timber)});
   }
-  dressed(0);
+  dressed(Look::CLASSIC);
 }
 
-const ShipParts::Dress& ShipParts::dressed(int look) const {
-  std::optional<Dress>& dress = _dresses[static_cast<std::size_t>(look)];
+const ShipParts::Dress& ShipParts::dressed(Look look) const {
+  std::optional<Dress>& dress = _dresses[index_of(look)];
   if (dress) return *dress;
   dress.emplace();
   for (int level = 1; level <= MAX_LEVEL; ++level) {

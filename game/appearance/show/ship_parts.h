@@ -3,8 +3,8 @@
 #pragma once
 
 #include "engine/show/mesh.h"
-#include "game/account/shop.h"
 #include "game/naval/kav_models.h"
+#include "game/rules/look.h"
 
 namespace kav {
 
@@ -16,18 +16,22 @@ class ShipParts {
 
   const Models& models() const { return _models; }
 
-  // With its masts and sails. `look` is its place among LOOK_WORDS.
-  const engine::MeshRef& hull(int level, int look = 0) const { return at_level(dressed(look).hulls, level); }
-  const engine::MeshRef& far_hull(int level, int look = 0) const {  // without small pieces
+  // With its masts and sails.
+  const engine::MeshRef& hull(int level, Look look = Look::CLASSIC) const {
+    return at_level(dressed(look).hulls, level);
+  }
+  const engine::MeshRef& far_hull(int level, Look look = Look::CLASSIC) const {  // without small pieces
     return at_level(dressed(look).far_hulls, level);
   }
-  const engine::MeshRef& distant_hull(int level, int look = 0) const {  // its shape and colours
+  const engine::MeshRef& distant_hull(int level, Look look = Look::CLASSIC) const {  // its shape and colours
     return at_level(dressed(look).distant_hulls, level);
   }
-  const engine::MeshRef& cover(int level, int look = 0) const {  // the hull, for light on it
+  const engine::MeshRef& cover(int level, Look look = Look::CLASSIC) const {  // the hull, for light on it
     return at_level(dressed(look).covers, level);
   }
-  const engine::MeshRef& pennant(int level, int look = 0) const { return at_level(dressed(look).pennants, level); }
+  const engine::MeshRef& pennant(int level, Look look = Look::CLASSIC) const {
+    return at_level(dressed(look).pennants, level);
+  }
   // Armour of every level. An instance's first number says which is worn, from 1 on.
   const engine::MeshRef& plating(int level) const { return at_level(_platings, level); }
   const engine::MeshRef& far_plating(int level) const { return at_level(_far_platings, level); }
@@ -39,11 +43,11 @@ class ShipParts {
   struct Dress {  // what a look changes
     ByLevel<engine::MeshRef> hulls, far_hulls, distant_hulls, covers, pennants;
   };
-  const Dress& dressed(int look) const;
+  const Dress& dressed(Look look) const;
 
   const Models& _models;
   ByLevel<engine::MeshRef> _platings, _far_platings, _cannons, _harpoons;
-  mutable std::array<std::optional<Dress>, LOOK_WORDS.size()> _dresses;  // those that a ship has worn
+  mutable std::array<std::optional<Dress>, LOOKS.size()> _dresses;  // those that a ship has worn
   engine::MeshRef _glint;
 };
 

@@ -39,19 +39,19 @@ ShipVisual::ShipVisual(engine::Node& parent, const Ship& ship, const ShipParts& 
 }
 
 void ShipVisual::refresh() {
-  const int look = _ship->state.looks[0];
+  const Look look = known_look(_ship->state.looks[0]);
   if (_refreshes == _ship->refreshes() && _level == _ship->level() && _look == look) return;
   const bool may_grow = std::exchange(_refreshes, _ship->refreshes()) >= 0;  // a ship that is new starts complete
-  if (_level != _ship->level() || _look != look) change_hull(may_grow);
+  if (_level != _ship->level() || _look != look) change_hull(look, may_grow);
   _armament.refresh(may_grow);
   _plating.refresh(_level, _ship->state.plating, may_grow);
   place_glint();
 }
 
-void ShipVisual::change_hull(bool may_grow) {
+void ShipVisual::change_hull(Look look, bool may_grow) {
   if (may_grow && _ship->level() > _level) _growth.start(NEW_HULL);
   _level = _ship->level();
-  _look = _ship->state.looks[0];
+  _look = look;
   choose_hull();
   _pennant->mesh = _parts->pennant(_level, _look);
   _pennant->place(_parts->models().hull_mounts(_level).pennant.position);

@@ -41,7 +41,7 @@ class ShipVisual {
   engine::Mat4 sink_pose(double t, double duration) const;
 
  private:
-  void change_hull(bool may_grow);
+  void change_hull(Look look, bool may_grow);
   void choose_hull();
   void place_glint();
 
@@ -55,7 +55,8 @@ class ShipVisual {
   Armament _armament;
   Plating _plating;
   HullCover _cover;
-  int _level = 0, _look = 0;
+  int _level = 0;
+  Look _look = Look::CLASSIC;
   bool _closely = true, _distant = false;
   int _refreshes = -1;                     // the ship's, when its record was last looked at
   Growth _growth;                          // of the hull

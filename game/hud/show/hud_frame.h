@@ -98,11 +98,10 @@ struct HudFrame {
 double screen_bearing(const engine::CameraView& view, const engine::Vec2& from, const engine::Vec2& to);
 
 // Writes a text without allocating, as all of them must that change while a match runs.
+void vwrite(engine::Label& label, fmt::string_view format, fmt::format_args args);
 template <class... Args>
 void write(engine::Label& label, fmt::format_string<Args...> format, Args&&... args) {
-  fmt::memory_buffer text;
-  fmt::format_to(std::back_inserter(text), format, std::forward<Args>(args)...);
-  label.set_text({text.data(), text.size()});
+  vwrite(label, format, fmt::make_format_args(args...));
 }
 
 }  // namespace kav

@@ -27,6 +27,12 @@ double screen_bearing(const engine::CameraView& view, const engine::Vec2& from, 
   return engine::wrap_angle(map_angle(engine::on_sea(way)) - map_angle(view.forward));
 }
 
+void vwrite(engine::Label& label, fmt::string_view format, fmt::format_args args) {
+  fmt::memory_buffer text;
+  fmt::vformat_to(std::back_inserter(text), format, args);
+  label.set_text({text.data(), text.size()});
+}
+
 Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::CameraView& view, const Camera& camera,
          const Input& input, std::string hints_path)
     : _root(make_root(ui)),

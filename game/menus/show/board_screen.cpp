@@ -120,7 +120,7 @@ std::string_view BoardScreen::first_focus() const {
 // As this board has it, so that it agrees with the list.
 const std::optional<Standing>& BoardScreen::standing() const {
   const auto& known = _cabin.state().boards[index_of(_board)];
-  return known && known->board.me ? known->board.me : _cabin.standing();
+  return known && known->board.me ? known->board.me : _cabin.state().me.standing;
 }
 
 // --- the page

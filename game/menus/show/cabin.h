@@ -4,11 +4,13 @@
 // through want(). One thing at a time: while it is under way, is_busy() and buttons rest.
 #pragma once
 
+#include "game/account/account.h"
 #include "game/menus/show/kav_ui.h"
 #include "game/menus/show/refusals.h"
-#include "game/online/online_flow.h"
 
 namespace kav {
+
+class OnlineFlow;
 
 class Cabin final : public engine::Listener {
  public:
@@ -21,11 +23,6 @@ class Cabin final : public engine::Listener {
   bool has_captain() const { return has_accounts() && state().has_captain(); }
   bool is_signed_in() const { return state().is_signed_in; }
   void check_in();  // before he sails: makes the link anew, or asks for a name whoever has no captain yet
-  // As it was told last: it outlives a link that is lost for a moment.
-  const std::optional<Party>& party() const { return _party; }
-  bool leads_party() const { return _party && _party->leader == state().me.name; }
-  // The same of how the captain stands. None before his first battle royale.
-  const std::optional<Standing>& standing() const { return _standing; }
 
   void show_profile(const std::string& who);  // "": his own
   const std::string& profiled() const { return _profiled; }
@@ -43,11 +40,9 @@ class Cabin final : public engine::Listener {
 
  private:
   void set_busy(bool on);
-  void follow_party();
+  void tell(const PartyNews& news);
   void on_kicked(const std::string& why);
 
-  std::optional<Party> _party;
-  std::optional<Standing> _standing;
   std::string _profiled;
   int _notice = 0;  // the number of the last from online play
   bool _is_news = true;
@@ -79,8 +74,5 @@ class NoServiceCard final : public SgCard {
   Cabin& _cabin;
   SgButton* _retry;
 };
-
-// What has happened in a party, in a line; "" when it needs none. `me` is the captain's own name.
-std::string party_news(const Party& before, const Party& now, std::string_view me);
 
 }  // namespace kav

@@ -59,7 +59,7 @@ FriendList::Line FriendList::line_of(const Friend& one) const {
   using enum Deed;
   if (one.state == Friend::State::OFF) return {one.name};
   if (_voyage.has_along(one.name)) {
-    const auto deeds = _cabin.leads_party() ? std::vector{KICK} : std::vector<Deed>();
+    const auto deeds = _cabin.state().leads_party() ? std::vector{KICK} : std::vector<Deed>();
     return {one.name, "flag", "in your party", true, deeds};
   }
   if (one.state == Friend::State::SEA) return {one.name, "ship", "at sea"};

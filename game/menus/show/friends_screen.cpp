@@ -116,7 +116,7 @@ void FriendsScreen::ask_about(const std::string& name) {
   const bool is_friend = std::ranges::count(account.friends, name, &Friend::name) > 0;
   const bool sails_along = _voyage.has_along(name);
   const bool is_blocked = std::ranges::find(account.blocked, name) != account.blocked.end();
-  const bool commands = sails_along && _cabin.leads_party();
+  const bool commands = sails_along && _cabin.state().leads_party();
   Popup popup{.id = "captain", .title = name, .who = name};
   const auto offer = [&](bool may, std::string text, ButtonKind kind, std::function<void()> press) {
     if (may) popup.buttons.push_back({.text = std::move(text), .press = std::move(press), .kind = kind});

@@ -134,7 +134,7 @@ void HuntGuide::join() {
 
 SgStage::Look HuntScreen::on_stage(const ShopView& /*view*/) const {
   const std::string look(HUNTED_LOOK);
-  return {.themes = {theme_of(look)}, .pictures = {picture(look, SHIP_PART)}};
+  return {.themes = {known_look(look)}, .pictures = {picture(look, SHIP_PART)}};
 }
 
 void HuntScreen::fill_card(SgCard& card, const ShopView& view, const ShopView* /*before*/) {

@@ -81,7 +81,7 @@ void LockerScreen::add_option(Column& column, const ShopView& view, const std::s
                 .weight = 0.85,
                 .pad = {4.0f, 4.0f, 10.0f, 4.0f},
                 .size = {0.0f, static_cast<float>(height)}};
-  auto& option = column.make<SgCardButton>(sg, night_look(face, theme_of(look)), "Option_" + look);
+  auto& option = column.make<SgCardButton>(sg, night_look(face, known_look(look)), "Option_" + look);
   if (sg.phone()) option.set_expand(0.0, 1.0);
   option.pressed.connect([this, look, &part, worn, held, owned] {
     if (!owned) return _counter.open(look);

@@ -2,6 +2,7 @@
 
 #include "engine/text.h"
 #include "game/menus/show/sign_in_popups.h"
+#include "game/online/online_flow.h"
 #include "game/ui_kits/show/sg_controls.h"
 
 namespace kav {

@@ -1,14 +1,14 @@
 #include "game/menus/show/next_voyage.h"
 
+#include "game/online/online_flow.h"
 #include "game/ui_kits/show/sg_marks.h"
 
 namespace kav {
 
 const Party* NextVoyage::party() const {
   const AccountState& account = _cabin.state();
-  const bool may_be_back = account.link == AccountLink::CONNECTING && account.has_captain();
-  const bool counts = _cabin.online.serves_accounts() && (account.is_signed_in || may_be_back);
-  return counts && _cabin.party() ? &*_cabin.party() : nullptr;
+  const bool counts = _cabin.online.serves_accounts() && account.link != AccountLink::DOWN;
+  return counts && account.party ? &*account.party : nullptr;
 }
 
 bool NextVoyage::has_along(std::string_view captain) const {

@@ -13,10 +13,10 @@ class NextVoyage {
   // Those who would sail with him; null: he sails alone. While the link to the service is made anew, they stay.
   const Party* party() const;
   bool has_along(std::string_view captain) const;
-  bool is_led_by_other() const { return party() && !_cabin.leads_party(); }
+  bool is_led_by_other() const { return party() && !_cabin.state().leads_party(); }
 
   Mode mode() const;
-  bool may_choose() const { return !party() || (_cabin.leads_party() && _cabin.is_signed_in()); }
+  bool may_choose() const { return !party() || (_cabin.state().leads_party() && _cabin.is_signed_in()); }
   void choose(Mode mode);  // for his party, too
 
   struct Start {

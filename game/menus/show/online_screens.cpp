@@ -4,6 +4,7 @@
 #include "game/menus/show/career.h"
 #include "game/menus/show/kav_ui.h"
 #include "game/menus/show/mode_screen.h"
+#include "game/online/harbour_board.h"
 #include "game/tutorial/lesson_progress.h"
 #include "game/ui_kits/show/formats.h"
 #include "game/ui_kits/show/sg_chips.h"

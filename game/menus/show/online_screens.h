@@ -3,6 +3,7 @@
 #pragma once
 
 #include "game/menus/show/party_line.h"
+#include "game/online/online_flow.h"
 
 namespace kav {
 

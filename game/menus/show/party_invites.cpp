@@ -1,5 +1,6 @@
 #include "game/menus/show/party_invites.h"
 
+#include "game/online/online_flow.h"
 #include "game/rules/kav_config.h"
 
 namespace kav {

@@ -22,12 +22,9 @@ std::optional<HuntMark> hunt_mark(const AccountState& state) {
 
 ProfileScreen::ProfileScreen(MenuLayer& menus, Cabin& cabin, HuntGuide& guide)
     : MenuScreen(menus), _cabin(cabin), _guide(guide) {
-  cabin.account.changed.connect(*this, [this](AccountNews news) {
-    if (news != AccountNews::ADDED) return;
-    for (const MatchGains& match : _cabin.state().added) {
-      if (!_seen.insert(match.match).second) continue;
-      for (const BadgeWords& badge : match.unlocked) _new.insert(badge.id);
-    }
+  cabin.account.match_added.connect(*this, [this](const MatchGains& match) {
+    if (!_seen.insert(match.match).second) return;
+    for (const BadgeWords& badge : match.unlocked) _new.insert(badge.id);
   });
 }
 
@@ -105,7 +102,7 @@ void ProfileScreen::refresh() {
   const bool is_up = _cabin.is_signed_in();
   _is_refused = _is_refused && is_up;
   if (is_up && !_profile && !_is_asked && !_is_refused) ask();
-  if (is_own() && (_standing != _cabin.standing() || _hunt != hunt_mark(_cabin.state()))) fill_pages();
+  if (is_own() && (_standing != _cabin.state().me.standing || _hunt != hunt_mark(_cabin.state()))) fill_pages();
   _no_service->refresh(!is_up);
   _career->set_visible(is_up && _tab == CAREER);
   _badges_page->set_visible(is_up && _tab == BADGES);
@@ -137,7 +134,7 @@ void ProfileScreen::fill_bar() {
 
 void ProfileScreen::fill_pages() {
   const Profile profile = _profile.value_or(Profile());
-  _standing = is_own() ? _cabin.standing() : profile.standing;
+  _standing = is_own() ? _cabin.state().me.standing : profile.standing;
   _hunt = is_own() ? hunt_mark(_cabin.state()) : std::nullopt;
   const std::vector<Rival> none;  // of another's: "you" would mean him
   _career->fill({profile.br, profile.quick, _standing, is_own() ? profile.rivals : none, _hunt});

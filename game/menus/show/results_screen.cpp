@@ -1,6 +1,7 @@
 #include "game/menus/show/results_screen.h"
 
 #include "game/menus/show/kav_ui.h"
+#include "game/rules/kav_config.h"
 #include "game/ui_kits/show/formats.h"
 #include "game/ui_kits/show/sg_controls.h"
 #include "game/ui_kits/show/sg_layout.h"

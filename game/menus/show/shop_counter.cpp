@@ -2,6 +2,7 @@
 
 #include "engine/secrets.h"
 #include "engine/text.h"
+#include "game/rules/kav_config.h"
 
 namespace kav {
 
@@ -15,12 +16,8 @@ constexpr int IN_FRONT = 60;  // of all menus
 
 }  // namespace
 
-NightTheme theme_of(std::string_view look) {
-  return static_cast<NightTheme>(look_bytes({.ship = std::string(look)})[0]);
-}
-
 std::string still_of(std::string_view look, const LookPart& part, int level) {
-  const std::string_view known = LOOK_WORDS[static_cast<std::size_t>(theme_of(look))];
+  const std::string_view known = word(known_look(look));
   return &part == &SHIP_PART ? fmt::format("stills/{}_ship_l{}.png", known, clamp_level(level))
                              : fmt::format("stills/{}_{}.png", known, part.word);
 }

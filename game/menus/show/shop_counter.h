@@ -94,7 +94,6 @@ class ShopCounter final : public engine::Listener {
   std::map<std::string, std::string> _words;
 };
 
-NightTheme theme_of(std::string_view look);
 // Of a look's part, for SgShopArt.
 std::string still_of(std::string_view look, const LookPart& part, int level = 4);
 

@@ -64,8 +64,8 @@ void add_time_left(SG& sg, engine::Control& row, const ShopView& view, std::stri
 
 std::optional<Still> ShopPage::still() const {
   const bool is_passed = _counter.bought_at.has_value();  // on the way to what was bought, whose night stays
-  const NightTheme theme = is_themed() || is_passed ? theme_of(_counter.chosen.item) : NightTheme::CLASSIC;
-  return Still{theme == NightTheme::CLASSIC ? "night" : LOOK_WORDS[static_cast<std::size_t>(theme)]};
+  const Look theme = is_themed() || is_passed ? known_look(_counter.chosen.item) : Look::CLASSIC;
+  return Still{theme == Look::CLASSIC ? "night" : word(theme)};
 }
 
 }  // namespace kav

@@ -11,7 +11,7 @@ constexpr double TALL = 150.0;  // pt, from which the window stands above the wo
 std::string look_in_window(const ShopView& view) {
   for (const std::string& id : view.shop.featured) {
     for (const std::string& look : view.looks_in(id)) {
-      if (theme_of(look) != NightTheme::CLASSIC) return look;
+      if (known_look(look) != Look::CLASSIC) return look;
     }
   }
   return view.looks.ship;
@@ -34,7 +34,7 @@ void ShopPlate::refresh() {
   body().clear();
   auto& parts = body().make<engine::Box>(tall ? engine::Box::Along::COLUMN : engine::Box::Along::ROW, _sg.whole(9.0));
   auto& window =
-      parts.make<SgDoorWindow>(_sg, _counter.art, _counter.art.get(still_of(look, SHIP_PART)), theme_of(look));
+      parts.make<SgDoorWindow>(_sg, _counter.art, _counter.art.get(still_of(look, SHIP_PART)), known_look(look));
   if (tall) {
     window.set_expand(0.0, 1.0);
   } else {

@@ -67,7 +67,7 @@ void ShopScreen::add_stall(Row& row, const ShopView& view, const std::string& id
   const auto price = view.price(id);
   CardLook look{
       .quiet = !item && !view.is_live, .pad = Sides::all(10.0f), .size = {static_cast<float>(width_pt), 0.0f}};
-  auto& card = row.make<SgCardButton>(sg, night_look(look, theme_of(id), true), "Stall_" + id);
+  auto& card = row.make<SgCardButton>(sg, night_look(look, known_look(id), true), "Stall_" + id);
   if (width_pt == 0.0) card.set_expand(1.0, 0.0);
   card.pressed.connect([this, id, item] { item ? _counter.open(id) : _counter.buy(id); });
   card.set_interactive(item || !owned);
@@ -83,12 +83,12 @@ void ShopScreen::add_stall(Row& row, const ShopView& view, const std::string& id
 
   SgStage::Look shown{.themes = {}};
   for (const std::string& its : view.looks_in(id)) {
-    shown.themes.push_back(theme_of(its));
+    shown.themes.push_back(known_look(its));
     shown.pictures.push_back(_counter.art.get(still_of(its, SHIP_PART)));
   }
   _stages.push_back(&column.make<SgStage>(_counter.art, shown));
   _stages.back()->set_expand(1.0, 1.0);
-  if (price || owned) column.make<SgPriceTag>(sg, price.value_or(0), theme_of(id), owned);
+  if (price || owned) column.make<SgPriceTag>(sg, price.value_or(0), known_look(id), owned);
 }
 
 // --- a look on its stage --------------------------------------------------------------------------------------------
@@ -124,7 +124,7 @@ void LookPage::show(Row& row, const ShopView& view, const ShopView* before) {
   }
   _beside->clear();
   const CardLook look{.pad = Sides::all(12.0f), .size = {static_cast<float>(sg.fd(308.0, 360.0)), 0.0f}};
-  auto& card = _beside->make<SgCard>(sg, night_look(look, theme_of(view.chosen.item)));
+  auto& card = _beside->make<SgCard>(sg, night_look(look, known_look(view.chosen.item)));
   card.set_lie(Lie::FILL, sg.phone() ? Lie::FILL : Lie::START);
   fill_card(card, view, before);
 }
@@ -156,7 +156,7 @@ std::string_view PackScreen::first_focus() const { return LEVELS[static_cast<std
 
 SgStage::Look PackScreen::on_stage(const ShopView& view) const {
   const auto& [item, part, level, tries_on] = view.chosen;
-  return {.themes = {theme_of(item)}, .pictures = {picture(item, SHIP_PART, level)}};
+  return {.themes = {known_look(item)}, .pictures = {picture(item, SHIP_PART, level)}};
 }
 
 // The look that is hunted leads to the hunt.
@@ -187,7 +187,7 @@ void PackScreen::fill_card(SgCard& card, const ShopView& view, const ShopView* /
   for (const LookPart& part : LOOK_PARTS) {
     const CardLook look{
         .roped = false, .weight = 0.85, .pad = {4.0f, 4.0f, 12.0f, 4.0f}, .size = {0.0f, static_cast<float>(height)}};
-    auto& tile = column.make<SgCardButton>(sg, night_look(look, theme_of(item)), fmt::format("Part_{}", part.word));
+    auto& tile = column.make<SgCardButton>(sg, night_look(look, known_look(item)), fmt::format("Part_{}", part.word));
     tile.pressed.connect([this, &part] { _counter.open_part(part); });
     auto& row = tile.body().make<Row>(sg.whole(10.0));
     auto& well = row.make<SgWell>(sg, 0.0, Sides::all(4.0f));
@@ -206,7 +206,7 @@ void PackScreen::fill_card(SgCard& card, const ShopView& view, const ShopView* /
 SgStage::Look ItemScreen::on_stage(const ShopView& view) const {
   const auto& [item, part, level, tries_on] = view.chosen;
   const std::string& look = tries_on ? item : view.looks.*part->worn;
-  return {.themes = {theme_of(look)}, .pictures = {picture(look, *part, level)}, .small = part != &SHIP_PART};
+  return {.themes = {known_look(look)}, .pictures = {picture(look, *part, level)}, .small = part != &SHIP_PART};
 }
 
 void ItemScreen::fill_over(Row& over, const ShopView& view) {
@@ -252,7 +252,7 @@ void ItemScreen::fill_card(SgCard& card, const ShopView& view, const ShopView* /
 SgStage::Look YoursScreen::on_stage(const ShopView& view) const {
   SgStage::Look shown{.themes = {}};
   for (const std::string& look : view.looks_in(view.chosen.item)) {
-    shown.themes.push_back(theme_of(look));
+    shown.themes.push_back(known_look(look));
     shown.pictures.push_back(picture(look, SHIP_PART));
   }
   return shown;

@@ -45,7 +45,7 @@ TitlePlates::TitlePlates(Cabin& cabin) : Panel(engine::Sides{}, "TitlePlates"), 
 std::vector<Group> TitlePlates::rising() { return {{_profile}, {_board}, {_friends}}; }
 
 void TitlePlates::refresh() {
-  const std::optional<Standing>& standing = _cabin.standing();
+  const std::optional<Standing>& standing = _cabin.state().me.standing;
   set_visible(_cabin.has_captain());
   _board->set_visible(standing.has_value());
   for (SgCardButton* const plate : {_profile, _board, _friends}) {
@@ -72,7 +72,7 @@ void TitlePlates::fill_friends() {
 
 void TitlePlates::fill_profile() {
   const AccountMe& me = _cabin.state().me;
-  const std::optional<Standing>& standing = _cabin.standing();
+  const std::optional<Standing>& standing = _cabin.state().me.standing;
   CardLook look = _profile->look();
   look.rope = me.linked_new ? SG::CREAM : SG::ROPE_HEMP;
   _profile->set_look(look);

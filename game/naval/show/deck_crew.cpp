@@ -89,7 +89,7 @@ void DeckCrew::dress(std::size_t person) {
   const ShipState& state = _ship->state;
   const bool captain = person == 0;
   _people[person].look = {.rank = captain ? Rank::CAPTAIN : Rank::SAILOR,
-                          .costume = static_cast<Costume>(state.looks[captain ? 1 : 2]),
+                          .costume = known_look(state.looks[captain ? 1 : 2]),
                           .armor = captain ? state.captain_armor : state.crew_armor,
                           .weapon = record(person).weapon,
                           .glass = captain && state.spyglass > 0 ? FigureLook::Glass::AT_BELT : FigureLook::Glass::NONE,

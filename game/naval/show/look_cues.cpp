@@ -26,7 +26,10 @@ constexpr Vec2 SPREAD_M(3.0f, 13.0f);  // of a trail beyond her sides, when it i
 constexpr double PLACE_S = 0.3;        // from one place of a trail to the next
 constexpr double JUMP_M = 30.0;
 
-constexpr int FOGGY = 2, SHELLS = 3;  // the look whose fog lies in layers above the water
+constexpr Look FOGGY = Look::DAVY_JONES;  // whose fog lies in layers above the water
+constexpr int SHELLS = 3;
+
+Look hull_look(const Ship& ship) { return known_look(ship.state.looks[0]); }
 
 engine::MaterialRef material(bool around, const engine::TextureRef& noise) {
   auto material = std::make_shared<engine::Material>("kav_cue");
@@ -41,12 +44,12 @@ engine::MaterialRef material(bool around, const engine::TextureRef& noise) {
 
 }  // namespace
 
-FxLevel fx_level(int look, int level, bool lite) {
-  constexpr std::array<ByLevel<FxLevel>, 3> LOOKS{
+FxLevel fx_level(Look look, int level, bool lite) {
+  constexpr ByLook<ByLevel<FxLevel>> CUES{
       {{},
        {{{}, {0.4, 0.88, 4.5, 3, 1.3}, {0.58, 0.92, 6.0, 4, 1.3}, {0.79, 0.96, 7.5, 5}, {1.0, 1.0, 9.0, 7}}},
        {{{}, {0.4, 0.6, 4.5, 1}, {0.58, 0.73, 6.0, 2}, {0.79, 0.86, 7.5, 2}, {1.0, 1.0, 9.0, 3}}}}};
-  FxLevel row = at_level(LOOKS[static_cast<std::size_t>(look)], clamp_level(level));
+  FxLevel row = at_level(CUES[look], clamp_level(level));
   if (!lite) return row;
   row.dens *= 0.8;
   row.life *= 0.7;
@@ -86,7 +89,7 @@ void LookCues::frame(double dt, const Ship& followed) {
   _trails.instances.clear();
   for (Cue& cue : _cues) {
     if (!cue.ship) continue;
-    const bool stays = cue.wanted && cue.ship->afloat() && cue.ship->state.looks[0] == cue.look;
+    const bool stays = cue.wanted && cue.ship->afloat() && hull_look(*cue.ship) == cue.look;
     cue.fade = engine::clamp(cue.fade + (stays ? dt : -dt) / FADE_S, 0.0, 1.0);
     if (!stays && cue.fade == 0.0) {
       cue.ship = nullptr;
@@ -105,7 +108,7 @@ void LookCues::frame(double dt, const Ship& followed) {
 
 // Above OUT_OF_VIEW for who isn't in sight; none for who can't have it.
 double LookCues::rank(const Ship& ship, const Ship& followed) const {
-  if (ship.state.looks[0] == 0 || !ship.afloat() || !_fleet.drawn_ship(ship.id()).shown()) return engine::INF;
+  if (hull_look(ship) == Look::CLASSIC || !ship.afloat() || !_fleet.drawn_ship(ship.id()).shown()) return engine::INF;
   if (_quality.own_only && &ship != _sim.player()) return engine::INF;
   const double away = glm::distance(ship.position(), _scene.camera.pos) / magnification(_scene.camera);
   if (away > SEEN_M) return engine::INF;
@@ -136,7 +139,7 @@ void LookCues::choose(const Ship& followed) {
 void LookCues::begin(const Ship& ship) {
   const auto free = std::ranges::find(_cues, nullptr, &Cue::ship);
   if (_cues.size() - std::ranges::count(_cues, nullptr, &Cue::ship) >= static_cast<std::size_t>(_quality.most)) return;
-  *free = {.ship = &ship, .look = ship.state.looks[0], .wanted = true};
+  *free = {.ship = &ship, .look = hull_look(ship), .wanted = true};
 }
 
 // --- how it is drawn ------------------------------------------------------------------------------------------------
@@ -170,7 +173,7 @@ void LookCues::draw_around(const Cue& cue, int layer) {
   const int arms = cue.look == FOGGY ? 0 : 1;  // one strand stands for all
   _rings.instances.push_back({.transform{Vec4(middle, seen, 0.0f), Vec4(ahead, cue.flow, 0.0f),
                                          Vec4(0.5 * hull.beam, half_length, 0.0f, 0.0f), Vec4(0.0f)},
-                              .extra{cue.look + arms / 16.0, layer + 0.5 * size, 0.0f, 0.0f}});
+                              .extra{index_of(cue.look) + arms / 16.0, layer + 0.5 * size, 0.0f, 0.0f}});
 }
 
 void LookCues::draw_behind(const Cue& cue, int layer) {
@@ -185,9 +188,10 @@ void LookCues::draw_behind(const Cue& cue, int layer) {
   for (std::size_t i = 1; i < cue.path.size(); ++i) {
     const Passed &from = cue.path[i - 1], &to = cue.path[i];
     if (age(to) == 1.0 || std::max(from.seen, to.seen) == 0.0) continue;
-    _trails.instances.push_back({.transform{Vec4(from.pos, from.run, 0.0f), Vec4(to_edge(from), seen * from.seen, 0.0f),
-                                            Vec4(to_edge(to), seen * to.seen, 0.0f), Vec4(to.pos, to.run, 1.0f)},
-                                 .extra{cue.look + strands / 16.0, layer + 0.5 * cue.level.size, age(from), age(to)}});
+    _trails.instances.push_back(
+        {.transform{Vec4(from.pos, from.run, 0.0f), Vec4(to_edge(from), seen * from.seen, 0.0f),
+                    Vec4(to_edge(to), seen * to.seen, 0.0f), Vec4(to.pos, to.run, 1.0f)},
+         .extra{index_of(cue.look) + strands / 16.0, layer + 0.5 * cue.level.size, age(from), age(to)}});
   }
 }
 

@@ -20,7 +20,7 @@ struct FxLevel {
   int strands = 0;
   double ooze = 1.0;  // how much wider they are around a ship that lies still
 };
-FxLevel fx_level(int look, int level, bool lite = false);
+FxLevel fx_level(Look look, int level, bool lite = false);
 
 class LookCues {
  public:
@@ -41,7 +41,7 @@ class LookCues {
   };
   struct Cue {
     const Ship* ship = nullptr;  // none: free
-    int look = 0;
+    Look look = Look::CLASSIC;
     bool wanted = false;  // else it fades
     double fade = 0.0;
     double way = 0.0;   // share of her full speed, which follows slowly

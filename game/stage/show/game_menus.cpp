@@ -10,6 +10,7 @@
 #include "game/menus/show/profile_screen.h"
 #include "game/menus/show/shop_screens.h"
 #include "game/menus/show/title_screen.h"
+#include "game/online/online_flow.h"
 
 namespace kav {
 namespace {
@@ -93,9 +94,9 @@ void GameMenus::follow(const FlowState& flow, Play* play) {
 
 void GameMenus::show_results(MatchResults results) {
   results.is_guest = results.online && cabin.has_accounts() && !(cabin.has_captain() && cabin.online.serves_accounts());
-  if (results.online && cabin.party()) {
-    for (const Party::Member& member : cabin.party()->members) {
-      if (member.name != cabin.state().me.name) results.party.push_back(member.name);
+  if (const AccountState& account = cabin.state(); results.online && account.party) {
+    for (const Party::Member& member : account.party->members) {
+      if (member.name != account.me.name) results.party.push_back(member.name);
     }
   }
   _results.set(std::move(results));

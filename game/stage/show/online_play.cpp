@@ -1,6 +1,7 @@
 #include "game/stage/show/online_play.h"
 
 #include "engine/text.h"
+#include "game/online/online_match.h"
 
 namespace kav {
 namespace {

@@ -291,19 +291,19 @@ void build_shop(SG& sg, Control& screen) {
   bar.make<SgBalance>(sg, 12000);
 
   auto& stalls = column.make<Row>(sg.whole(12.0));
-  for (const NightTheme theme : {NightTheme::CLASSIC, NightTheme::KRAKEN, NightTheme::DAVY_JONES}) {
-    auto& card = stalls.make<SgCardButton>(sg, night_look({}, theme, theme == NightTheme::KRAKEN));
+  for (const Look theme : {Look::CLASSIC, Look::KRAKEN, Look::DAVY_JONES}) {
+    auto& card = stalls.make<SgCardButton>(sg, night_look({}, theme, theme == Look::KRAKEN));
     card.set_expand(1.0, 0.0);
     auto& inside = card.body().make<Column>(sg.whole(8.0));
     const auto level = 2 + static_cast<int>(theme);
-    const std::string_view look = LOOK_WORDS[static_cast<std::size_t>(theme)];
+    const std::string_view look = word(theme);
     const engine::SpriteRef ship = art.get(fmt::format("stills/{}_ship_l{}.png", look, level));
     inside.make<SgStage>(art, SgStage::Look{.themes = {theme}, .pictures = {ship}})
         .set_min_size({0.0f, sg.px(sg.fd(96.0, 170.0))});
     auto& line = inside.make<Row>(sg.whole(8.0));
-    line.make<SgPriceTag>(sg, 550 * level, theme, theme == NightTheme::DAVY_JONES);
+    line.make<SgPriceTag>(sg, 550 * level, theme, theme == Look::DAVY_JONES);
     line.make<Control>().set_expand(1.0, 0.0);
-    line.make<SgTimeTag>(sg, theme == NightTheme::KRAKEN ? "6 d 23 h" : "GONE");
+    line.make<SgTimeTag>(sg, theme == Look::KRAKEN ? "6 d 23 h" : "GONE");
   }
 
   auto& buying = flow(sg, column, 12.0);
@@ -395,7 +395,7 @@ void build_season(SG& sg, Control& screen) {
   SgShopArt art(sg);
   auto& column = scrolled(sg, screen);
   const auto night_shelf = [&](std::string_view title) -> Flow& {
-    auto& card = column.make<SgCard>(sg, night_look({}, NightTheme::KRAKEN));
+    auto& card = column.make<SgCard>(sg, night_look({}, Look::KRAKEN));
     auto& inside = card.body().make<Column>(sg.whole(10.0));
     inside.make<SgLabel>(sg, title, TextRole::LAB, SG::LAB);
     return flow(sg, inside, 14.0);
@@ -411,9 +411,9 @@ void build_season(SG& sg, Control& screen) {
   hunt.make<SgHuntChip>(sg, hunt_place(words, 37, "The Hunt"));
 
   auto& windows = night_shelf("Door windows");
-  for (const NightTheme theme : {NightTheme::KRAKEN, NightTheme::DAVY_JONES, NightTheme::CLASSIC}) {
+  for (const Look theme : {Look::KRAKEN, Look::DAVY_JONES, Look::CLASSIC}) {
     windows.make<SgDoorWindow>(sg, art, sg.sprites.get("ship_l3", 256.0), theme)
-        .set_min_size(glm::round(Vec2(sg.px(theme == NightTheme::KRAKEN ? 232.0 : 123.0), sg.px(123.0))));
+        .set_min_size(glm::round(Vec2(sg.px(theme == Look::KRAKEN ? 232.0 : 123.0), sg.px(123.0))));
   }
 }
 

@@ -32,14 +32,14 @@ engine::StyleRef padded(const SG& sg, engine::FlatStyle face, const Sides& pad_p
 
 }  // namespace
 
-const NightColors& night_colors(NightTheme theme) {
-  static constexpr std::array<NightColors, 3> COLORS{{{engine::rgb(0xad9370), engine::rgb(0xcfe0f0)},
-                                                      {engine::rgb(0x14d7e0), engine::rgb(0x7ff4f7)},
-                                                      {engine::rgb(0xbdf7ee), engine::rgb(0xe6fffb)}}};
-  return COLORS[static_cast<std::size_t>(theme)];
+const NightColors& night_colors(Look theme) {
+  static constexpr ByLook<NightColors> COLORS{{{engine::rgb(0xad9370), engine::rgb(0xcfe0f0)},
+                                               {engine::rgb(0x14d7e0), engine::rgb(0x7ff4f7)},
+                                               {engine::rgb(0xbdf7ee), engine::rgb(0xe6fffb)}}};
+  return COLORS[theme];
 }
 
-CardLook night_look(CardLook look, NightTheme theme, bool glows) {
+CardLook night_look(CardLook look, Look theme, bool glows) {
   if (!look.tint) look.tint = NIGHT_TINT;
   look.rope = night_colors(theme).rope;
   if (glows) look.glow = with_alpha(night_colors(theme).light, 0.5);
@@ -59,7 +59,7 @@ SgPrice::SgPrice(SG& sg, std::int64_t coins, TextRole role, const Color& color)
 
 void SgPrice::set(std::int64_t coins) { _number->set_text(fmt_int(coins)); }
 
-SgPriceTag::SgPriceTag(SG& sg, std::int64_t coins, NightTheme theme, bool owned)
+SgPriceTag::SgPriceTag(SG& sg, std::int64_t coins, Look theme, bool owned)
     : Panel(nullptr, "SgPriceTag"), _sg(sg), _rope(night_colors(theme).rope) {
   set_lie(Lie::CENTER, Lie::CENTER);
   set_style(padded(sg, sg.flat(NIGHT_TAG, 9.0, with_alpha(_rope, 0.85), Sides::all(1.5f)), {23.0f, 6.0f, 12.0f, 6.0f}));
@@ -179,7 +179,7 @@ SgHuntChip::SgHuntChip(SG& sg, const ChipItems& items)
     : SgChip(sg, items, ChipLook{.height = 24.0}, "SgHuntChip"), _sg(sg) {}
 
 void SgHuntChip::draw(Canvas& canvas) {
-  canvas.draw_style_box(_sg.flat(NIGHT_TAG, height() / 2.0, night_colors(NightTheme::KRAKEN).rope, Sides::all(1.5f)),
+  canvas.draw_style_box(_sg.flat(NIGHT_TAG, height() / 2.0, night_colors(Look::KRAKEN).rope, Sides::all(1.5f)),
                         {Vec2(0.0f), size()});
 }
 
@@ -259,7 +259,7 @@ void SgStage::set_look(const Look& look) {
   clear();
   _beams.clear(), _pools.clear(), _pictures.clear();
   const auto theme = [&](std::size_t i) {
-    return look.themes.empty() ? NightTheme::CLASSIC : look.themes[std::min(i, look.themes.size() - 1)];
+    return look.themes.empty() ? kav::Look::CLASSIC : look.themes[std::min(i, look.themes.size() - 1)];
   };
   const auto add = [&](const char* file, std::string part, const Color& tint) {
     auto& added = make<engine::Picture>(_art.get(file), engine::Stretch::FILL, std::move(part));
@@ -267,7 +267,7 @@ void SgStage::set_look(const Look& look) {
     return &added;
   };
   for (std::size_t i = 0; i < count(look); ++i) {
-    const bool plain = theme(i) == NightTheme::CLASSIC;
+    const bool plain = theme(i) == kav::Look::CLASSIC;
     _beams.push_back(add("beam.png", fmt::format("Beam{}", i), plain ? MOON : night_colors(theme(i)).rope));
     _beams.back()->modulate.a = LIT;
   }
@@ -347,8 +347,7 @@ void SgStage::breathe(engine::Ui& ui) {
   }
 }
 
-SgDoorWindow::SgDoorWindow(SG& sg, SgShopArt& art, engine::SpriteRef picture, NightTheme theme)
-    : Control("SgDoorWindow") {
+SgDoorWindow::SgDoorWindow(SG& sg, SgShopArt& art, engine::SpriteRef picture, Look theme) : Control("SgDoorWindow") {
   clips = true;
   make<engine::Picture>(art.get("door.jpg"), engine::Stretch::COVER, "Night").fill_parent();
   if (!picture) return;

@@ -5,6 +5,7 @@
 
 #include <map>
 
+#include "game/rules/look.h"
 #include "game/ui_kits/show/sg_chips.h"
 #include "game/ui_kits/show/sg_controls.h"
 #include "game/ui_kits/show/sg_motion.h"
@@ -13,12 +14,11 @@ namespace kav {
 
 extern const engine::Color NIGHT_TINT, NIGHT_HEMP, LANTERN, COIN;
 
-enum class NightTheme { CLASSIC, KRAKEN, DAVY_JONES };
 struct NightColors {
   engine::Color rope, light;
 };
-const NightColors& night_colors(NightTheme theme);
-CardLook night_look(CardLook look = {}, NightTheme theme = NightTheme::CLASSIC, bool glows = false);
+const NightColors& night_colors(Look theme);
+CardLook night_look(CardLook look = {}, Look theme = Look::CLASSIC, bool glows = false);
 
 // --- coins
 // ------------------------------------------------------------------------------------------------------------
@@ -35,7 +35,7 @@ class SgPrice final : public engine::Row {
 // Hangs on a string.
 class SgPriceTag final : public engine::Panel {
  public:
-  SgPriceTag(SG& sg, std::int64_t coins, NightTheme theme = NightTheme::CLASSIC, bool owned = false);
+  SgPriceTag(SG& sg, std::int64_t coins, Look theme = Look::CLASSIC, bool owned = false);
   void set(std::int64_t coins, bool owned);
 
  private:
@@ -115,7 +115,7 @@ class SgShopArt {
 class SgStage final : public engine::Container {
  public:
   struct Look {
-    std::vector<NightTheme> themes = {NightTheme::CLASSIC};
+    std::vector<kav::Look> themes = {kav::Look::CLASSIC};
     std::vector<engine::SpriteRef> pictures = {};
     bool small = false;
   };
@@ -141,7 +141,7 @@ class SgStage final : public engine::Container {
 // A look in its light, seen through a window onto the night.
 class SgDoorWindow final : public engine::Control {
  public:
-  SgDoorWindow(SG& sg, SgShopArt& art, engine::SpriteRef picture, NightTheme theme = NightTheme::CLASSIC);
+  SgDoorWindow(SG& sg, SgShopArt& art, engine::SpriteRef picture, Look theme = Look::CLASSIC);
 };
 
 // On a string across a page, as wide as they are given room.

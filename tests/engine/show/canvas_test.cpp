@@ -222,11 +222,11 @@ TEST(Canvas, NinePatchesKeepTheirCorners) {
   const auto widths = [&](const Rect& rect, bool tiled, double scale) {
     Canvas canvas;
     canvas.draw_nine_patch(sprite, rect, Sides::all(10.0f), {}, true, tiled, scale);
-    std::vector<float> widths;
+    std::vector<float> all;
     for (std::size_t i = 0; i < canvas.list.vertices.size() && canvas.list.vertices[i].pos.y == rect.pos.y; i += 4) {
-      widths.push_back(canvas.list.vertices[i + 1].pos.x - canvas.list.vertices[i].pos.x);
+      all.push_back(canvas.list.vertices[i + 1].pos.x - canvas.list.vertices[i].pos.x);
     }
-    return widths;
+    return all;
   };
   EXPECT_EQ(widths({{0, 0}, {55, 50}}, false, 1.0), (std::vector{10.0f, 35.0f, 10.0f}));
   EXPECT_EQ(widths({{0, 0}, {50, 50}}, true, 1.0), (std::vector{10.0f, 10.0f, 10.0f, 10.0f, 10.0f}));

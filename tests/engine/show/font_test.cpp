@@ -77,9 +77,9 @@ TEST_F(FontTest, NamesThatRunLeftwardKeepTheirOrderInATextThatDoesnt) {
 
 TEST_F(FontTest, NumbersInALeftwardNameRunRightward) {
   const auto pictures = [&](std::string_view text) {  // one for each letter, the same wherever it stands
-    std::vector<Vec2> pictures;
-    for (const Font::Letter& letter : font->letters(text, 100, 0, 1.0)) pictures.push_back(letter.area.pos);
-    return pictures;
+    std::vector<Vec2> all;
+    for (const Font::Letter& letter : font->letters(text, 100, 0, 1.0)) all.push_back(letter.area.pos);
+    return all;
   };
   std::vector<Vec2> expected;
   for (const char* letter : {"a", "ד", "ג", "1", "2", "ב", "א"}) expected.push_back(pictures(letter).at(0));
@@ -88,9 +88,9 @@ TEST_F(FontTest, NumbersInALeftwardNameRunRightward) {
 
 TEST_F(FontTest, SmallLettersStandBetweenPixels) {
   const auto kinds = [&](int size) {
-    std::set<float> kinds;
-    for (const Font::Letter& letter : font->letters("llllllll", size, 0, 1.0)) kinds.insert(letter.area.pos.x);
-    return kinds.size();
+    std::set<float> all;
+    for (const Font::Letter& letter : font->letters("llllllll", size, 0, 1.0)) all.insert(letter.area.pos.x);
+    return all.size();
   };
   EXPECT_GT(kinds(11), 1u);
   EXPECT_EQ(kinds(100), 1u);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "game/match/match.h"
+
 namespace kav {
 namespace {
 

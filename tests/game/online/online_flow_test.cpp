@@ -8,6 +8,8 @@
 
 #include "engine/net/conditions.h"
 #include "engine/net/loop_network.h"
+#include "game/online/harbour_board.h"
+#include "game/online/online_match.h"
 #include "game/server/server.h"
 #include "tests/game/naval/sea.h"
 

@@ -99,8 +99,8 @@ TEST_F(OnlineMatches, EveryShipWearsWhatTheServerSays) {
                            models, session);
   const auto looks = [&](int ship) { return online.match.sim.ships()[ship].state.looks; };
   EXPECT_EQ(looks(0), (Looks{2, 1, 0}));
-  EXPECT_EQ(looks(1), (Looks{0, 0, 1})) << "a bot's, one of which only a newer game knows";
-  EXPECT_EQ(looks(2), (Looks{1, 0, 2}));
+  EXPECT_EQ(looks(1), (Looks{0, 7, 1})) << "a bot's";
+  EXPECT_EQ(looks(2), (Looks{1, 200, 2}));
 }
 
 TEST_F(OnlineMatches, ShipsAreShownWhereTheyWere) {

@@ -15,7 +15,7 @@ Vec3 bent(const engine::Vertex& vertex, const Posture& posture) {
 }
 
 TEST(Figures, RestOnTheDeckWhateverTheyDo) {
-  const engine::Surface body = build_figure(Rank::SAILOR, Costume::CLASSIC, 0, true);
+  const engine::Surface body = build_figure(Rank::SAILOR, Look::CLASSIC, 0, true);
   for (std::size_t c = 0; c < CLIPS; ++c) {
     const auto clip = static_cast<Clip>(c);
     const double seconds = clip_info(clip).seconds;
@@ -109,8 +109,8 @@ TEST(Figures, OfOneKindAreOneDrawCall) {
   };
   EXPECT_EQ(used(), 1);
   EXPECT_EQ(figures.count(), 50u);
-  figures.add({.costume = Costume::KRAKEN, .armor = 2}, {}, engine::Mat4(1.0f));
-  figures.add({.costume = Costume::DAVY_JONES, .armor = 2}, {}, engine::Mat4(1.0f));
+  figures.add({.costume = Look::KRAKEN, .armor = 2}, {}, engine::Mat4(1.0f));
+  figures.add({.costume = Look::DAVY_JONES, .armor = 2}, {}, engine::Mat4(1.0f));
   EXPECT_EQ(used(), 3);
   figures.clear();
   EXPECT_EQ(used(), 0);

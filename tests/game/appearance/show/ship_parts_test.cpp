@@ -17,8 +17,6 @@ const Models& manifest() {
   return models;
 }
 
-constexpr int LOOKS = LOOK_WORDS.size();
-
 struct Box {
   Vec3 low{INFINITY}, high{-INFINITY};
 };
@@ -68,15 +66,15 @@ TEST(ShipParts, HullsKeepToTheManifestsSizes) {
 
 TEST(ShipParts, EveryLookLeavesAShipTheColoursOfItsLevel) {
   const ShipParts parts(manifest());
-  const auto flag = [&](int level, int look) {
+  const auto flag = [&](int level, Look look) {
     const auto& params = parts.pennant(level, look)->surfaces()[0].material->params.entries();
     return std::get<engine::Color>(std::ranges::find(params, "flag_color", &engine::Params::Entry::name)->data);
   };
-  for (int look = 1; look < LOOKS; ++look) {
+  for (const Look look : LOOKS) {
     for (int level = 1; level <= MAX_LEVEL; ++level) {
-      EXPECT_EQ(ship_paint(level, look).band, ship_paint(level).band) << look << " at " << level;
-      EXPECT_EQ(ship_paint(level, look).stripe, ship_paint(level).stripe) << look << " at " << level;
-      EXPECT_EQ(flag(level, look), level_color(level)) << look << " at " << level;
+      EXPECT_EQ(ship_paint(level, look).band, ship_paint(level).band) << word(look) << " at " << level;
+      EXPECT_EQ(ship_paint(level, look).stripe, ship_paint(level).stripe) << word(look) << " at " << level;
+      EXPECT_EQ(flag(level, look), level_color(level)) << word(look) << " at " << level;
     }
   }
 }
@@ -89,7 +87,7 @@ TEST(ShipParts, FromAfarAFewTrianglesShowTheSameShape) {
     for_each_triangle(mesh, [&](auto&&...) { ++count; });
     return count;
   };
-  for (int look = 0; look < LOOKS; ++look) {
+  for (const Look look : LOOKS) {
     for (int level = 1; level <= MAX_LEVEL; ++level) {
       const engine::Mesh &whole = *parts.hull(level, look), &distant = *parts.distant_hull(level, look);
       EXPECT_LT(triangles(distant), triangles(whole) / 6) << level;
@@ -103,7 +101,7 @@ TEST(ShipParts, FromAfarAFewTrianglesShowTheSameShape) {
 TEST(ShipParts, EachLevelHasStripesOfItsOwn) {
   const ShipParts parts(manifest());
   std::set<std::array<float, 3>> stripes;
-  for (int look = 0; look < LOOKS; ++look) {
+  for (const Look look : LOOKS) {
     for (int level = 1; level <= MAX_LEVEL; ++level) {
       for (const engine::Params::Entry& entry : parts.hull(level, look)->surfaces()[1].material->params.entries()) {
         if (entry.name != "stripe") continue;
@@ -111,7 +109,7 @@ TEST(ShipParts, EachLevelHasStripesOfItsOwn) {
         stripes.insert({color.r, color.g, color.b});
       }
     }
-    EXPECT_EQ(stripes.size(), static_cast<std::size_t>(MAX_LEVEL)) << "look " << look << " has others";
+    EXPECT_EQ(stripes.size(), static_cast<std::size_t>(MAX_LEVEL)) << word(look) << " has others";
   }
 }
 
@@ -120,8 +118,8 @@ TEST(ShipParts, TrianglesFaceTheWayTheirLightFalls) {
   for (const Models* models : {&manifest(), &no_manifest}) {
     const ShipParts parts(*models);
     for (int level = 1; level <= MAX_LEVEL; ++level) {
-      for (const auto& mesh : {parts.hull(level), parts.hull(level, 1), parts.hull(level, 2), parts.cannon(level),
-                               parts.harpoon(level), parts.pennant(level), parts.plating(level)}) {
+      for (const auto& mesh : {parts.hull(level), parts.hull(level, Look::KRAKEN), parts.hull(level, Look::DAVY_JONES),
+                               parts.cannon(level), parts.harpoon(level), parts.pennant(level), parts.plating(level)}) {
         int wrong = 0;
         for_each_triangle(*mesh, [&](const auto& a, const auto& b, const auto& c) {
           const Vec3 front = glm::cross(c.pos - a.pos, b.pos - a.pos), light = a.normal + b.normal + c.normal;
@@ -142,8 +140,8 @@ TEST(ShipParts, GunsLookOutOfOpenPorts) {
       int hit = 0;
       for (const float aside : {-0.4f, 0.0f, 0.4f}) {
         const Vec3 breech = gun.position + Vec3(0.0f, muzzle.y, aside), target = breech + Vec3(10.0f, 0.0f, 0.0f);
-        for (const engine::MeshRef& mesh :
-             {parts.hull(level), parts.hull(level, 1), parts.hull(level, 2), parts.plating(level)}) {
+        for (const engine::MeshRef& mesh : {parts.hull(level), parts.hull(level, Look::KRAKEN),
+                                            parts.hull(level, Look::DAVY_JONES), parts.plating(level)}) {
           for_each_triangle(*mesh, [&](const auto& a, const auto& b, const auto& c) {
             hit += crosses(breech, target, a.pos, b.pos, c.pos);
           });

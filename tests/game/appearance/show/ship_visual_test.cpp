@@ -93,11 +93,11 @@ TEST(ShipVisual, AShipWearsItsCaptainsLook) {
   state.looks = {1, 0, 0};
   Shown shown(state);
   const auto& hull = static_cast<const MeshNode&>(*shown.root.children()[0]->children()[0]);
-  EXPECT_EQ(hull.mesh, shown.parts.hull(3, 1));
+  EXPECT_EQ(hull.mesh, shown.parts.hull(3, Look::KRAKEN));
   shown.ship.state.looks = {2, 1, 1};
   shown.visual.refresh();
-  EXPECT_EQ(hull.mesh, shown.parts.hull(3, 2));
-  EXPECT_NE(shown.parts.hull(3, 2), shown.parts.hull(3));
+  EXPECT_EQ(hull.mesh, shown.parts.hull(3, Look::DAVY_JONES));
+  EXPECT_NE(shown.parts.hull(3, Look::DAVY_JONES), shown.parts.hull(3));
 }
 
 TEST(ShipVisual, ArmourFollowsTheRecord) {

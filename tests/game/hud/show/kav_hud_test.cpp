@@ -66,14 +66,14 @@ TEST(Hud, IsPlacedAnewInTheMiddleOfAMatch) {
   bridge.hook(bridge.enemy, bridge.ship);
   const Control& root = bridge.shown.ui.layer(10);
   const auto places = [&] {
-    std::map<std::string, engine::Rect> places;
+    std::map<std::string, engine::Rect> all;
     for (const std::string name : {"P1_Minimap", "P3_Stats", "P4_ShipStrip", "P4_CaptainHolder", "P5_WeaponBar",
                                    "C1_StatusPill", "C5_Harpooned"}) {
       bridge.input.say("Harpoon reloading…");
       bridge.look(0.3);
-      places[name] = root.find(name)->canvas_rect();
+      all[name] = root.find(name)->canvas_rect();
     }
-    return places;
+    return all;
   };
   const auto on_desktop = places();
 

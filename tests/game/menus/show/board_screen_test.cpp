@@ -82,7 +82,7 @@ TEST_F(BoardScreenTest, AsksForABoardWhenItIsLookedAt) {
   press("Board_wins");
   EXPECT_EQ(asked, "wins sunk ") << "what is known is still good";
   clock.advance(61.0);
-  its_account->changed.emit(AccountNews::FRIENDS);
+  its_account->changed.emit();
   pass();
   EXPECT_EQ(asked, "wins sunk wins ");
 }
@@ -97,7 +97,7 @@ TEST_F(BoardScreenTest, ARefusalIsToldAndTriedAgainWhenThePlayerWantsIt) {
   EXPECT_EQ(menus->layer.root().find("title")->find<engine::Label>("WinsPlace")->text(), "#37");
   menus->layer.show(ScreenKey::BOARDS);
   EXPECT_EQ(read("First", "Value"), DASH);
-  its_account->changed.emit(AccountNews::FRIENDS);
+  its_account->changed.emit();
   pass();
   EXPECT_EQ(asked, "wins ");
   answers = true;

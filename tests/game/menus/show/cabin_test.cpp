@@ -29,29 +29,5 @@ TEST(Refusals, SayWhatAPlayerCanDoAboutThem) {
   EXPECT_EQ(fmt_friend_code("ABC"), "ABC");
 }
 
-TEST(PartyNews, TellsWhoCameWhoWentAndWhoLeads) {
-  const auto party = [](std::string leader, std::vector<std::string> names) {
-    Party made{.leader = std::move(leader)};
-    for (std::string& name : names) made.members.push_back({.name = std::move(name)});
-    return made;
-  };
-  const Party three = party("Anne", {"Anne", "Mary", "Jack"});
-  struct Case {
-    Party now;
-    std::string_view news;
-  };
-  for (const Case& its : {
-           Case{three, ""},
-           Case{party("Anne", {"Anne", "Mary", "Jack", "Juno"}), "Juno joined the party"},
-           Case{party("Anne", {"Anne", "Mary"}), "Jack left the party"},
-           Case{party("Anne", {"Anne", "Mary", "Jill"}), ""},  // Jack has another name
-           Case{party("Ann", {"Ann", "Mary", "Jack"}), ""},    // and so has she who leads
-           Case{party("Mary", {"Mary", "Jack"}), "You lead the party"},
-           Case{party("Jack", {"Anne", "Mary", "Jack"}), "Jack leads the party"},
-       }) {
-    EXPECT_EQ(party_news(three, its.now, "Mary"), its.news);
-  }
-}
-
 }  // namespace
 }  // namespace kav

@@ -90,6 +90,7 @@ TEST(CrewShow, CaptainAndSailorsWearTheirOwnCostumes) {
   EXPECT_EQ(costumes({1, 0, 1}, false), costumes({}, false));
   EXPECT_NE(costumes({0, 1, 0}, false), costumes({}, false));
   EXPECT_NE(costumes({0, 0, 1}, true), costumes({}, true));
+  EXPECT_EQ(costumes({7, 200, 3}, true), costumes({}, true)) << "looks that only a newer game knows";
 }
 
 TEST(CrewShow, SailorsRunFromFireAndReturnWhenItIsOut) {

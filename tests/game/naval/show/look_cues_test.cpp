@@ -37,12 +37,14 @@ struct CuedSea : ShownSea {
 
 TEST(LookCues, GrowWithTheShip) {
   struct Row {
-    int look, level;
+    Look look;
+    int level;
     bool lite;
     FxLevel expected;
   };
-  for (const Row& row : {Row{2, 0, true, {0.4, 0.48, 3.15, 1}}, Row{1, 9, false, {1.0, 1.0, 9.0, 7}},
-                         Row{1, 1, false, {0.4, 0.88, 4.5, 3, 1.3}}, Row{1, 4, true, {1.0, 0.8, 6.3, 4}}}) {
+  for (const Row& row :
+       {Row{Look::DAVY_JONES, 0, true, {0.4, 0.48, 3.15, 1}}, Row{Look::KRAKEN, 9, false, {1.0, 1.0, 9.0, 7}},
+        Row{Look::KRAKEN, 1, false, {0.4, 0.88, 4.5, 3, 1.3}}, Row{Look::KRAKEN, 4, true, {1.0, 0.8, 6.3, 4}}}) {
     const FxLevel level = fx_level(row.look, row.level, row.lite);
     EXPECT_NEAR(level.size, row.expected.size, 1e-9);
     EXPECT_NEAR(level.dens, row.expected.dens, 1e-9);
@@ -93,7 +95,7 @@ TEST(LookCues, LieAroundASlowShipAndBehindAFastOne) {
 
   sea.pass(12.0, 10.0);
   EXPECT_TRUE(around.empty());
-  const double life = fx_level(1, 1).life;
+  const double life = fx_level(Look::KRAKEN, 1).life;
   EXPECT_NEAR(static_cast<double>(behind.size()), life / 0.3, 2.0) << "a piece for each 0.3 s of its life";
   for (std::size_t i = 1; i < behind.size(); ++i) {
     EXPECT_EQ(behind[i].transform[0], behind[i - 1].transform[3] * engine::Vec4(1, 1, 1, 0)) << "without a gap";

@@ -59,6 +59,10 @@ TEST_F(PartyEvening, ThreeFriendsFindEachOtherAndSail) {
   mary.click("Leave");
   EXPECT_FALSE(mary.account.state().party);
   EXPECT_EQ(anne.told(), "Mary left the party");
+  anne.account.ask(ask::PromoteInParty{"Jack"});
+  pass(0.3);
+  EXPECT_EQ(anne.told(), "Jack leads the party");
+  EXPECT_EQ(jack.told(), "You lead the party");
 }
 
 // From the server by way of the service, and of this match alone.

@@ -10,6 +10,7 @@
 #include "engine/net/loop_network.h"
 #include "engine/net/loop_streams.h"
 #include "game/online/online_flow.h"
+#include "game/online/online_match.h"
 #include "game/stage/show/game.h"
 #include "tests/engine/show/devices.h"
 #include "tests/engine/test_platform.h"

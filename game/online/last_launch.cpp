@@ -1,0 +1,23 @@
+#include "game/online/last_launch.h"
+
+namespace kav {
+namespace {
+
+constexpr std::int64_t JOINABLE_MS = 90'000;
+
+}  // namespace
+
+void LastLaunch::remember(const PartyLaunch& launch, const std::optional<Party>& party) {
+  if (launch.code.empty() || launch.code == _launch.code) return;
+  const bool is_told = party && party->launch.code == launch.code;
+  _ms = _clock.millis() - (is_told ? party->launch.age_s * 1000 : 0);
+  _launch = launch;
+  _launch.tickets.clear();
+}
+
+std::optional<PartyLaunch> LastLaunch::joinable() const {
+  const bool is_on = !_launch.code.empty() && _clock.millis() - _ms < JOINABLE_MS;
+  return is_on ? std::optional(_launch) : std::nullopt;
+}
+
+}  // namespace kav

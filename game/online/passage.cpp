@@ -1,0 +1,82 @@
+#include "game/online/passage.h"
+
+#include "game/account/account.h"
+
+namespace kav {
+namespace {
+
+constexpr std::int64_t FIRST_TICKETS_MS = 3000, MORE_TICKETS_MS = 1500;  // until they have come
+constexpr std::int64_t EARLY_MS = 1100;  // for a server that has just started, to take tickets of that second
+constexpr std::int64_t GUEST_MS = 300;
+
+}  // namespace
+
+Passage::Passage(Account& account, const engine::Clock& clock, Mode mode, const PartyLaunch* launch)
+    : _account(account), _clock(clock), _mode(mode), _launch(launch ? launch->code : "") {
+  if (launch) _tickets = launch->tickets;
+}
+
+Passage::Answer Passage::frame() {
+  const std::int64_t now_ms = _clock.millis();
+  if (now_ms < _rest_ms) return {};
+  if (_refused > 1) return _launch.empty() ? go_alone() : Answer{Way::LOST};
+  if (!_tickets.empty()) {
+    _until.reset();
+    _had_tickets = true;
+    Answer answer{Way::TICKET, std::move(_tickets.back())};
+    _tickets.pop_back();
+    return answer;
+  }
+  if (!_until) {
+    _until = now_ms + (_had_tickets ? MORE_TICKETS_MS : FIRST_TICKETS_MS);
+    _has_asked = false;
+    _lack.reset();
+  }
+  if (_lack) return give_up(*_lack);
+  if (now_ms >= *_until) return give_up("timeout");
+  if (_has_asked) return {};
+  const AccountState& account = _account.state();
+  if (!account.is_signed_in) return account.link == AccountLink::CONNECTING ? Answer() : give_up("down");
+  if (_launch.empty() && account.party) return {Way::PARTY};
+  ask();
+  return {};
+}
+
+void Passage::ask() {
+  _has_asked = true;
+  const auto answered = [this, until = _until](const AccountAnswer<ask::Tickets::Reply>& answer) {
+    if (_until != until) return;  // he has waited in vain
+    if (answer) take(answer->tickets);
+    if (_tickets.empty()) _lack = answer ? "" : answer.error().err;
+  };
+  _launch.empty() ? _account.ask(*this, ask::Tickets{_mode}, answered)
+                  : _account.ask(*this, ask::PartyTickets{_launch}, answered);
+}
+
+void Passage::take(const std::vector<std::string>& tickets) {
+  if (!tickets.empty()) _tickets = tickets;
+}
+
+void Passage::refuse(std::string_view why) {
+  ++_refused;
+  _tickets.clear();  // those that came with it are no better
+  _rest_ms = _clock.millis() + (_refused > 1 ? GUEST_MS : why == "early" ? EARLY_MS : 0);
+}
+
+Passage::Answer Passage::give_up(std::string_view why) {
+  if (!_launch.empty()) return {Way::LOST};
+  if (!_had_tickets) {
+    if (why == "at_sea") return {Way::ASHORE, "Your ship is still at sea"};
+    if (why == "rate") return {Way::ASHORE, "Slow down a moment"};
+    if (why == "not_leader" || _account.state().party_is_current()) return {Way::PARTY};
+  }
+  return go_alone();
+}
+
+// Unless there are others who would miss him.
+Passage::Answer Passage::go_alone() const {
+  const std::optional<Party>& party = _account.state().party;
+  return {party && party->members.size() >= 2 ? Way::PARTY : Way::GUEST};
+}
+
+}  // namespace kav

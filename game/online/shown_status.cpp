@@ -1,0 +1,60 @@
+#include "game/online/shown_status.h"
+
+#include "game/net/net_config.h"
+
+namespace kav {
+namespace {
+
+std::string countdown_text(double seconds) {
+  const int whole = static_cast<int>(std::ceil(seconds - 1e-6));
+  return fmt::format("SETTING SAIL IN {}:{:02}", whole / 60, whole % 60);
+}
+
+}  // namespace
+
+std::string_view short_name(Mode mode) { return mode == Mode::BR ? "Battle Royale" : "Quick"; }
+
+OnlineStatus::Link shown_link(const ClientSession& session, const OnlineMatch* match) {
+  const LinkMeter& meter = session.meter();
+  OnlineStatus::Link link{.state = session.state(),
+                          .loss_pct = meter.rates().loss_pct,
+                          .down_kbs = meter.rates().down_kbs,
+                          .up_kbs = meter.rates().up_kbs,
+                          .match_mb = static_cast<double>(meter.room_bytes()) / 1e6};
+  if (!match) return link;
+  const Timeline& timeline = match->timeline();
+  link.delay_ms = timeline.delay_ms();
+  if (timeline.round_trip_ms() > 0.0) link.ping_ms = timeline.round_trip_ms();
+  return link;
+}
+
+OnlineStatus::Harbour shown_harbour(const LobbyState& news, int berths, const Timeline& timeline) {
+  OnlineStatus::Harbour harbour{.captains = news.humans,
+                                .berths = berths,
+                                .is_locked = news.locked,
+                                .waits_for_sea = news.waiting_for_sea,
+                                .captains_text = fmt::format("CAPTAINS {} / {}", news.humans, berths)};
+  if (news.launch_step >= 0 && timeline.is_known()) {
+    harbour.sails_in_s = std::max(0.0, (news.launch_step - timeline.server_step()) * STEP);
+  }
+  harbour.countdown_text = harbour.waits_for_sea ? "Waiting for a free sea…"
+                           : harbour.sails_in_s  ? countdown_text(*harbour.sails_in_s)
+                                                 : "Waiting for captains…";
+  return harbour;
+}
+
+OnlineNotice busy_sea(const LobbyState& news, Mode mode) {
+  const std::string_view other = short_name(mode == Mode::BR ? Mode::QUICK : Mode::BR);
+  const int ships = news.sea_alive;
+  return {fmt::format("{} sea is busy", short_name(mode)),
+          ships > 0 ? fmt::format("{} ship{} still afloat: wait, or sail {}", ships, ships == 1 ? "" : "s", other)
+                    : fmt::format("Wait here, or sail {}", other)};
+}
+
+double seconds_to_start(int start_step, const Timeline& timeline) {
+  const double whole = NET.go_delay_steps * STEP;
+  if (start_step < 0 || !timeline.is_known()) return whole;
+  return engine::clamp((start_step - timeline.server_step()) * STEP, 0.0, whole);
+}
+
+}  // namespace kav
