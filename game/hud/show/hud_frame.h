@@ -9,6 +9,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/fixed_list.h"
 #include "engine/show/ui/tween.h"
 #include "engine/show/ui/widgets.h"
 #include "game/controls/show/kav_input.h"
@@ -79,6 +80,11 @@ struct HudFrame {
   float taken_above = 0.0f;   // px at the middle of the upper edge that something else needs
 
   // --- what readouts tell each other
+  engine::FixedList<engine::Rect, 8> corners;  // where they stand in those, on the canvas
+  void add_corner(const engine::Control& readout) {
+    if (readout.visible()) corners.push_back(readout.canvas_rect());
+  }
+  float top_width = 0.0f;  // of the panel at the middle of the upper edge, as ScreenLayout::place takes it
   struct Plate {
     const Ship* ship = nullptr;
     engine::Rect rect;

@@ -1,6 +1,7 @@
 #include "game/hud/show/kav_hud.h"
 
 #include "game/hud/show/hud_controls.h"
+#include "game/hud/show/middle.h"
 #include "game/hud/show/on_screen.h"
 
 namespace kav {
@@ -83,12 +84,10 @@ void Hud::set_screen(ScreenLayout screen) {
   _strip.place();
   _chips.place();
   _weapon_bar.place();
-  _pill.place();
   _kill_feed.place();
   _toasts.place();
   _tab_screen.place();
   _phone_chart.place();
-  _top.place();
   if (_online) _online->place();
 }
 
@@ -98,6 +97,11 @@ void Hud::go_online(const OnlineStatus& status, OnlineFlow& online) {
 }
 
 bool Hud::handle(const engine::InputEvent& event) { return _online && _online->handle(event); }
+
+void Hud::place_on_top(engine::Control& panel, float width, float from_top) const {
+  panel.set_min_size({std::min(width, middle_width(_base, _frame, Edge::UPPER, from_top, panel.size().y)), 0.0f});
+  place_in_middle(_base, _frame, panel, Edge::UPPER, from_top);
+}
 
 Ship* Hud::ship_at(const engine::Vec2& point, double pad) const { return kav::ship_at(_base, _frame, point, pad); }
 
@@ -132,6 +136,7 @@ void Hud::frame(double dt) {
   _hit_words.frame(_frame);
   _minimap.set_visible(!_frame.chart_open);
   _minimap.modulate.a = _frame.corner_alpha;
+  _frame.add_corner(_minimap);
   _minimap.map.repaint();
   _storm_column.frame(_frame);
   _strip.frame(_frame);
@@ -154,6 +159,7 @@ void Hud::look(double dt) {
   if (_frame.texts_due) _texts_age = 0.0;
   _frame.scheme = _base.input.scheme();
   _frame.taken_above = taken_above / static_cast<float>(_screen.scale);
+  _frame.corners.clear();
   watch_ship();
   watch_storm();
   const double corner_step = dt / CORNER_FADE_S;

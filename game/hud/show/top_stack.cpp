@@ -84,21 +84,17 @@ void TopStack::listen(MatchEvents& events) {
   _banner.listen(events);
 }
 
-void TopStack::place() {
-  for (TopPanel* panel : _panels) panel->place(_from_top);
-}
-
 void TopStack::frame(HudFrame& frame) {
   constexpr float FROM_TOP = 64.0f;
   if (frame.texts_due) choose(frame);
-  const bool by_touch = _base.screen.by_touch();
-  const float from_top = std::max(by_touch ? hud_margin(_base.screen) : FROM_TOP, frame.taken_above);
-  if (std::exchange(_from_top, from_top) != from_top || (by_touch && frame.texts_due)) place();
+  const ScreenLayout& screen = _base.screen;
+  const float from_top = std::max(screen.by_touch() ? hud_margin(screen) : FROM_TOP, frame.taken_above);
+  if (_shown) _shown->place(frame, from_top);
   for (TopPanel* panel : _panels) {
     panel->animate(frame);
     panel->fader.frame(frame.dt);
   }
-  const ScreenLayout& screen = _base.screen;
+  frame.top_width = _shown ? _shown->panel().min_size().x : 0.0f;
   frame.top_foot = _shown ? _shown->foot() : screen.covered.top + frame.taken_above * static_cast<float>(screen.scale);
 }
 

@@ -43,7 +43,6 @@ class TopStack {
  public:
   explicit TopStack(const HudBase& base);
   void listen(MatchEvents& events);
-  void place();
   void frame(HudFrame& frame);
   HarpoonedPanel& harpooned() { return _harpooned; }
   const engine::Control* shown() const { return _shown ? &_shown->panel() : nullptr; }
@@ -64,7 +63,6 @@ class TopStack {
   WatchingChip _watching;
   const std::array<TopPanel*, 6> _panels;  // what matters most first
   TopPanel* _shown = nullptr;
-  float _from_top = 0.0f;
 };
 
 }  // namespace kav

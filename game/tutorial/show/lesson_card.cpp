@@ -59,14 +59,13 @@ LessonCard::LessonCard(engine::Ui& ui, const Kit& kit, Teacher& teacher)
 
 void LessonCard::frame(double dt, ControlScheme scheme, const Hud& hud) {
   _time += dt;
-  const bool is_new = _is_stale || _scheme != scheme;
-  if (is_new) {
+  if (_is_stale || _scheme != scheme) {
     _scheme = scheme;
     _is_stale = false;
     build();
     _about = _teacher.state() == Teacher::State::STEP ? hud.part(lesson_readout(_teacher.step())) : nullptr;
   }
-  if (_card) place(hud, is_new);
+  if (_card) place(hud);
   const auto light = static_cast<float>(0.75 + 0.25 * std::sin(5.0 * _time));
   _outline.set_visible(_about && _about->shown());
   if (_about) {
@@ -78,15 +77,15 @@ void LessonCard::frame(double dt, ControlScheme scheme, const Hud& hud) {
 }
 
 // What matters most stands at the top of the screen: the card makes way for it.
-void LessonCard::place(const Hud& hud, bool is_new) {
+void LessonCard::place(const Hud& hud) {
   const ScreenLayout& screen = hud.screen();
   const engine::Rect taken = hud.top_panel() ? hud.top_panel()->canvas_rect() : engine::Rect();
   const bool is_in_the_way = taken.has_area() && (screen.by_touch() || taken.pos.x < MARGIN + WIDTH);
-  const float from_top =
-      is_in_the_way ? taken.end().y / static_cast<float>(screen.scale) + 0.5f * MARGIN : hud_margin(screen);
-  if (std::exchange(_from_top, from_top) == from_top && !is_new) return;
-  _card->set_min_size({screen.kind == ScreenLayout::Kind::PHONE ? PHONE_WIDTH : WIDTH, 0.0f});
-  if (screen.by_touch()) return place_on_top(screen, *_card, from_top);
+  const float below = (taken.end().y - screen.covered.top) / static_cast<float>(screen.scale) + 0.5f * MARGIN;
+  const float from_top = is_in_the_way ? below : hud_margin(screen);
+  const float width = screen.kind == ScreenLayout::Kind::PHONE ? PHONE_WIDTH : WIDTH;
+  if (screen.by_touch()) return hud.place_on_top(*_card, width, from_top);
+  _card->set_min_size({width, 0.0f});
   _card->set_pos({MARGIN, from_top});
 }
 

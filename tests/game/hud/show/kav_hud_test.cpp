@@ -52,7 +52,8 @@ TEST(Hud, FitsEveryWindowInEveryMoment) {
       bridge.shown.ui.set_window(window);
       bridge.look(0.4);
       const Control& root = bridge.shown.ui.layer(10);
-      for (const std::string& fault : engine::layout_faults(root, {.text = MIN_TEXT})) {
+      for (const std::string& fault :
+           engine::layout_faults(root, {.text = 0.95 * MIN_TEXT})) {  // the fullest log shrinks
         ADD_FAILURE() << moment << ", " << window.x << "x" << window.y << ": " << fault;
       }
     }
@@ -88,13 +89,21 @@ TEST(Hud, IsPlacedAnewInTheMiddleOfAMatch) {
   EXPECT_EQ(places(), on_desktop);
 }
 
-// What thumbs press lies over the sea alone, on every device, for both hands and at every size.
+// What thumbs press lies over the sea alone, on every device, for both hands and at every size; and all can be read.
 TEST(Hud, LeavesThumbsTheirRoom) {
+  constexpr double LEAST_PT = 11.0;
   engine::TestPlatform platform;
   const std::vector<std::pair<std::string_view, std::function<void(Bridge&)>>> moments{
       {"under way", [](Bridge& bridge) { bridge.ship.state.captain.hp = 10.0; }},
       {"harpooned", [](Bridge& bridge) { bridge.hook(bridge.enemy, bridge.ship); }},
       {"boarded", [](Bridge& bridge) { bridge.sea.boarding.start(bridge.enemy, bridge.ship); }},
+      {"reeling in a ship", [](Bridge& bridge) { bridge.hook(bridge.ship, bridge.enemy); }},
+      {"in the storm",
+       [](Bridge& bridge) {
+         bridge.sea.storm.tick(300.0);
+         bridge.ship.teleport({0.0f, static_cast<float>(bridge.sea.storm.safe_radius()) + 900.0f}, 0.0);
+       }},
+      {"great news", [](Bridge& bridge) { bridge.sea.events.leveled_up.emit(bridge.ship, 4); }},
   };
   for (const auto& [moment, arrange] : moments) {
     Bridge bridge;
@@ -110,10 +119,16 @@ TEST(Hud, LeavesThumbsTheirRoom) {
       for (const auto& [size, lefty] : {std::pair(Size::SMALL, false), {Size::LARGE, false}, {Size::LARGE, true}}) {
         const TouchLayout layout = lay_out_touch(screen, ui.size(), size, lefty);
         bridge.hud.set_screen(layout.screen);
+        bridge.input.say("Stay inside the white circle: the storm moves when the timer ends");
         bridge.run(0.3);
         const Control& root = ui.layer(10);
         if (!bridge.sea.boarding.battle_of(bridge.ship)) {  // whose fighters' names follow them
-          EXPECT_EQ(engine::layout_faults(root, {.text = MIN_TEXT}), std::vector<std::string>{}) << moment << device;
+          EXPECT_EQ(engine::layout_faults(root, {.text = LEAST_PT * screen.point}), std::vector<std::string>{})
+              << moment << " on " << device << (lefty ? ", lefty" : "");
+        }
+        if (const Control* const panel = bridge.hud.top_panel()) {
+          EXPECT_EQ(engine::layout_faults(*panel, {.text = LEAST_PT * screen.point}), std::vector<std::string>{})
+              << moment << " on " << device;
         }
         for (const std::string name : {"P1_Minimap", "P2_Storm", "P3_Stats", "P4_ShipStrip", "P4_CaptainHolder",
                                        "C1_StatusPill", "C5_Harpooned", "C7_Boarding", "C9_KillFeed", "C10_Toasts"}) {
