@@ -89,6 +89,7 @@ class Hud {
   Toasts _toasts;
   TabScreen _tab_screen;
   PhoneChart _phone_chart;
+  TapArea& _close_chart;
   TopStack _top;
   std::optional<OnlineOverlay> _online;
 };

@@ -145,32 +145,38 @@ TEST(Hud, LeavesThumbsTheirRoom) {
   }
 }
 
-TEST(Hud, OnAPhoneChartAndLogHaveAPageEach) {
-  Bridge bridge(Mode::PRACTICE);
-  bridge.hud.set_screen({.kind = ScreenLayout::Kind::PHONE, .scale = 1.2, .point = 2.5});
-  const auto tap = [&](std::string_view name) {
-    const Control* const area = bridge.shown.ui.layer(10).find(name);
-    ASSERT_TRUE(area && area->shown()) << name;
-    const Vec2 at = area->canvas_rect().center() * static_cast<float>(bridge.shown.ui.stretch());
-    using Kind = engine::InputEvent::Kind;
-    bridge.shown.ui.handle({.kind = Kind::MOUSE_MOTION, .pos = at});
-    bridge.shown.ui.handle({.kind = Kind::MOUSE_BUTTON, .down = true, .pos = at});
-    bridge.shown.ui.handle({.kind = Kind::MOUSE_BUTTON, .down = false, .pos = at});
-    bridge.look(0.3);
-  };
-  const auto shows = [&](std::string_view words) {
-    return bridge.words("Dt_PhoneChart").find(words) != std::string::npos;
-  };
-  tap("MapTap");
-  EXPECT_TRUE(shows("ships left"));
-  EXPECT_FALSE(shows("SHIP LEVEL"));
-  tap("Tab_Log");
-  EXPECT_TRUE(shows("SHIP LEVEL"));
-  EXPECT_FALSE(shows("ships left"));
-  tap("Dt_Close");
-  EXPECT_FALSE(bridge.hud.chart_open());
-  tap("StripTap");
-  EXPECT_TRUE(shows("SHIP LEVEL"));
+TEST(Hud, OnEveryHandheldTheChartOpensAndCloses) {
+  using Kind = ScreenLayout::Kind;
+  for (const Kind kind : {Kind::PHONE, Kind::TABLET}) {
+    Bridge bridge(Mode::PRACTICE);
+    bridge.hud.set_screen({.kind = kind, .scale = 1.2, .point = 2.5});
+    const auto tap = [&](std::string_view name) {
+      const Control* const area = bridge.shown.ui.layer(10).find(name);
+      ASSERT_TRUE(area && area->shown()) << name;
+      const Vec2 at = area->canvas_rect().center() * static_cast<float>(bridge.shown.ui.stretch());
+      using Event = engine::InputEvent::Kind;
+      bridge.shown.ui.handle({.kind = Event::MOUSE_MOTION, .pos = at});
+      bridge.shown.ui.handle({.kind = Event::MOUSE_BUTTON, .down = true, .pos = at});
+      bridge.shown.ui.handle({.kind = Event::MOUSE_BUTTON, .down = false, .pos = at});
+      bridge.look(0.3);
+    };
+    const auto shows = [&](std::string_view words) {
+      return (bridge.words("Dt_PhoneChart") + bridge.words("D_TabScreen")).find(words) != std::string::npos;
+    };
+    const bool has_pages = kind == Kind::PHONE;  // one for the chart and one for the log
+    tap("MapTap");
+    EXPECT_TRUE(shows("ships left"));
+    EXPECT_EQ(shows("SHIP LEVEL"), !has_pages);
+    if (has_pages) {
+      tap("Tab_Log");
+      EXPECT_TRUE(shows("SHIP LEVEL"));
+      EXPECT_FALSE(shows("ships left"));
+    }
+    tap("CloseChart");
+    EXPECT_FALSE(bridge.hud.chart_open());
+    tap("StripTap");
+    EXPECT_TRUE(shows("SHIP LEVEL"));
+  }
 }
 
 TEST(Hud, TheSpyglassCardLeavesControlsOnTheScreenFree) {
