@@ -25,7 +25,7 @@ class Platform {
     std::array<double, 4> hidden{};  // left, top, right, bottom: pixels under a notch or a bar of the system's
   };
   virtual std::optional<Screen> handheld_screen() const { return std::nullopt; }
-  // What the player holds, be it a phone or a gamepad. `strength` is 0 to 1.
+  // The handheld; `strength` is 0 to 1.
   virtual void vibrate([[maybe_unused]] double ms, [[maybe_unused]] double strength) {}
 
  private:

@@ -75,7 +75,7 @@ tl::expected<std::optional<std::string>, std::string> read_user_file(const std::
 
 bool write_user_file(const std::string& path, std::string_view bytes, Readers readers) {
   if (replace(path, bytes, readers)) return true;
-  log_error("{} could not be saved: {}.", path, std::strerror(errno));
+  log_error_once(path, "{} could not be saved: {}.", path, std::strerror(errno));  // whoever tries again, tries often
   return false;
 }
 

@@ -1,8 +1,8 @@
 #include "service/captain_desk.h"
 
-#include "engine/hash.h"
 #include "engine/secrets.h"
 #include "engine/text.h"
+#include "game/account/account_file.h"
 #include "game/account/captain_names.h"
 #include "game/account/ticket.h"
 
@@ -14,7 +14,7 @@ constexpr std::int64_t RENAME_EVERY_S = 7 * DAY_S;
 constexpr std::int64_t NEW_DEVICE_S = DAY_S;  // before it may do what a thief would do first
 constexpr std::int64_t CODE_S = 300;
 constexpr int MOST_DEVICES = 5;
-constexpr int REPORTS = 3;  // by so many captains, and a name has to go
+constexpr int REPORTS = 3;  // by so many captains who have sailed, and a name has to go
 constexpr std::size_t SHORTEST_NAME = 3, LONGEST_NAME = 16;
 
 // Latin ones, with whatever stands on or under them.
@@ -23,16 +23,21 @@ bool is_letter(char32_t c) {
   return (lower >= U'a' && lower <= U'z') || (c >= U'À' && c <= U'ɏ' && c != U'×' && c != U'÷');
 }
 
-std::string hashed(const std::string& key) { return engine::to_hex(engine::sha256(key)); }
-
 }  // namespace
 
 // --- devices --------------------------------------------------------------------------------------------------------
 
+AccountAnswer<ask::KnowsDevice::Reply> CaptainDesk::knows(Session& /*who*/, const ask::KnowsDevice& what) {
+  const auto digest =
+      _hall.db.value<std::string>("SELECT key FROM devices WHERE id = ? AND captain IS NOT NULL", what.device);
+  if (digest.empty()) return refuse("not_found");
+  return ask::KnowsDevice::Reply{key_proof(digest, what.question, _service_id)};
+}
+
 AccountAnswer<SignedIn> CaptainDesk::hello(Session& who, const ask::Hello& what) {
   const auto known =
       _hall.db.one<std::string, CaptainId>("SELECT key, captain FROM devices WHERE id = ?", what.proof.device);
-  if (!known || !engine::is_same_secret(std::get<0>(*known), hashed(what.proof.key))) return refuse("auth");
+  if (!known || !engine::is_same_secret(std::get<0>(*known), key_digest(what.proof.key))) return refuse("auth");
   if (std::get<1>(*known) == 0) return refuse("auth", "deleted");
   who.presence = what.presence;
   return _hall.sign_in(who, std::get<1>(*known), what.proof);
@@ -41,7 +46,7 @@ AccountAnswer<SignedIn> CaptainDesk::hello(Session& who, const ask::Hello& what)
 // Whose a device is that proves itself; 0: nobody's.
 CaptainId CaptainDesk::captain_of(const DeviceProof& proof) {
   return _hall.db.value<CaptainId>("SELECT captain FROM devices WHERE id = ? AND key = ?", proof.device,
-                                   hashed(proof.key));
+                                   key_digest(proof.key));
 }
 
 AccountAnswer<SignedIn> CaptainDesk::create(Session& who, const ask::Create& what) {
@@ -67,8 +72,8 @@ AccountAnswer<SignedIn> CaptainDesk::hand_over(Session& who, const DeviceProof& 
   if (!before) {
     const auto taken = _hall.db.one<std::string>("SELECT key FROM devices WHERE id = ?", device);
     if (device.empty() || proof.key.empty()) return refuse("bad_request");
-    if (taken && std::get<0>(*taken) != hashed(proof.key)) return refuse("auth", "key");
-    _hall.db.run("INSERT OR IGNORE INTO devices(id, key, linked) VALUES(?, ?, 0)", device, hashed(proof.key));
+    if (taken && std::get<0>(*taken) != key_digest(proof.key)) return refuse("auth", "key");
+    _hall.db.run("INSERT OR IGNORE INTO devices(id, key, linked) VALUES(?, ?, 0)", device, key_digest(proof.key));
   }
   _hall.db.run("UPDATE devices SET captain = ?, linked = ? WHERE id = ?", to, devices > 0 ? _hall.now() : 0, device);
   if (devices > 0) _hall.db.run("UPDATE captains SET linked_new = 1 WHERE id = ?", to);
@@ -109,7 +114,7 @@ AccountAnswer<Done> CaptainDesk::sign_out_others(Session& who, const ask::SignOu
   if (const std::int64_t wait_s = new_device_s(who)) return refuse_for("new_device", wait_s);
   if (what.key.empty()) return refuse("bad_request");
   _hall.db.run("UPDATE devices SET captain = NULL WHERE captain = ? AND id <> ?", who.captain, who.device);
-  _hall.db.run("UPDATE devices SET key = ? WHERE id = ?", hashed(what.key), who.device);
+  _hall.db.run("UPDATE devices SET key = ? WHERE id = ?", key_digest(what.key), who.device);
   for (Session* const other : _hall.sessions_of(who.captain)) {
     if (other != &who) _hall.sign_out(*other, "signed_out");
   }
@@ -157,6 +162,13 @@ void CaptainDesk::set_name(CaptainId captain, const std::string& name) {
   _hall.touch(captain);
 }
 
+void CaptainDesk::compare_names() {
+  for (const auto& [captain, name, seen] :
+       _hall.db.all<CaptainId, std::string, std::string>("SELECT id, name, seen_name FROM captains")) {
+    if (seen != seen_name(name)) set_name(captain, fault_of(name, captain).empty() ? name : free_name(name));
+  }
+}
+
 AccountAnswer<ask::Rename::Reply> CaptainDesk::rename(Session& who, const ask::Rename& what) {
   if (const std::int64_t wait_s = new_device_s(who)) return refuse_for("new_device", wait_s);
   if (const std::int64_t wait_s = name_wait_s(who.captain)) return refuse_for("name_cooldown", wait_s);
@@ -176,8 +188,11 @@ AccountAnswer<Done> CaptainDesk::report(Session& who, const ask::Report& what) {
   const CaptainId other = _hall.captain_named(what.name);
   if (other == 0 || other == who.captain) return refuse("not_found");
   _hall.db.run("INSERT OR IGNORE INTO reports(captain, other) VALUES(?, ?)", who.captain, other);
-  if (_hall.db.value<int>("SELECT count(*) FROM reports WHERE other = ?", other) < REPORTS) return Done();
+  const auto reports = _hall.db.value<int>(
+      "SELECT count(*) FROM reports WHERE other = ? AND captain IN (SELECT captain FROM careers)", other);
+  if (reports < REPORTS) return Done();
   _hall.db.run("DELETE FROM reports WHERE other = ?", other);
+  _hall.db.run("UPDATE captains SET renamed = 0 WHERE id = ?", other);  // he may choose another one at once
   const std::string name = free_name("");
   set_name(other, name);
   _hall.push(other, "name.forced", engine::Value::Map{{"name", name}});

@@ -8,8 +8,9 @@ namespace kav::service {
 
 class CaptainDesk {
  public:
-  explicit CaptainDesk(Hall& hall) : _hall(hall) {}
+  CaptainDesk(Hall& hall, std::string service_id) : _hall(hall), _service_id(std::move(service_id)) {}
 
+  AccountAnswer<ask::KnowsDevice::Reply> knows(Session& who, const ask::KnowsDevice& what);
   AccountAnswer<SignedIn> hello(Session& who, const ask::Hello& what);
   AccountAnswer<ask::SuggestName::Reply> suggest(Session& who, const ask::SuggestName& what);
   AccountAnswer<SignedIn> create(Session& who, const ask::Create& what);
@@ -26,6 +27,7 @@ class CaptainDesk {
   AccountAnswer<SignedIn> hand_over(Session& who, const DeviceProof& proof, CaptainId to, bool replace);
 
   void fill(AccountMe& me, const Session& who);
+  void compare_names();  // anew, since more of them may look alike than when they were chosen
 
  private:
   CaptainId captain_of(const DeviceProof& proof);
@@ -36,6 +38,7 @@ class CaptainDesk {
   void set_name(CaptainId captain, const std::string& name);
 
   Hall& _hall;
+  const std::string _service_id;
   Quota _wrong_codes{5, 60}, _newcomers{30, 3600};
 };
 

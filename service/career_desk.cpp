@@ -70,7 +70,8 @@ void CareerDesk::count(const MatchReport& report) {
   std::vector<Counted> all;
   for (const MatchReport::Captain& his : report.captains) {
     const CaptainId captain = engine::strict_whole(his.account).value_or(0);
-    if (!_hall.name_of(captain).empty()) all.push_back({captain, his, standing_of(captain)});
+    const bool is_counted = std::ranges::count(all, captain, &Counted::captain) > 0;  // with another ship
+    if (!is_counted && !_hall.name_of(captain).empty()) all.push_back({captain, his, standing_of(captain)});
   }
   for (const Counted& one : all) add_career(one.captain, report.mode, one.his);
   for (const Counted& one : all) tell_gains(one.captain, report, one.his, one.before);  // by everybody's new places
@@ -258,8 +259,8 @@ AccountAnswer<Leaderboard> CareerDesk::board(Session& who, const ask::GetBoard& 
 // Once a day boards remember how they stood.
 void CareerDesk::pass() {
   const std::int64_t day = _hall.now() / DAY_S;
-  if (_hall.db.value<std::int64_t>("PRAGMA user_version") == day) return;
-  _hall.db.run(fmt::format("PRAGMA user_version = {}", day));
+  if (_hall.db.value<bool>("SELECT 1 FROM days WHERE day = ?", day)) return;
+  _hall.db.run("INSERT INTO days(day) VALUES(?)", day);
   _hall.db.run("DELETE FROM yesterday");
   for (const Ranking board : {Ranking::WINS, Ranking::SUNK, Ranking::RATING}) {
     _hall.db.run(

@@ -5,16 +5,31 @@
 #include "engine/log.h"
 
 namespace kav::service {
+namespace {
 
-tl::expected<std::unique_ptr<Database>, std::string> Database::open(const std::string& path, const char* schema) {
+constexpr int BUSY_MS = 1000;        // another program may look into the file
+constexpr int EARLIEST_DAY = 10000;  // which stood in the version's place at first, counted from 1970
+
+}  // namespace
+
+tl::expected<std::unique_ptr<Database>, std::string> Database::open(const std::string& path, const char* schema,
+                                                                    int version) {
   sqlite3* db = nullptr;
   const int opened = sqlite3_open(path.c_str(), &db);
   std::unique_ptr<Database> database(new Database(db));
+  const auto run = [&](const std::string& sql) {
+    return sqlite3_exec(db, sql.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK;
+  };
+  const auto refuse = [&](std::string_view why) { return tl::unexpected(fmt::format("{}: {}", path, why)); };
+  sqlite3_busy_timeout(db, BUSY_MS);
   // What has been committed has reached the disk, whatever becomes of the machine.
-  const std::string begin = "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;";
-  if (opened != SQLITE_OK || sqlite3_exec(db, (begin + schema).c_str(), nullptr, nullptr, nullptr) != SQLITE_OK) {
-    return tl::unexpected(fmt::format("{}: {}", path, sqlite3_errmsg(db)));
+  if (opened != SQLITE_OK || !run("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON")) {
+    return refuse(sqlite3_errmsg(db));
   }
+  if (database->value<std::string>("PRAGMA quick_check(1)") != "ok") return refuse("it is damaged. Go back to a copy");
+  const int found = database->value<int>("PRAGMA user_version");
+  if (found > version && found < EARLIEST_DAY) return refuse("it is of a newer version than this program");
+  if (!run(fmt::format("{} PRAGMA user_version = {}", schema, version))) return refuse(sqlite3_errmsg(db));
   return database;
 }
 
@@ -46,7 +61,7 @@ sqlite3_stmt* Database::prepare(std::string_view sql) {
 
 Database::Transaction::Transaction(Database& db) : _db(db) {
   db._has_failed = false;
-  db.run("BEGIN IMMEDIATE");
+  db.run("BEGIN");
 }
 
 Database::Transaction::~Transaction() {

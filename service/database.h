@@ -25,7 +25,9 @@ namespace kav::service {
 class Database {
  public:
   // The schema is run each time: "CREATE TABLE IF NOT EXISTS …". The path ":memory:" is a file that nobody keeps.
-  static tl::expected<std::unique_ptr<Database>, std::string> open(const std::string& path, const char* schema);
+  // Refuses a file that is damaged, or has a schema of a later version.
+  static tl::expected<std::unique_ptr<Database>, std::string> open(const std::string& path, const char* schema,
+                                                                   int version);
   ~Database();
   Database(const Database&) = delete;
 
@@ -59,7 +61,8 @@ class Database {
     explicit Transaction(Database& db);
     ~Transaction();  // without commit() nothing has happened
     Transaction(const Transaction&) = delete;
-    bool commit();  // false: it couldn't be written, and nothing has happened
+    bool commit();                                       // false: it couldn't be written, and nothing has happened
+    bool has_failed() const { return _db._has_failed; }  // what was read since may be missing
 
    private:
     Database& _db;

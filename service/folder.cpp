@@ -15,6 +15,7 @@ tl::expected<std::string, std::string> read_or_make(const std::string& path, con
   if (!file) return tl::unexpected(fmt::format("{} can't be read: {}", path, file.error()));
   if (*file) return std::move(**file);
   std::string made = make();
+  if (made.empty()) return tl::unexpected(path + " is gone. Take it back from a copy, or from any player: all have it");
   if (!engine::write_user_file(path, made, engine::Readers::OWNER)) return tl::unexpected(path + " can't be written");
   return made;
 }
@@ -22,11 +23,17 @@ tl::expected<std::string, std::string> read_or_make(const std::string& path, con
 }  // namespace
 
 tl::expected<Folder, std::string> open_folder(const std::string& path, std::int64_t now) {
+  using std::filesystem::perms;
   Folder folder{.path = path};
   std::error_code failed;
+  const bool is_new = !std::filesystem::exists(path, failed);
   std::filesystem::create_directories(report_folder(folder.file(TICKET_KEY)), failed);
-  if (!failed) std::filesystem::permissions(path, std::filesystem::perms::owner_all, failed);
+  if (is_new && !failed) std::filesystem::permissions(path, perms::owner_all, failed);
   if (failed) return tl::unexpected(fmt::format("{}: {}", path, failed.message()));
+  const perms rights = std::filesystem::status(path, failed).permissions();
+  if ((rights & (perms::group_all | perms::others_all)) != perms::none) {
+    return tl::unexpected(path + " is open to others. Name a new folder, or close this one with chmod 700");
+  }
 
   // The key first: a certificate without its key would have to be handed out again.
   engine::Identity made;

@@ -12,7 +12,8 @@ constexpr std::int64_t GONE_S = 120;     // a member whose link is down for so l
 constexpr std::int64_t JOINABLE_S = 90;  // a launch
 constexpr std::int64_t ASLEEP_S = 600;   // who hasn't touched his game for so long
 constexpr std::int64_t LAUNCH_WAIT_S = 10;
-constexpr std::size_t CODE_SIZE = 6;
+
+std::string new_code() { return engine::random_letters(CODE_LETTERS, 6); }
 
 }  // namespace
 
@@ -37,12 +38,17 @@ tl::expected<PartyDesk::Company*, AccountRefusal> PartyDesk::led_by(CaptainId ca
 PartyDesk::Company& PartyDesk::found(CaptainId captain, std::optional<Mode> mode) {
   Company* company = company_of(captain);
   if (!company) {
-    const std::string code = engine::random_letters(CODE_LETTERS, CODE_SIZE);
-    company = _companies.emplace_back(std::make_unique<Company>(Company{code, {captain}})).get();
+    company = _companies.emplace_back(std::make_unique<Company>(Company{new_code(), {captain}})).get();
   }
   company->mode = mode.value_or(company->mode);
   touch(*company);
   return *company;
+}
+
+bool PartyDesk::is_welcome(const Company& company, CaptainId captain) {
+  return std::ranges::none_of(company.members, [&](CaptainId member) {
+    return _hall.db.value<bool>("SELECT 1 FROM blocks WHERE captain = ? AND other = ?", member, captain);
+  });
 }
 
 void PartyDesk::touch(const Company& company) {
@@ -86,7 +92,7 @@ AccountAnswer<Done> PartyDesk::invite(Session& who, const ask::InviteToParty& wh
 AccountAnswer<Done> PartyDesk::accept(Session& who, const ask::JoinParty& what) {
   const CaptainId from = _hall.captain_named(what.from);
   Company* const company = company_of(from);
-  if (!end_invitation(from, who.captain) || !company) return refuse("gone");
+  if (!end_invitation(from, who.captain) || !company || !is_welcome(*company, who.captain)) return refuse("gone");
   return join(*company, who.captain);
 }
 
@@ -108,7 +114,7 @@ AccountAnswer<Done> PartyDesk::open(Session& who, const ask::OpenParty& what) {
 std::optional<AccountAnswer<Done>> PartyDesk::join_by_code(Session& who, std::string_view code) {
   const auto company =
       std::ranges::find(_companies, code, [](const auto& any) -> std::string_view { return any->code; });
-  if (company == _companies.end()) return std::nullopt;
+  if (company == _companies.end() || !is_welcome(**company, who.captain)) return std::nullopt;
   return join(**company, who.captain);
 }
 
@@ -124,6 +130,7 @@ AccountAnswer<Done> PartyDesk::kick(Session& who, const ask::KickFromParty& what
   const CaptainId other = _hall.captain_named(what.name);
   if (other == who.captain || company_of(other) != *company) return refuse("not_member");
   part(other);
+  (*company)->code = new_code();  // he knows the old one
   _hall.push(other, "party.out", engine::Value::Map{{"why", "kicked"}});
   return Done();
 }

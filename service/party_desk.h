@@ -46,6 +46,7 @@ class PartyDesk {
   Company* company_of(CaptainId captain);
   tl::expected<Company*, AccountRefusal> led_by(CaptainId captain);
   Company& found(CaptainId captain, std::optional<Mode> mode);
+  bool is_welcome(const Company& company, CaptainId captain);  // none of it has blocked him, which he isn't told
   AccountAnswer<Done> join(Company& company, CaptainId captain);
   void part(CaptainId captain);
   void touch(const Company& company);

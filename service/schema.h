@@ -3,6 +3,7 @@
 
 namespace kav::service {
 
+inline constexpr int SCHEMA_VERSION = 1;  // raised with whatever a service before it couldn't use
 inline constexpr const char* SCHEMA = R"(
 CREATE TABLE IF NOT EXISTS captains(
   id INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -56,6 +57,7 @@ CREATE TABLE IF NOT EXISTS careers(
 CREATE TABLE IF NOT EXISTS yesterday(
   captain INTEGER NOT NULL REFERENCES captains ON DELETE CASCADE, board TEXT NOT NULL, place INTEGER NOT NULL,
   PRIMARY KEY(captain, board)) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS days(day INTEGER PRIMARY KEY);  -- on which yesterday was noted
 CREATE TABLE IF NOT EXISTS duels(
   captain INTEGER NOT NULL REFERENCES captains ON DELETE CASCADE,
   other INTEGER NOT NULL REFERENCES captains ON DELETE CASCADE, sunk INTEGER NOT NULL,

@@ -41,6 +41,21 @@ std::optional<std::int64_t> end_of(const std::string& day) {
   return end && *end == '\0' ? std::optional(timegm(&date) + DAY_S) : std::nullopt;
 }
 
+// What the host has to mend; "": nothing.
+std::string fault_of(const Season& season) {
+  std::string fault;
+  const auto check = [&](std::span<const std::string> looks, std::int64_t price) {
+    for (const std::string& look : looks) {
+      if (known_look(look) == Look::CLASSIC) fault = fmt::format("there is no look \"{}\" to be had", look);
+    }
+    if (price < 0) fault = "a price is below 0";
+  };
+  for (const Catalogue::Item& item : season.shop.items) check({&item.id, 1}, item.price);
+  for (const Catalogue::Bundle& bundle : season.shop.bundles) check(bundle.items, bundle.price);
+  if (season.shop.hunt) check({&season.prize, 1}, 0);
+  return fault;
+}
+
 }  // namespace
 
 std::string first_season(std::int64_t now) { return fmt::format(FIRST, fmt::gmtime(now + 90 * DAY_S)); }
@@ -58,6 +73,7 @@ tl::expected<Season, std::string> parse_season(std::string_view json) {
   for (const engine::Value& paragraph : (*file)["hunt_rules"].list()) {
     season.hunt_rules += (season.hunt_rules.empty() ? "" : "\n\n") + paragraph.text();
   }
+  if (const std::string fault = fault_of(season); !fault.empty()) return tl::unexpected(fault);
   if (!season.shop.hunt) return season;
   const auto until = end_of((*file)["hunt"]["until"].text());
   if (!until) return tl::unexpected(std::string("the hunt's \"until\" is no day such as 2027-03-31"));

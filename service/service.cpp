@@ -1,6 +1,7 @@
 #include "service/service.h"
 
 #include "engine/log.h"
+#include "game/account/endpoint.h"
 #include "service/page_request.h"
 #include "service/schema.h"
 
@@ -9,12 +10,14 @@ namespace {
 
 constexpr std::size_t MOST_CONNECTIONS = 2000, LONGEST_PAGE_REQUEST = 8192;
 constexpr int MOST_FROM_ONE = 50;
+constexpr int MOST_NEWCOMERS = 100;  // at a time, or whoever comes and goes would keep the others waiting
 constexpr std::size_t MOST_UNSENT = 4 * LONGEST_FRAME;  // whoever doesn't read has gone
 constexpr std::int64_t SILENT_MS = 60'000;              // a game that runs says something every 25 s
 constexpr std::int64_t BROWSER_MS = 10'000;
-constexpr std::array<std::string_view, 8> FOR_STRANGERS{
-    ask::Hello::OP, ask::Create::OP,      ask::Redeem::OP,       ask::SuggestName::OP,
-    ask::Ping::OP,  ask::BeginSignIn::OP, ask::FinishSignIn::OP, ask::SignIns::OP,
+constexpr int PATIENCE = 100;  // with requests that come too fast, in a row
+constexpr std::array<std::string_view, 9> FOR_STRANGERS{
+    ask::KnowsDevice::OP, ask::Hello::OP,       ask::Create::OP,       ask::Redeem::OP,  ask::SuggestName::OP,
+    ask::Ping::OP,        ask::BeginSignIn::OP, ask::FinishSignIn::OP, ask::SignIns::OP,
 };
 
 }  // namespace
@@ -23,7 +26,7 @@ tl::expected<std::unique_ptr<Service>, std::string> Service::open(engine::Stream
                                                                   const engine::Clock& clock, const Setup& setup) {
   auto folder = open_folder(setup.folder, static_cast<std::int64_t>(clock.unix_seconds()));
   if (!folder) return tl::unexpected(std::move(folder.error()));
-  auto database = Database::open(folder->file(CAPTAINS), SCHEMA);
+  auto database = Database::open(folder->file(CAPTAINS), SCHEMA, SCHEMA_VERSION);
   if (!database) return tl::unexpected(std::move(database.error()));
   auto tls = engine::Tls::server(folder->identity);
   if (!tls) return tl::unexpected(fmt::format("{} doesn't fit its key", folder->file(CERTIFICATE)));
@@ -41,10 +44,12 @@ Service::Service(std::unique_ptr<Database> database, std::unique_ptr<engine::Acc
       _tls(std::move(tls)),
       _clock(clock),
       _servers(*this, report_folder(folder.file(TICKET_KEY)), std::move(folder.keys)),
+      _captains(*this, service_id(engine::certificates_in(folder.identity.certificate))),
       _shop(*this, std::move(folder.season)),
       _sign_ins(*this, _captains, fmt::format("{}:{}", host, _acceptor->port())) {
   on(*this, &Service::ping);
   on(*this, &Service::set_presence);
+  on(_captains, &CaptainDesk::knows);
   on(_captains, &CaptainDesk::hello);
   on(_captains, &CaptainDesk::suggest);
   on(_captains, &CaptainDesk::create);
@@ -85,6 +90,10 @@ Service::Service(std::unique_ptr<Database> database, std::unique_ptr<engine::Acc
   on(_sign_ins, &SignInDesk::begin);
   on(_sign_ins, &SignInDesk::finish);
   on(_sign_ins, &SignInDesk::unlink);
+
+  Database::Transaction transaction(db);
+  _captains.compare_names();
+  transaction.commit();
 }
 
 template <class Desk, class Reply, class Ask>
@@ -104,6 +113,7 @@ void Service::poll() {
     touch(std::exchange(connection.captain, 0));
     return true;
   });
+  answer_page();
   if (now() != std::exchange(_passed_s, now())) pass();
   tell_syncs();
 }
@@ -111,7 +121,9 @@ void Service::poll() {
 // --- connections ----------------------------------------------------------------------------------------------------
 
 void Service::accept() {
-  while (std::unique_ptr<engine::Stream> stream = _acceptor->accept()) {
+  for (int newcomers = 0; newcomers < MOST_NEWCOMERS; ++newcomers) {
+    std::unique_ptr<engine::Stream> stream = _acceptor->accept();
+    if (!stream) return;
     const std::string network = engine::to_text(stream->other_end().ip.network());
     const auto from_there = std::ranges::count(_connections, network, &Connection::network);
     const bool is_local = stream->other_end().ip.is_loopback();
@@ -129,12 +141,9 @@ bool Service::serve(Connection& connection) {
     connection.stream->write(connection.delayed.front().bytes);
     connection.delayed.pop_front();
   }
-  std::array<std::uint8_t, 4096> piece;
-  while (!connection.is_ending) {
-    const std::size_t size = connection.stream->read(piece);
-    if (size == 0) break;
-    hear(connection, std::span(piece).first(size));
-  }
+  std::array<std::uint8_t, 4096> piece;  // and no more: who sends faster has to wait, and not the others
+  const std::size_t size = connection.is_ending ? 0 : connection.stream->read(piece);
+  if (size > 0) hear(connection, std::span(piece).first(size));
   const bool is_game = connection.page_request.empty() && connection.stream->poll() == engine::Stream::State::OPEN;
   const bool is_silent = now_ms - connection.heard_ms >= (is_game ? SILENT_MS : BROWSER_MS);
   const bool is_over = connection.is_ending && connection.delayed.empty() && connection.stream->unsent() == 0;
@@ -147,11 +156,8 @@ void Service::hear(Connection& connection, std::span<const std::uint8_t> bytes) 
   std::string& page_request = connection.page_request;
   if (!page_request.empty() || (!connection.is_game && bytes[0] != 0)) {
     page_request.append(bytes.begin(), bytes.end());
-    if (page_request.size() > LONGEST_PAGE_REQUEST) connection.is_ending = true;
-    if (!is_whole(page_request)) return;
-    const std::string page = _sign_ins.answer_page(page_request);
-    connection.stream->write({reinterpret_cast<const std::uint8_t*>(page.data()), page.size()});
-    connection.is_ending = true;
+    connection.is_ending = page_request.size() > LONGEST_PAGE_REQUEST;
+    connection.waits_for_page = is_whole(page_request);
     return;
   }
   connection.is_game = true;
@@ -160,6 +166,16 @@ void Service::hear(Connection& connection, std::span<const std::uint8_t> bytes) 
   while (const auto record = connection.is_ending ? std::nullopt : connection.reader.next())
     answer(connection, *record);
   connection.is_ending |= connection.reader.is_broken();
+}
+
+// One at a time, since a password takes long to check.
+void Service::answer_page() {
+  const auto browser =
+      std::ranges::find_if(_connections, [](const Connection& one) { return one.waits_for_page && !one.is_ending; });
+  if (browser == _connections.end()) return;
+  const std::string page = _sign_ins.answer_page(browser->page_request);
+  browser->stream->write({reinterpret_cast<const std::uint8_t*>(page.data()), page.size()});
+  browser->is_ending = true;
 }
 
 void Service::answer(Connection& connection, const engine::Value& record) {
@@ -179,18 +195,21 @@ void Service::answer(Connection& connection, const engine::Value& record) {
 
 // Whatever it does happens whole, and before anybody is told; or not at all.
 Service::Answer Service::carry_out(Connection& connection, std::string_view op, const engine::Value& record) {
+  const bool is_too_much = !connection.requests.take(_clock.millis());
+  connection.refused = is_too_much ? connection.refused + 1 : 0;
+  if (connection.refused == PATIENCE) push(connection, "kick", engine::Value::Map{{"why", "rate"}});
+  if (is_too_much) return refuse("rate");
   const auto handler = _handlers.find(op);
   if (handler == _handlers.end()) return refuse("unknown_op");
-  if (!connection.requests.take(_clock.millis())) return refuse("rate");
   if (troubles.refused.contains(op)) return refuse("busy");
   if (record["v"].integer(WORDS_VERSION) != WORDS_VERSION) return refuse("version");
   if (connection.captain == 0 && !std::ranges::count(FOR_STRANGERS, op)) return refuse("auth");
 
   Database::Transaction transaction(db);
   Answer answer = handler->second(connection, record);
-  if (answer && transaction.commit()) return answer;
-  _outbox.clear();
-  if (!answer) return answer;
+  const bool stands = answer ? transaction.commit() : !transaction.has_failed();
+  if (!answer || !stands) _outbox.clear();
+  if (stands) return answer;
   connection.is_ending = true;  // it may take itself for a captain who isn't there
   return refuse("busy");
 }
@@ -239,10 +258,13 @@ void Service::touch(CaptainId captain) {
 
 // Whoever may have to be told something new gets the whole, if it is.
 void Service::tell_syncs() {
+  if (_touched.empty()) return;
   const std::set<CaptainId> touched = std::exchange(_touched, {});
+  const Database::Transaction reading(db);
   for (Connection& connection : _connections) {
     if (connection.captain == 0 || connection.is_ending || !touched.contains(connection.captain)) continue;
     engine::Value sync = engine::to_value(sync_of(connection));
+    if (reading.has_failed()) return;  // nobody has lost what can't be read
     if (sync == connection.told) continue;
     send(connection, engine::Value::Map{{"ev", "sync"}, {"sync", sync}});
     connection.told = std::move(sync);

@@ -46,11 +46,13 @@ class Service final : public Hall {
     std::unique_ptr<engine::Stream> stream;
     FrameReader reader{LONGEST_REQUEST_FRAME};
     engine::RateLimit requests{20};
+    int refused = 0;  // requests in a row that were too many
     std::int64_t heard_ms = 0;
     bool is_game = false;
     std::string page_request;  // of a browser, as far as it has come
-    engine::Value told;        // the last sync
-    bool is_ending = false;    // nothing more is heard
+    bool waits_for_page = false;
+    engine::Value told;      // the last sync
+    bool is_ending = false;  // nothing more is heard
     struct Delayed {
       std::int64_t due_ms;
       std::vector<std::uint8_t> bytes;
@@ -69,6 +71,7 @@ class Service final : public Hall {
   void accept();
   bool serve(Connection& connection);  // false: it is over
   void hear(Connection& connection, std::span<const std::uint8_t> bytes);
+  void answer_page();
   void answer(Connection& connection, const engine::Value& record);
   Answer carry_out(Connection& connection, std::string_view op, const engine::Value& record);
   void send(Connection& connection, const engine::Value& record, bool breaks_off = false);
@@ -88,7 +91,7 @@ class Service final : public Hall {
   GameServers _servers;
   PartyDesk _parties{*this, _servers};
   FriendDesk _friends{*this, _parties, _servers};
-  CaptainDesk _captains{*this};
+  CaptainDesk _captains;
   ShopDesk _shop;
   CareerDesk _careers{*this, _shop};
   SignInDesk _sign_ins;

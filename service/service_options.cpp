@@ -66,8 +66,12 @@ std::string help() {
     text += fmt::format("  {:<16} {}\n", usage, option.help);
   }
   return text + fmt::format(
-                    "\nIts folder holds {}, what the shop sells and the season's hunt, to be changed as you like; and\n"
-                    "{}, which makes a game server know these captains. Keep that one to yourself.\n",
+                    "\nIts folder holds {}, what the shop sells and the season's hunt, to be changed as you like: it\n"
+                    "counts from the next start. And {}, which makes a game server know these captains. Keep that\n"
+                    "one to yourself.\n\n"
+                    "To keep a copy, end the service and copy the whole folder: without its certificate and keys no\n"
+                    "player's game would know it again. To go back to a copy, end the service and put it in the\n"
+                    "folder's place.\n",
                     SEASON, TICKET_KEY);
 }
 

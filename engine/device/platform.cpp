@@ -48,15 +48,8 @@ int SdlPlatform::hear(void* platform, SDL_Event* event) {
 
 bool SdlPlatform::copy(const std::string& text) { return SDL_SetClipboardText(text.c_str()) == 0; }
 
-// A gamepad in the player's hands trembles, too; the display has opened those that there are.
 void SdlPlatform::vibrate(double ms, double strength) {
-  const auto length = static_cast<Uint32>(ms);
-  if (_motor) SDL_HapticRumblePlay(_motor.get(), static_cast<float>(strength), length);
-  const auto power = static_cast<Uint16>(strength * 0xFFFF);
-  for (int i = 0; i < SDL_NumJoysticks(); ++i) {
-    SDL_GameController* const pad = SDL_GameControllerFromInstanceID(SDL_JoystickGetDeviceInstanceID(i));
-    if (pad) SDL_GameControllerRumble(pad, power, power, length);
-  }
+  if (_motor) SDL_HapticRumblePlay(_motor.get(), static_cast<float>(strength), static_cast<Uint32>(ms));
 }
 
 std::optional<Platform::Screen> SdlPlatform::handheld_screen() const {

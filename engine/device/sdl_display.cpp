@@ -170,6 +170,7 @@ void SdlDisplay::translate(const SDL_Event& event) {
     case SDL_KEYUP:
       out.kind = InputEvent::Kind::KEY;
       out.key = static_cast<Key>(event.key.keysym.scancode);  // SDL numbers them as USB does, too
+      if (event.key.keysym.scancode == SDL_SCANCODE_KP_ENTER) out.key = Key::ENTER;
       out.shift = (event.key.keysym.mod & KMOD_SHIFT) != 0;
       out.control = (event.key.keysym.mod & KMOD_CTRL) != 0;
       out.alt = (event.key.keysym.mod & KMOD_ALT) != 0;
@@ -239,6 +240,7 @@ void SdlDisplay::translate_pad(const SDL_Event& event) {
       const auto axis = pad_axis(event.caxis.axis);
       if (!axis) return;
       out.kind = InputEvent::Kind::PAD_AXIS;
+      out.pad = event.caxis.which;
       out.pad_axis = *axis;
       out.value = std::max(-1.0f, event.caxis.value / 32767.0f);
       break;
@@ -309,9 +311,10 @@ void SdlDisplay::capture_mouse(bool on) {
   SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE);
 }
 
-void SdlDisplay::show_hand(bool on) {
-  if (on && !_hand) _hand.reset(SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_HAND));
-  SDL_Cursor* const wanted = on ? _hand.get() : SDL_GetDefaultCursor();
+void SdlDisplay::show_cursor(Cursor cursor) {
+  SDL_ShowCursor(cursor == Cursor::NONE ? SDL_DISABLE : SDL_ENABLE);
+  if (cursor == Cursor::HAND && !_hand) _hand.reset(SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_HAND));
+  SDL_Cursor* const wanted = cursor == Cursor::HAND ? _hand.get() : SDL_GetDefaultCursor();
   if (wanted && wanted != SDL_GetCursor()) SDL_SetCursor(wanted);
 }
 

@@ -32,7 +32,7 @@ class SdlDisplay final : public Display {
   Vec2 size() const override;
   void resize(int width, int height) override;
   void capture_mouse(bool on) override;
-  void show_hand(bool on) override;
+  void show_cursor(Cursor cursor) override;
   void write_at(const std::optional<Rect>& field) override;
   bool has_mouse() const override;
 
@@ -50,7 +50,7 @@ class SdlDisplay final : public Display {
     void operator()(T* thing) const { FREE(thing); }
   };
   using Window = std::unique_ptr<SDL_Window, Free<SDL_Window, SDL_DestroyWindow>>;
-  using Cursor = std::unique_ptr<SDL_Cursor, Free<SDL_Cursor, SDL_FreeCursor>>;
+  using SdlCursor = std::unique_ptr<SDL_Cursor, Free<SDL_Cursor, SDL_FreeCursor>>;
   using Pad = std::unique_ptr<SDL_GameController, Free<SDL_GameController, SDL_GameControllerClose>>;
   struct FreeContext {
     void operator()(void* context) const { SDL_GL_DeleteContext(context); }
@@ -68,7 +68,7 @@ class SdlDisplay final : public Display {
   Started _started;
   Window _window;
   std::unique_ptr<void, FreeContext> _context;
-  Cursor _hand;
+  SdlCursor _hand;
   std::vector<Pad> _pads;
   std::vector<std::optional<SDL_FingerID>> _fingers;  // that are down, by the numbers that the game knows
   std::vector<InputEvent> _events;

@@ -24,8 +24,9 @@ bool is_about(const InputEvent& event, const Binding& binding) {
 }
 
 double push_of(const InputEvent& event, const Binding& binding) {
-  if (const auto* half = std::get_if<HalfAxis>(&binding)) return std::max(0.0f, event.value * half->direction);
-  return event.down ? 1.0 : 0.0;
+  const auto* const half = std::get_if<HalfAxis>(&binding);
+  if (!half) return event.down ? 1.0 : 0.0;
+  return half->straight && event.rolled ? 0.0 : std::max(0.0f, event.value * half->direction);
 }
 
 }  // namespace

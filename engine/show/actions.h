@@ -16,6 +16,7 @@ namespace engine {
 struct HalfAxis {
   PadAxis axis = PadAxis::LEFT_X;
   int direction = 1;
+  bool straight = false;  // only out of the stick's middle, not when it is rolled there
 
   bool operator==(const HalfAxis&) const = default;
 };

@@ -107,16 +107,20 @@ struct InputEvent {
   MouseButton mouse_button = MouseButton::LEFT;
   PadButton pad_button = PadButton::SOUTH;
   PadAxis pad_axis = PadAxis::LEFT_X;
-  int finger = 0;
+  int pad = 0, finger = 0;  // which
   bool down = false, repeat = false;
   bool cancelled = false;   // a touch that the system took away
   bool from_touch = false;  // a mouse event made of a touch: presses controls, but no action
+  bool from_pad = false;    // a key event made of a gamepad's: the same to controls, unless one writes
   Vec2 pos{0.0f};           // pixels; NOWHERE while the mouse is captured
   Vec2 motion{0.0f};        // pixels, or wheel steps in y; of a captured mouse, as far on any screen
   float value = 0.0f;       // of an axis, −1 to 1
+  bool rolled = false;      // an axis: its stick has left the middle along the other one, and hasn't been back
 
   bool modified() const { return shift || control || alt || meta; }
 };
+
+enum class Cursor : std::uint8_t { NONE, ARROW, HAND };  // HAND: what it points at can be pressed
 
 class Display {
  public:
@@ -127,7 +131,7 @@ class Display {
   virtual Vec2 size() const = 0;                   // pixels
   virtual void resize(int width, int height) = 0;  // and centres; only a window does
   virtual void capture_mouse(bool on) = 0;         // hidden, and only its motion counts
-  virtual void show_hand(bool on) = 0;             // as the mouse's cursor: what it points at can be pressed
+  virtual void show_cursor(Cursor cursor) = 0;     // the mouse's, while it isn't captured
   // In which field the player writes, in pixels; none: he doesn't. A handheld draws its keyboard for that, and moves
   // the picture so that the field stays above it.
   virtual void write_at(const std::optional<Rect>& field) = 0;

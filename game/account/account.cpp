@@ -27,7 +27,7 @@ std::optional<typename Ask::Reply> reply_to(std::string_view op, const Correspon
 Account::Account(const Dial::Ways& ways, Setup setup)
     : _setup(std::move(setup)),
       _clock(ways.clock),
-      _file(_setup.path),
+      _file(_setup.path, _setup.shared_path),
       _book(_file, ways.clock, {changed, match_added, party_changed}),
       _link(ways, _setup.service),
       _letters(_link, ways.clock),
@@ -68,7 +68,8 @@ void Account::poll() {
 
 bool Account::is_wanted() const {
   if (_setup.service.host.empty() || _is_paused || !_refused.empty()) return false;
-  const bool has_captain = _file.device().state != DeviceRecord::State::NONE && !_is_device_refused;
+  const bool is_known = _file.device().state != DeviceRecord::State::NONE || _file.shared();
+  const bool has_captain = is_known && !_is_device_refused;
   return _is_held || (_is_open && (has_captain || _letters.has_waiting()));
 }
 
@@ -92,9 +93,22 @@ void Account::greet() {
     say_hello(!_file.device().next_key.empty());
     return;
   }
+  if (_file.shared()) return settle_shared_file();
   _is_greeted = true;
   _link.served();
   ping();
+}
+
+// Whoever hears its key could be its captain elsewhere. So a service has to know it already.
+void Account::settle_shared_file() {
+  const ask::KnowsDevice question{_file.shared()->device, engine::new_token()};
+  post(Letter::Kind::GREETING, ask::KnowsDevice::OP, engine::to_value(question), [=, this](const Answer& answer) {
+    if (!answer && answer.error().err != "not_found") return put_off(answer.error());  // it may know tomorrow
+    const std::string proof = answer ? (*answer)["proof"].text() : "";
+    _file.settle_shared(question.question, proof, service_id(_setup.service.pins));
+    _book.set_device(_file.device());
+    greet();
+  });
 }
 
 void Account::say_hello(bool with_next_key) {

@@ -27,6 +27,7 @@ class Account {
     std::string path;   // of the file that makes this device its captain's; "": nothing outlives the run
     std::string build;  // of the game
     std::optional<SampleAccount> sample = {};  // in place of all that
+    std::string shared_path = {};              // of the file that services once shared; "": they didn't
   };
   Account(const Dial::Ways& ways, Setup setup);
 
@@ -92,6 +93,7 @@ class Account {
   bool is_wanted() const;
   void follow_link();
   void greet();
+  void settle_shared_file();
   void say_hello(bool with_next_key);
   void finish_creating();
   void put_off(const AccountRefusal& refusal);

@@ -1,5 +1,6 @@
 #include "game/account/account_file.h"
 
+#include "engine/hash.h"
 #include "engine/key_file.h"
 #include "engine/secrets.h"
 #include "engine/text.h"
@@ -29,10 +30,31 @@ void DeviceRecord::renew() {
   next_key.clear();
 }
 
-AccountFile::AccountFile(std::string path) : _path(std::move(path)) {
+std::string key_digest(const std::string& key) { return engine::to_hex(engine::sha256(key)); }
+
+std::string key_proof(const std::string& digest, const std::string& question, const std::string& service_id) {
+  return engine::to_hex(engine::hmac_sha256(digest, question + service_id));
+}
+
+AccountFile::AccountFile(std::string path, std::string shared_path)
+    : _path(std::move(path)), _shared_path(std::move(shared_path)) {
   const engine::KeyFile file = engine::KeyFile::load(_path);
   _device = read_device(file.section(DEVICE));
   _notes = file.section(NOTES);
+  if (_device.state != DeviceRecord::State::NONE) return;
+  const DeviceRecord shared = read_device(engine::KeyFile::load(_shared_path).section(DEVICE));
+  if (shared.state != DeviceRecord::State::NONE) _shared = shared;
+}
+
+void AccountFile::settle_shared(const std::string& question, const std::string& proof, const std::string& service_id) {
+  const auto is_known = [&](const std::string& key) {
+    return !key.empty() && proof == key_proof(key_digest(key), question, service_id);
+  };
+  std::error_code none;
+  if ((is_known(_shared->key) || is_known(_shared->next_key)) && set_device(*_shared)) {
+    std::filesystem::remove(_shared_path, none);
+  }
+  _shared.reset();
 }
 
 bool AccountFile::set_device(const DeviceRecord& device) {

@@ -41,15 +41,25 @@ void fields(auto& io, Either<DeviceRecord> auto& device) {
 }
 
 std::string new_device_key();
+std::string key_digest(const std::string& key);  // all that a service keeps of it
+// By which a service shows that it has the digest: another answer to each question, and none that serves another
+// service.
+std::string key_proof(const std::string& digest, const std::string& question, const std::string& service_id);
 
 // The file also holds notes of what else must outlive a run.
 class AccountFile {
  public:
-  explicit AccountFile(std::string path);  // "": nothing outlives this run
+  // Without a path nothing outlives this run. The other file is from the time when services shared one.
+  explicit AccountFile(std::string path, std::string shared_path = "");
 
   const DeviceRecord& device() const { return _device; }
   // False when it couldn't be kept; then the record is as it was. One without a state erases the file.
   bool set_device(const DeviceRecord& device);
+
+  // What stands in the shared file, as long as nobody knows whose it is. It moves here if this service proves that it
+  // knows the key.
+  const std::optional<DeviceRecord>& shared() const { return _shared; }
+  void settle_shared(const std::string& question, const std::string& proof, const std::string& service_id);
 
   const engine::Value& note(std::string_view name) const { return _notes[name]; }
   void set_note(std::string_view name, engine::Value note);
@@ -57,8 +67,9 @@ class AccountFile {
  private:
   bool write(std::string_view section, const engine::Value& keys) const;
 
-  const std::string _path;
+  const std::string _path, _shared_path;
   DeviceRecord _device;
+  std::optional<DeviceRecord> _shared;
   engine::Value _notes;
 };
 

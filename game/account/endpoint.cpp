@@ -3,6 +3,7 @@
 #include <fstream>
 #include <iterator>
 
+#include "engine/hash.h"
 #include "engine/net/tls.h"
 #include "engine/text.h"
 
@@ -49,6 +50,13 @@ tl::expected<AccountEndpoint, std::string> given_service(std::string_view addres
   service.pins = engine::certificates_in(std::string{std::istreambuf_iterator<char>(file), {}});
   if (service.pins.empty()) return tl::unexpected(fmt::format("\"{}\" holds no certificate of it", pin_file));
   return service;
+}
+
+std::string service_id(const std::vector<std::string>& pins) {
+  std::string all;
+  for (const std::string& pin : pins) all += pin;
+  std::erase_if(all, [](char c) { return c == '\n' || c == '\r' || c == ' '; });  // however its file was copied
+  return engine::to_hex(engine::sha256(all));
 }
 
 bool is_own_page(const AccountEndpoint& service, std::string_view url) {

@@ -18,6 +18,9 @@ AccountEndpoint built_in_service(const engine::Files& files, std::string_view se
 // wrong with them.
 tl::expected<AccountEndpoint, std::string> given_service(std::string_view address, const std::string& pin_file);
 
+// A hash of the certificates by which a service is known: no other service can have it.
+std::string service_id(const std::vector<std::string>& pins);
+
 // Whether a web page is one of this service's, and its address nothing but an address: only then is it opened.
 bool is_own_page(const AccountEndpoint& service, std::string_view url);
 

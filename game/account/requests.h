@@ -105,6 +105,19 @@ void fields(auto& io, Either<Hello> auto& ask) {
   fields(io, ask.presence);
 }
 
+struct KnowsDevice {  // which the service has to show before it hears the device's key
+  static constexpr std::string_view OP = "device.known";
+  struct Reply {
+    std::string proof;  // key_proof()
+  };
+  std::string device, question;
+};
+void fields(auto& io, Either<KnowsDevice> auto& ask) {
+  io("dev", ask.device);
+  io("q", ask.question);
+}
+void fields(auto& io, Either<KnowsDevice::Reply> auto& reply) { io("proof", reply.proof); }
+
 struct Ping {
   static constexpr std::string_view OP = "ping";
   struct Reply {

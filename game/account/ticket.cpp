@@ -1,5 +1,7 @@
 #include "game/account/ticket.h"
 
+#include <cwctype>
+
 #include "engine/hash.h"
 #include "engine/secrets.h"
 #include "engine/text.h"
@@ -108,18 +110,27 @@ std::optional<Ticket> read_claims(const engine::Value& claims, std::optional<Mod
   return ticket;
 }
 
+// Of every script, whatever language the machine speaks.
+char32_t lowered(char32_t letter) {
+  static const locale_t all_letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+  return all_letters ? towlower_l(static_cast<wint_t>(letter), all_letters) : letter;
+}
+
 }  // namespace
 
 TicketKeys ticket_keys(std::string_view master) {
   const std::string id = key_id(master);
-  return {{{id, engine::hmac_sha256(master, TICKET_LABEL)}}, id, engine::hmac_sha256(master, RESULTS_LABEL)};
+  return {{{id, engine::hmac_sha256(master, TICKET_LABEL)}}, id, {engine::hmac_sha256(master, RESULTS_LABEL)}};
 }
 
 tl::expected<TicketKeys, std::string> load_ticket_keys(const std::string& path) {
   auto keys = keys_in(path);
   if (!keys) return keys;
   auto previous = keys_in(std::filesystem::path(path).replace_filename("ticket.prev.key").string());
-  if (previous) keys->tickets.merge(previous->tickets);
+  if (previous) {
+    keys->tickets.merge(previous->tickets);
+    keys->results.push_back(previous->results.front());
+  }
   return keys;
 }
 
@@ -162,8 +173,10 @@ tl::expected<Ticket, std::string_view> check_ticket(std::string_view text, const
 
 std::string seen_name(std::string_view name) {
   constexpr std::string_view DROPPED = " '-.", FROM = "01i5", TO = "olls";
+  std::u32string letters = engine::decode_utf8(name);
+  for (char32_t& letter : letters) letter = lowered(letter);
   std::string seen;
-  for (const char c : engine::lowered(name)) {
+  for (const char c : engine::encode_utf8(letters)) {
     if (DROPPED.find(c) != DROPPED.npos) continue;
     const std::size_t like = FROM.find(c);
     seen += like == FROM.npos ? c : TO[like];

@@ -16,7 +16,7 @@ namespace kav {
 struct TicketKeys {
   std::map<std::string, std::string> tickets;  // by their ids. A server takes the previous master key's, too
   std::string current;                         // the id of the one that signs
-  std::string results;                         // signs what a server reports of its matches
+  std::vector<std::string> results;            // by which servers sign their reports; the first is today's
 };
 TicketKeys ticket_keys(std::string_view master);
 // Of a file, and of "ticket.prev.key" beside it where there is one. Or why there are none.

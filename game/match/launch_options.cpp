@@ -201,8 +201,8 @@ std::string lesson_path(const LaunchOptions& options) {
 std::string shop_path(const LaunchOptions& options) { return own_file(options, {}, "kav_shop_seen.cfg"); }
 std::string online_path(const LaunchOptions& options) { return own_file(options, {}, "kav_online.cfg"); }
 std::string session_path(const LaunchOptions& options) { return own_file(options, {}, "kav_session.cfg"); }
-std::string account_path(const LaunchOptions& options, bool given_service) {
-  return own_file(options, {}, given_service ? "kav_account_dev.cfg" : "kav_account.cfg");
+std::string account_path(const LaunchOptions& options, std::string_view service) {
+  return own_file(options, {}, service.empty() ? "kav_account.cfg" : fmt::format("kav_account_{}.cfg", service));
 }
 
 const Handheld* played_as(const LaunchOptions& options) {

@@ -89,6 +89,7 @@ std::string lesson_path(const LaunchOptions& options);
 std::string shop_path(const LaunchOptions& options);
 std::string online_path(const LaunchOptions& options);
 std::string session_path(const LaunchOptions& options);
-std::string account_path(const LaunchOptions& options, bool given_service);  // one for each service
+// One for each service: "" is the build's own.
+std::string account_path(const LaunchOptions& options, std::string_view service);
 
 }  // namespace kav

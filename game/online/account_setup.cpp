@@ -31,9 +31,10 @@ Account::Setup account_setup(const LaunchOptions& options, const engine::Files& 
   } else if (server.from == ServerChoice::From::BUILD && server.address) {
     service = built_in_service(files, server.address->host);
   }
-  const std::string path =
-      options.account_probe ? engine::user_path("kav_account_probe.cfg") : account_path(options, !address.empty());
-  return {std::move(service), path, build.id};
+  if (options.account_probe) return {std::move(service), engine::user_path("kav_account_probe.cfg"), build.id};
+  if (address.empty()) return {std::move(service), account_path(options, ""), build.id};
+  const std::string path = account_path(options, service_id(service.pins));
+  return {std::move(service), path, build.id, {}, account_path(options, "dev")};  // before services had files each
 }
 
 int run_account_probe(Account& account, const engine::Clock& clock, bool deletes) {

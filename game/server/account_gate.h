@@ -30,7 +30,7 @@ class AccountGate {
   // --- at the door. Fills in the newcomer's passport and name, or gives the reply a reason against him
   void admit(AuthRequest& newcomer, const engine::Ip& from, AuthReply& reply);
   // Somebody has come in with an account, and older sessions of it don't count any more.
-  void arrived(const std::string& account, const std::string& token);
+  void arrived(int port, const std::string& account, const std::string& token);
 
   // --- what a port tells, several times a second
   struct Present {
@@ -56,11 +56,11 @@ class AccountGate {
   const engine::Clock& _clock;
   TicketKeys _keys;
   std::string _fault;
-  const std::int64_t _start;  // unix seconds: older tickets may have been used before
   const std::string _report;  // this program's own file
 
   mutable std::mutex _mutex;  // of all that follows
   UsedTickets _used;
+  std::int64_t _start;                           // unix seconds: older tickets may have been used before
   std::map<std::string, std::string> _newest;    // session, by account
   std::map<int, std::vector<Present>> _present;  // by port
   std::map<Mode, std::vector<WearShare>> _worn;

@@ -91,7 +91,7 @@ void Lobby::joined(int peer, const AuthRequest& request, bool is_back) {
     captain->mode = mode_of(request.want, _setup.modes.front());
     captain->passport = request.passport;
     if (_setup.accounts && !captain->passport.account.empty()) {
-      _setup.accounts->arrived(captain->passport.account, captain->token);
+      _setup.accounts->arrived(_transport.port(), captain->passport.account, captain->token);
     }
   }
   captain->name = request.name;

@@ -39,6 +39,20 @@ TEST_F(Captains, KeepTheirNamesWhileProgramAndServiceCome) {
   EXPECT_EQ(anne.state().me.name, "Anne Bonny");
 }
 
+TEST_F(Captains, TakeTheirFileAlongFromTheTimeWhenServicesSharedIt) {
+  const std::string shared = folder + "/shared.cfg", own = folder + "/own.cfg";
+  captain("Anne", "shared.cfg");
+  players.clear();
+  Player& anne =
+      players.emplace_back(Dial::Ways{network, streams, clock}, Account::Setup{endpoint(), own, "a-build", {}, shared});
+  anne.account.open();
+  run(0.3);
+  EXPECT_TRUE(anne.state().is_signed_in);
+  EXPECT_EQ(anne.state().me.name, "Anne");
+  EXPECT_TRUE(std::filesystem::exists(own));
+  EXPECT_FALSE(std::filesystem::exists(shared));
+}
+
 TEST_F(Captains, AreMadeOnceWhereverTheLinkIsCut) {
   int captains = 0;
   std::size_t cut = 0;
@@ -93,10 +107,15 @@ TEST_F(Captains, HaveNamesThatNobodyTakesForAnothers) {
 
 TEST_F(Captains, ANameThatManyMindIsReplaced) {
   Player& rude = captain("Rude Word");
+  EXPECT_EQ(refusal(rude, ask::Rename{"Rüde Word"}), "");
   for (const std::string name : {"One", "Two", "Three"})
-    EXPECT_EQ(refusal(captain(name), ask::Report{"rude word"}), "");
-  EXPECT_NE(rude.state().me.name, "Rude Word");
+    EXPECT_EQ(refusal(captain(name), ask::Report{"rüde word"}), "");
+  EXPECT_EQ(rude.state().me.name, "Rüde Word") << "anybody can make three captains";
+  report(MatchReport{.match = "m1", .captains = {{"2", 1}, {"3", 2}, {"4", 3}}});
+  EXPECT_EQ(refusal(players.back(), ask::Report{"rüde word"}), "");
+  EXPECT_NE(rude.state().me.name, "Rüde Word");
   EXPECT_EQ(rude.news, std::vector{"named " + rude.state().me.name});
+  EXPECT_EQ(refusal(rude, ask::Rename{"Polite"}), "") << "though he has just chosen one";
 }
 
 TEST_F(Captains, PlayOnSeveralDevices) {

@@ -34,6 +34,23 @@ TEST_F(Careers, AMatchIsCountedOnce) {
   EXPECT_EQ(ask(anne, ask::GetProfile())->br.matches, 1);
 }
 
+TEST_F(Careers, AMatchCountsOnceForWhoeverHadTwoShips) {
+  MatchReport twice = match("m1");
+  twice.captains.push_back(result("1", 2, 3));
+  report(twice);
+  EXPECT_EQ(anne.state().me.coins->total(), 4 * 15 + 100 + 99 / 2);
+  EXPECT_EQ(ask(anne, ask::GetProfile())->br.matches, 1);
+}
+
+TEST_F(Careers, AMatchThatWaitsIsCountedThoughTheKeyIsChanged) {
+  service.reset();
+  write("match-m1", engine::to_value(match("m1")));
+  std::filesystem::rename(folder + "/ticket.key", folder + "/ticket.prev.key");
+  start();
+  run(5.0);
+  EXPECT_EQ(ask(anne, ask::GetProfile())->br.matches, 1);
+}
+
 TEST_F(Careers, TenBattleRoyalesMakeARankedCaptain) {
   EXPECT_EQ(anne.state().me.standing->need, 10);
   EXPECT_EQ(ask(anne, ask::GetBoard())->rows.size(), 0u);

@@ -112,13 +112,23 @@ TEST_F(Parties, HaveALeaderWhoDecides) {
   EXPECT_EQ(jack.state().party->mode, Mode::QUICK);
   EXPECT_EQ(refusal(anne, ask::PromoteInParty{"Mary"}), "");
   EXPECT_TRUE(mary.state().leads_party());
+  const std::string known_code = mary.state().party->code;
   EXPECT_EQ(refusal(mary, ask::KickFromParty{"Jack"}), "");
   EXPECT_EQ(jack.news.back(), "out: kicked");
   EXPECT_FALSE(jack.state().party);
   EXPECT_EQ(refusal(jack, ask::JoinParty{"Anne"}), "gone");
+  EXPECT_EQ(refusal(jack, ask::AddFriend{known_code}), "not_found");
   EXPECT_EQ(ask(jack, ask::AddFriend{mary.state().party->code})->state, "party");
   EXPECT_EQ(refusal(mary, ask::LeaveParty()), "");
   EXPECT_EQ(anne.state().party->members.size(), 2u);
+}
+
+TEST_F(Parties, HaveNoRoomForWhomAnyOfThemHasBlocked) {
+  EXPECT_EQ(refusal(jack, ask::LeaveParty()), "");
+  EXPECT_EQ(refusal(mary, ask::Block{"Jack"}), "");
+  EXPECT_EQ(refusal(jack, ask::AddFriend{anne.state().party->code}), "not_found") << "as if there were no such code";
+  EXPECT_EQ(refusal(anne, ask::InviteToParty{"Jack"}), "");
+  EXPECT_EQ(refusal(jack, ask::JoinParty{"Anne"}), "gone");
 }
 
 TEST_F(Parties, SailTogetherOnTicketsOfTheSameLaunch) {

@@ -296,12 +296,12 @@ void Control::set_interactive(bool on) {
 }
 
 void Control::grab_focus() {
-  if (_ui && !_ui->touch) _ui->set_focus(this);
+  if (_ui && !_ui->by_finger()) _ui->set_focus(this);
 }
 
 bool Control::has_focus() const { return _ui && _ui->focused() == this; }
 
-bool Control::shows_focus() const { return has_focus() && !_ui->_uses_mouse; }
+bool Control::shows_focus() const { return has_focus() && _ui->hand() != Ui::Hand::POINTER; }
 
 bool Control::hovered() const { return _ui && _ui->_hovered.get() == this; }
 

@@ -8,7 +8,8 @@ constexpr Vec2 CANVAS(1920.0f, 1080.0f);
 constexpr int LAYOUT_ROUNDS = 4;  // a listener may change something because a size has changed
 constexpr double REPEAT_AFTER_S = 0.4, REPEAT_EVERY_S = 0.1;
 constexpr float STICK_PUSHED = 0.5f;
-constexpr float FRINGE_PX = 1.0f;  // soft edges reach so far beyond a box
+constexpr float TREMBLES_PX = 3.0f;  // a mouse that nobody touches
+constexpr float FRINGE_PX = 1.0f;    // soft edges reach so far beyond a box
 
 Color product(const Color& a, const Color& b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
 
@@ -31,6 +32,12 @@ InputEvent local(InputEvent event, const Control& control) {
 
 Key key_of(PadButton button) {
   switch (button) {
+    case PadButton::SOUTH:
+      return Key::ENTER;
+    case PadButton::EAST:
+      return Key::ESCAPE;
+    case PadButton::WEST:
+      return Key::BACKSPACE;
     case PadButton::UP:
       return Key::UP;
     case PadButton::DOWN:
@@ -128,7 +135,7 @@ void Ui::arrange_now() {
     for (const Handle<>& control : std::exchange(_resized, {})) {
       if (control) control->resized.emit();
     }
-    if (!touch && !_held) hover(at(_pointer));
+    if (!touch && !_held && _hand == Hand::POINTER) hover(at(_pointer));
   }
 }
 
@@ -208,6 +215,7 @@ bool Ui::handle(const InputEvent& window_event) {
     case InputEvent::Kind::TEXT:
       return press_key(event);
     case InputEvent::Kind::PAD_BUTTON:
+      if (event.down) take_up(Hand::PAD);
       return press_pad_key(key_of(event.pad_button), event.down);
     case InputEvent::Kind::PAD_AXIS:
       return push_stick(event);
@@ -215,7 +223,6 @@ bool Ui::handle(const InputEvent& window_event) {
       _pointer = event.pos;
       return event.down ? press(event) : release(event);
     case InputEvent::Kind::MOUSE_MOTION:
-      _pointer = event.pos;
       event.motion = to_canvas(event.motion);
       return move_pointer(event);
     case InputEvent::Kind::WHEEL:
@@ -236,7 +243,7 @@ Control* Ui::offer(Control* control, const InputEvent& event) {
 }
 
 bool Ui::press(const InputEvent& event) {
-  set_uses_mouse(true);
+  take_up(Hand::POINTER);
   Control* const hit = at(event.pos);
   if (!touch) leave_focus(hit);
   if (!hit) return false;
@@ -280,6 +287,13 @@ void Ui::let_go() {
 }
 
 bool Ui::move_pointer(const InputEvent& event) {
+  if (_hand != Hand::POINTER) {
+    if (_pointer.x < 0.0f) _pointer = event.pos - event.motion;  // a captured one is nowhere, until it comes back
+    if (event.pos.x < 0.0f) _pointer = event.pos;
+    if (distance(event.pos, _pointer) <= TREMBLES_PX) return false;
+    take_up(Hand::POINTER);
+  }
+  _pointer = event.pos;
   if (!_held) {
     if (!touch) hover(at(event.pos));
     return _hovered.get() != nullptr;
@@ -297,6 +311,7 @@ bool Ui::move_pointer(const InputEvent& event) {
 }
 
 bool Ui::turn_wheel(const InputEvent& event) {
+  take_up(Hand::POINTER);
   Control* const hit = at(event.pos);
   offer(hit, event);
   if (!touch && !_held) hover(at(event.pos));  // something else may lie there now
@@ -315,37 +330,43 @@ void Ui::hover(Control* control) {
   if (control && !touch) hovered.emit(*control);
 }
 
-bool Ui::hand_cursor() const {
+Cursor Ui::cursor() const {
+  if (_hand != Hand::POINTER) return Cursor::NONE;
   const Control* control = _hovered.get();
   while (control && !control->hand_cursor) control = control->around();
-  return control != nullptr;
+  return control ? Cursor::HAND : Cursor::ARROW;
+}
+
+void Ui::take_up(Hand hand) {
+  if (_held || hand == std::exchange(_hand, hand)) return;  // else he would lose what he drags
+  if (hand != Hand::POINTER) hover(nullptr);
+  if (Control* focused = _focused.get()) focused->noticed();
 }
 
 // --- the focus
 
-void Ui::set_uses_mouse(bool on) {
-  if (on == std::exchange(_uses_mouse, on)) return;
-  if (Control* focused = _focused.get()) focused->noticed();
-}
-
 bool Ui::press_key(const InputEvent& event) {
-  if (event.down) set_uses_mouse(false);
+  if (event.repeat && event.key != _held_key) return false;
+  if (event.down) {
+    if (!(touch && writing())) take_up(event.from_pad ? Hand::PAD : Hand::KEYS);  // a screen's keyboard is no device
+    if (!event.repeat) _repeat_in = event.from_pad ? REPEAT_AFTER_S : INF;
+    _held_key = event.key;
+  } else if (event.key == _held_key) {
+    _held_key = Key::NONE;
+  }
   if (Control* focused = _focused.get(); focused && focused->input(event)) return true;
   const std::optional<Way> way = event.kind == InputEvent::Kind::KEY && event.down ? way_of(event) : std::nullopt;
   return way && move_focus(*way);
 }
 
 bool Ui::press_pad_key(Key key, bool down) {
-  if (key == Key::NONE) return false;
-  _repeated = down ? key : Key::NONE;
-  _repeat_in = REPEAT_AFTER_S;
-  return press_key({.key = key, .down = down});
+  return key != Key::NONE && press_key({.key = key, .down = down, .from_pad = true});
 }
 
 void Ui::repeat_key(double dt) {
-  if (_repeated == Key::NONE || (_repeat_in -= dt) > 0.0) return;
+  if (_held_key == Key::NONE || (_repeat_in -= dt) > 0.0) return;
   _repeat_in = REPEAT_EVERY_S;
-  press_key({.key = _repeated, .down = true, .repeat = true});
+  press_key({.key = _held_key, .down = true, .repeat = true, .from_pad = true});
 }
 
 // A stick pushed to one side is an arrow key.
@@ -366,6 +387,7 @@ TextField* Ui::writing() const {
 }
 
 void Ui::set_focus(Control* control) {
+  _held_key = Key::NONE;
   give_focus(control);
   _reveals_focus = true;
 }
@@ -383,10 +405,14 @@ void Ui::give_focus(Control* control) {
 }
 
 bool Ui::move_focus(Way way) {
-  if (touch) return false;
+  if (!_focused) {
+    focus_wanted.emit();
+    if (_focused) return true;
+  }
   Control* const next = next_focus(way);
-  if (next) set_focus(next);
-  return next != nullptr;
+  if (!next) return false;
+  give_focus(next);
+  return _reveals_focus = true;
 }
 
 Control* Ui::next_focus(Way way) const {
@@ -402,9 +428,13 @@ Control* Ui::next_focus(Way way) const {
   if (standing == choice.end()) return choice.front();
   if (way == Way::NEXT) return standing + 1 == choice.end() ? choice.front() : *(standing + 1);
   if (way == Way::PREVIOUS) return standing == choice.begin() ? choice.back() : *(standing - 1);
-  const Rect here = from->canvas_rect();
+  const Control* whole = from;
+  for (const Control* above = from; above && (way == Way::UP || way == Way::DOWN); above = above->_parent) {
+    if (above->is_strip) whole = above;
+  }
+  const Rect here = whole->canvas_rect();
   const auto steps = [&](const Control* control) {
-    return control == from ? INF : steps_to(control->canvas_rect(), here, way);
+    return whole->holds(*control) ? INF : steps_to(control->canvas_rect(), here, way);
   };
   Control* const nearest = *std::ranges::min_element(choice, {}, steps);
   return steps(nearest) < INF ? nearest : nullptr;

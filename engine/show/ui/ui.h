@@ -27,7 +27,14 @@ class Ui {
   // True: somebody used it.
   bool handle(const InputEvent& event);
   Control* at(const Vec2& canvas_point) const;  // the topmost control there that doesn't ignore the pointer
-  bool hand_cursor() const;                     // the one under the pointer wants it
+  Cursor cursor() const;
+
+  // What the player used last. Only that shows what he is about to press: the mouse lights nothing while he uses keys,
+  // and what has the focus shows only then.
+  enum class Hand : std::uint8_t { NONE, POINTER, KEYS, PAD };  // NONE: nothing yet
+  Hand hand() const { return _hand; }
+  bool touch = false;  // the pointer is a finger: it hovers over nothing, and gives the focus to text fields alone
+  bool by_finger() const { return touch && _hand <= Hand::POINTER; }
 
   void frame(double dt);        // real seconds; deferred calls, tweens, frees, layout
   const CanvasList& drawing();  // repaints what asked for it; good until the next call
@@ -42,12 +49,12 @@ class Ui {
 
   Control* focused() const { return _focused.get(); }
   TextField* writing() const;        // the field that the player writes in; none: he doesn't
-  void set_focus(Control* control);  // also on touch: for text fields
+  void set_focus(Control* control);  // keys that are held by then mean nothing to it
   bool move_focus(Way way);
+  Signal<> focus_wanted;  // by a key, while nothing has it: for whoever knows where it belongs
   Signal<Control*> focus_changed;
   Signal<Control&> hovered;  // the pointer has come to lie over it
   Signal<Control&> used;     // a button, just before it does what it is for
-  bool touch = false;        // nothing hovers, and only text fields take the focus
 
  private:
   friend class Control;
@@ -75,10 +82,10 @@ class Ui {
   bool turn_wheel(const InputEvent& event);
   void hover(Control* control);
 
+  void take_up(Hand hand);
   void give_focus(Control* control);
   void reveal_focus();
   bool press_key(const InputEvent& event);
-  void set_uses_mouse(bool on);
   bool press_pad_key(Key key, bool down);
   void repeat_key(double dt);
   bool push_stick(const InputEvent& event);
@@ -93,14 +100,14 @@ class Ui {
   double _stretch = 1.0, _time = 0.0;
 
   Handle<> _focused, _hovered;
-  bool _uses_mouse = false;  // and no keys, since its last press
-  Handle<> _held;            // has the press
+  Hand _hand = Hand::NONE;
+  Handle<> _held;  // has the press
   Vec2 _pointer = NOWHERE, _pressed_at{0.0f};
   bool _reveals_focus = false;
   bool _dragging = false;       // it has taken the drag
   std::array<Key, 2> _stick{};  // what the pad's left stick presses, across and down
-  Key _repeated = Key::NONE;    // of the pad; a keyboard repeats by itself
-  double _repeat_in = 0.0;
+  Key _held_key = Key::NONE;    // pressed last, if it still is and the focus hasn't been put elsewhere meanwhile
+  double _repeat_in = 0.0;      // s, of the pad; a keyboard repeats by itself
 
   std::vector<std::unique_ptr<Control>> _freed;  // in this frame
   std::vector<Handle<>> _resized;

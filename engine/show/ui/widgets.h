@@ -162,8 +162,12 @@ class Slider : public Control {
   bool _disabled = false;
 };
 
-// One line that the player can write. It is being edited from the press that opens it, or Enter, until Enter, Escape or
-// a press elsewhere; the focus alone doesn't edit.
+// One line that the player can write. It is being edited from the press that opens it until Enter, Escape or a press
+// elsewhere. If it has the focus, Enter opens it, too, and so does the first character. Then all that stands there is
+// selected: whoever wants to keep it moves the caret.
+//
+// With a gamepad, up and down turn one character into another, left and right go from place to place. That takes long,
+// so he begins at the end of what stands there.
 class TextField : public Control {
  public:
   struct Look {
@@ -178,7 +182,6 @@ class TextField : public Control {
   void set_look(std::shared_ptr<const Look> look);
   void set_max_length(int characters) { _max_length = characters; }  // of what the player writes; 0: no limit
   void set_read_only(bool on);
-  bool select_all_on_edit = false;
   bool editing() const { return _editing; }
   void edit(bool on);
   void select(int from, int to);  // characters; the caret stands at `to`
@@ -202,6 +205,8 @@ class TextField : public Control {
   std::vector<double> edges() const;  // how wide the text is before each character and, at last, all of it
   int character_at(double x) const;
   bool press_key(const InputEvent& event);
+  void dial(Key key);
+  void erase(int to);                          // from the caret, unless something is selected
   void write(std::u32string_view characters);  // in place of the selection
   void show_caret();
   void undo_correction();

@@ -17,14 +17,16 @@ constexpr double LOOK = 0.15;
 
 constexpr HalfAxis low(PadAxis axis) { return {axis, -1}; }  // left, or up
 constexpr HalfAxis high(PadAxis axis) { return {axis, 1}; }  // right, down, or a trigger
+// The stick that steers sets the sails, too. Rolled from one side to the other it only steers.
+constexpr HalfAxis SAILS_UP{PadAxis::LEFT_Y, -1, true}, SAILS_DOWN{PadAxis::LEFT_Y, 1, true};
 
 }  // namespace
 
 engine::Actions default_actions() {
   using enum Action;
   std::vector<std::pair<Action, engine::Action>> all{
-      {SAIL_UP, {"kav_sail_up", BUTTON, {Key::W, Key::UP, low(PadAxis::LEFT_Y), high(PadAxis::RIGHT_TRIGGER)}}},
-      {SAIL_DOWN, {"kav_sail_down", BUTTON, {Key::S, Key::DOWN, high(PadAxis::LEFT_Y), high(PadAxis::LEFT_TRIGGER)}}},
+      {SAIL_UP, {"kav_sail_up", BUTTON, {Key::W, Key::UP, SAILS_UP, high(PadAxis::RIGHT_TRIGGER)}}},
+      {SAIL_DOWN, {"kav_sail_down", BUTTON, {Key::S, Key::DOWN, SAILS_DOWN, high(PadAxis::LEFT_TRIGGER)}}},
       {RUDDER_LEFT, {"kav_rudder_left", HELM, {Key::A, Key::LEFT, low(PadAxis::LEFT_X)}}},
       {RUDDER_RIGHT, {"kav_rudder_right", HELM, {Key::D, Key::RIGHT, high(PadAxis::LEFT_X)}}},
       {FIRE, {"kav_fire", BUTTON, {Key::SPACE, MouseButton::LEFT, PadButton::RIGHT_SHOULDER}}},

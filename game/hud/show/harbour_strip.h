@@ -41,7 +41,7 @@ class HarbourStrip {
   CountdownRing* _ring;
   engine::Label *_caption, *_captains, *_status, *_mode;
   engine::Control *_divider, *_keys, *_start_key;
-  Keycap* _leave_key;
+  Keycap *_leave_key, *_enter_key;
 };
 
 }  // namespace kav

@@ -43,7 +43,7 @@ class Hud {
   void frame(double dt);                                           // after the camera's
   void set_screen(ScreenLayout screen);
   const ScreenLayout& screen() const { return _screen; }
-  void set_shown(bool on) { _root.set_visible(on); }
+  void set_shown(bool on);
   const engine::Control* part(std::string_view name) const { return _root.find(name); }  // none: no such readout
   void open_chart(bool on) { _frame.chart_open = on; }  // over the whole screen, with what the ship carries
   bool chart_open() const { return _frame.chart_open; }

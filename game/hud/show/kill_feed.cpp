@@ -26,7 +26,9 @@ std::string sentence(const engine::Font& font, std::string_view who, std::string
 
 std::string words(const engine::Font& font, const Elimination& news) {
   const std::string& victim = news.victim.state.name;
-  if (news.how == Cause::STORM) return sentence(font, victim, " was lost to the storm");
+  if (news.how == Cause::STORM) {
+    return sentence(font, victim, victim == "You" ? " were lost to the storm" : " was lost to the storm");
+  }
   if (!news.killer) return sentence(font, victim, news.how == Cause::WRECKED ? " wrecked on the rocks" : " sank");
   const std::string_view deed = news.how == Cause::BOARDED   ? " boarded "
                                 : news.how == Cause::WRECKED ? " rammed "

@@ -94,8 +94,7 @@ void FriendList::refresh(double width_pt) {
   }
   if (!_shown.empty()) _first = "Friend_" + _shown[0].lines[0].name;
   if (focus.empty() || find(focus)) return;  // by its name it is found again
-  engine::Control* const his = find("Friend" + focus.substr(focus.find('_')));
-  _cabin.menus.ui.set_focus(his ? his : find(_first));
+  if (engine::Control* const his = find("Friend" + focus.substr(focus.find('_')))) his->grab_focus();
 }
 
 // Where the lines lie since the list has changed, and which of them didn't lie there before.

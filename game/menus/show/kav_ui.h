@@ -87,7 +87,7 @@ class MenuLayer final : public engine::Listener {
     std::unique_ptr<MenuScreen> screen;
     engine::Control& root;
     bool built = false;
-    std::string focus;  // what had it when another screen came
+    std::string focus;  // what has had it last; "": the screen has only just been opened
   };
   void add(ScreenKey key, std::unique_ptr<MenuScreen> screen);
   Entry& entry(ScreenKey key);
@@ -97,11 +97,11 @@ class MenuLayer final : public engine::Listener {
   void reveal(bool comes_anew);
   void give_focus();
   bool build(Entry& entry);  // false: it stood already
-  void keep_focus();
   void set_backdrop();
   void set_scale();
   void on_resized();
   void guard();
+  bool is_for_battle(const engine::InputEvent& event);
   void show_news();
   void on_used(engine::Control& button);
   void on_hovered(engine::Control& control);
@@ -117,8 +117,8 @@ class MenuLayer final : public engine::Listener {
   double _guard_s = 0.0;
   std::string _told;
   double _told_s = 0.0;
-  bool _by_keys = false;  // the player's last press
-  double _calm_at = 0.0;  // from then on presses count
+  bool _is_dialing = false;               // the player writes with a gamepad
+  double _came_at = 0.0, _calm_at = 0.0;  // the screen, and from when on presses count there
   double _time = 0.0, _pointer_at = -engine::INF;
   PopupScreen& _popup;
 };

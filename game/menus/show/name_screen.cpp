@@ -31,7 +31,6 @@ void NameScreen::build(engine::Control& root) {
   auto& row = column.make<engine::Row>(sg.whole(10));
   _field = &row.make<SgField>(sg, "", "NameField");
   _field->set_max_length(LONGEST);
-  _field->select_all_on_edit = true;
   _field->set_expand(1.0, 0.0);
   _field->changed.connect([this](const std::string& text) {
     _text = text;

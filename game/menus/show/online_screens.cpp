@@ -52,7 +52,7 @@ void ConnectScreen::build(engine::Control& root) {
   engine::Row& bar = make_bar(menus, page, "PLAY ONLINE");
   bar.make<engine::Control>().set_expand(1.0, 0.0);
   _server = &bar.make<SgChipButton>(sg, ChipItems{{.text = "Server"}}, ChipLook{.on_water = true}, "Region");
-  _server->pressed.connect([&menus] { menus.show_over(ScreenKey::SERVER); });
+  _server->pressed.connect([this] { choose_server(); });
 
   auto& column = page.make<engine::Column>(sg.whole(sg.fd(8, 10)), "Regions");
   column.fill_parent({0.0f, static_cast<float>(sg.whole(56)), 0.0f, 0.0f});
@@ -185,7 +185,7 @@ void ConnectScreen::frame(double dt) {
   fill_harbours();
   if (_held_s >= 0.0 && (_held_s += dt) >= HOLD_S) {
     _held_s = -1.0;
-    _menus.show_over(ScreenKey::SERVER);
+    choose_server();
   }
 }
 
@@ -197,8 +197,13 @@ bool ConnectScreen::input(const engine::InputEvent& event) {
   const bool on_chip = event.down && below && _server->holds(*below);
   _held_s = on_chip ? 0.0 : -1.0;
   if (!on_chip || event.kind != Kind::MOUSE_BUTTON || event.mouse_button != engine::MouseButton::RIGHT) return false;
-  _menus.show_over(ScreenKey::SERVER);
+  choose_server();
   return true;
+}
+
+void ConnectScreen::choose_server() {
+  _go->grab_focus();  // that is what he wants once he has chosen
+  _menus.show_over(ScreenKey::SERVER);
 }
 
 void ConnectScreen::sail() { _voyage.begin(_name.empty() ? _online.new_name() : _name); }

@@ -123,7 +123,7 @@ void PopupScreen::add_field(engine::Control& column) {
     if (const auto submitted = _popup.field->submitted) submitted(text);
   });
   // He opened it to write something.
-  if (!_menus.ui.touch) _menus.ui.defer(field, [&field] { field.edit(true); });
+  if (!_menus.ui.by_finger()) _menus.ui.defer(field, [&field] { field.edit(true); });
 }
 
 void PopupScreen::add_buttons(engine::Control& column, double room_pt) {

@@ -69,6 +69,7 @@ void begin(Cabin& cabin, std::string_view purpose, const std::string& provider) 
   cabin.menus.ask({.id = "sign_in",
                    .title = std::string(TITLE),
                    .line = "Finish signing in, then come back",
+                   .line2 = "Your browser will warn you: the page is this server's own.",
                    .buttons = {{.text = "CANCEL"}},
                    .frame =
                        [&cabin](double) {

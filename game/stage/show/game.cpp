@@ -123,7 +123,7 @@ void Game::pass_time(double dt) {
   const engine::TextField* const field = _ui.writing();
   _machine.display.write_at(field ? std::optional(_ui.to_window(field->canvas_rect())) : std::nullopt);
   if (_focus_log) _focus_log->frame();
-  _machine.display.show_hand(_ui.hand_cursor());
+  _machine.display.show_cursor(_ui.cursor());
   keep_pace(dt);
   draw();
 }
@@ -181,7 +181,8 @@ void Game::apply_quality() {
 void Game::handle_events() {
   _actions.next_frame();
   choose_scheme();
-  for (const engine::InputEvent& event : _machine.display.poll()) {
+  for (engine::InputEvent event : _machine.display.poll()) {
+    _pads.join(event);
     _actions.handle(event);  // whoever uses it, so that all can ask what it meant and what is held
     follow_device(event);
     if (_focus_log) _focus_log->hear(event);
@@ -358,7 +359,7 @@ void Game::give_settings() {
   show()->camera().sensitivity = settings.sensitivity;
   show()->camera().invert_y = settings.invert_y;
   show()->input().set_scheme(_scheme);
-  shown()->haptics.on = _scheme != ControlScheme::KBM;
+  shown()->haptics.on = _scheme == ControlScheme::TOUCH;
   const TouchLayout touch = touch_layout();
   shown()->touch.set(touch, settings.touch);
   shown()->haptics.strength = settings.touch.haptics;

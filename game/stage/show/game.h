@@ -5,6 +5,7 @@
 // paused. The match has a time of its own, in whole steps.
 #pragma once
 
+#include "engine/show/pads.h"
 #include "engine/show/ui/ui.h"
 #include "game/controls/show/touch_layout.h"
 #include "game/menus/show/focus_log.h"
@@ -69,6 +70,7 @@ class Game final : public engine::Listener {
   const LaunchOptions _options;
   const Machine _machine;
   Quality _quality;
+  engine::Pads _pads;
   engine::Actions _actions = default_actions();
   engine::Ui _ui;
   FlowState _flow;

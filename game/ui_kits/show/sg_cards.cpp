@@ -20,15 +20,16 @@ constexpr double PRESSED_DARKER = 0.12, PRESSED_SHEEN = 0.6, PRESSED_DOWN = 2.0;
 
 // What the player does with a card.
 struct Handling {
-  bool off = false, on = false, pressed = false, hot = false;
+  bool off = false, on = false, pressed = false, focused = false, hot = false;
 };
 Handling handling(const engine::Panel&) { return {}; }
 Handling handling(const engine::Button& button) {
-  const bool off = button.disabled(), on = button.down();
+  const bool off = button.disabled(), on = button.down(), focused = button.shows_focus();
   return {.off = off,
           .on = on,
           .pressed = !on && button.state() == engine::Button::State::PRESSED,
-          .hot = !off && (button.hovered() || button.shows_focus())};
+          .focused = focused,
+          .hot = !off && (focused || button.hovered())};
 }
 
 template <class Base>
@@ -100,9 +101,11 @@ void SgCardOf<Base>::draw(engine::Canvas& canvas) {
   _body->shift.y = now.pressed ? _sg.whole(PRESSED_DOWN) : 0.0f;
 
   if (_look.cell) {
-    if (!now.pressed && !now.hot && !chosen) return;
-    return canvas.draw_style_box(_sg.flat(engine::with_alpha(SG::CREAM, 0.18), 14.0, SG::CREAM, Sides::all(2.0f)),
-                                 rect);
+    if (now.pressed || now.hot || chosen) {
+      canvas.draw_style_box(_sg.flat(engine::with_alpha(SG::CREAM, 0.18), 14.0, SG::CREAM, Sides::all(2.0f)), rect);
+    }
+    if (now.focused) _sg.draw_focus_ring(canvas, rect, 14.0);
+    return;
   }
   if (_look.shadow && !now.off) {
     if (selected) {
@@ -119,7 +122,7 @@ void SgCardOf<Base>::draw(engine::Canvas& canvas) {
   if (_look.roped || cream) {
     _sg.draw_rope(canvas, rect, cream ? SG::CREAM : level > 0 ? SG::LV[level] : _look.rope, _look.weight);
   }
-  if (now.hot && (_look.halo || chosen)) _sg.draw_focus_ring(canvas, rect, radius());
+  if (now.focused || (now.hot && (_look.halo || chosen))) _sg.draw_focus_ring(canvas, rect, radius());
 }
 
 template class SgCardOf<engine::Panel>;

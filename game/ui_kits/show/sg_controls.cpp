@@ -277,7 +277,7 @@ namespace {
 class TabButton final : public engine::Button {
  public:
   TabButton(SG& sg, const SgTabs& tabs, int index, const SgTabs::Tab& tab, bool small)
-      : Button(tab.text, fmt::format("Tab{}", index)),
+      : Button(tab.text, small ? fmt::format("{}_{}", tabs.name, index) : fmt::format("Tab{}", index)),
         _sg(sg),
         _tabs(tabs),
         _index(index),
@@ -302,8 +302,10 @@ class TabButton final : public engine::Button {
     canvas.draw_style_box(_sg.flat(face, 12.0), pill);
     words().draw(canvas, pill, selected ? SG::INK : disabled() ? SG::FAINT : SG::LAB);
     if (!shows_focus()) return;
-    canvas.draw_style_box(_sg.flat(NONE, 14.0, SG::CREAM, Sides::all(2.5f)),
-                          pill.grown(_sg.sides({1.0f, 3.0f, 1.0f, 3.0f})));
+    // Around the pill, or within where that is as light as the ring.
+    const Sides margins = selected ? Sides::all(-3.0f) : Sides{1.0f, 3.0f, 1.0f, 3.0f};
+    canvas.draw_style_box(_sg.flat(NONE, selected ? 9.0 : 14.0, selected ? SG::INK : SG::CREAM, Sides::all(2.5f)),
+                          pill.grown(_sg.sides(margins)));
   }
 
   SG& _sg;
@@ -321,6 +323,7 @@ SgTabs::SgTabs(SG& sg, std::vector<Tab> tabs, int selected, const Look& look, st
       _on_water(look.on_water),
       _selected(selected) {
   set_lie(engine::Lie::START, engine::Lie::CENTER);
+  is_strip = true;
   auto& row = make<engine::Row>(sg.whole(2.0));
   for (const Tab& tab : tabs) {
     const int index = static_cast<int>(_tabs.size());
@@ -370,8 +373,10 @@ SgField::SgField(SG& sg, std::string_view placeholder, std::string field_name)
 }
 
 void SgField::draw(Canvas& canvas) {
-  _sg.draw_glass(canvas, {Vec2(0.0f), size()}, 15.0, {.tint = with_alpha(engine::rgb(0x031420), 0.76), .sheen = NONE});
+  const Rect rect{Vec2(0.0f), size()};
+  _sg.draw_glass(canvas, rect, 15.0, {.tint = with_alpha(engine::rgb(0x031420), 0.76), .sheen = NONE});
   TextField::draw(canvas);
+  if (shows_focus() && !editing()) _sg.draw_focus_ring(canvas, rect, 15.0);
 }
 
 // --- sliders and switches

@@ -10,20 +10,23 @@ class TestDisplay final : public Display {
  public:
   std::span<const InputEvent> poll() override {
     _polled = std::exchange(events, {});
+    _polled.insert(_polled.end(), restless.begin(), restless.end());
     return _polled;
   }
   void present() override {}
   Vec2 size() const override { return window; }
   void resize(int, int) override {}
   void capture_mouse(bool on) override { captured = on; }
-  void show_hand(bool) override {}
+  void show_cursor(Cursor shown) override { cursor = shown; }
   void write_at(const std::optional<Rect>& field) override { written = field; }
   bool has_mouse() const override { return mouse; }
 
-  std::vector<InputEvent> events;  // for the next poll
+  std::vector<InputEvent> events;    // for the next poll
+  std::vector<InputEvent> restless;  // after those, with every poll: of a device that lies somewhere and trembles
   Vec2 window{1600.0f, 900.0f};
   bool captured = false, mouse = true;
   std::optional<Rect> written;
+  Cursor cursor = Cursor::ARROW;
 
  private:
   std::vector<InputEvent> _polled;

@@ -23,9 +23,10 @@ class AccountTest : public testing::Test {
   }
   ~AccountTest() override { std::filesystem::remove(file); }
 
-  void start() {
-    account.emplace(Dial::Ways{network, streams, clock},
-                    Account::Setup{{"host", {OTHER_PORT, PORT}, {identity.certificate}, "a-service"}, file, "a-build"});
+  void start(const std::string& shared_file = "") {
+    const AccountEndpoint service{"host", {OTHER_PORT, PORT}, {identity.certificate}, "a-service"};
+    const std::string own_file = shared_file.empty() ? file : "";
+    account.emplace(Dial::Ways{network, streams, clock}, Account::Setup{service, own_file, "a-build", {}, shared_file});
   }
   void run(double seconds) {
     for (double t = 0.0; t < seconds; t += 0.05) {
@@ -235,6 +236,37 @@ TEST_F(AccountTest, IsNobodysWithAKeyThatIsTooShort) {
   run(0.5);
   EXPECT_EQ(links, 0);
   EXPECT_FALSE(account->state().has_captain());
+}
+
+// From the time when one file was for all services. Whoever hears its key is its captain wherever he likes.
+TEST_F(AccountTest, TellsASharedKeyOnlyToWhoHasIt) {
+  have_captain();
+  const auto meet = [&](const std::string& key, const std::string& service) {
+    heard.clear();
+    start(file);
+    account->open();
+    run(0.2);
+    const std::string proof = key_proof(key_digest(key), last["q"].text(), service);
+    say(fmt::format(R"({{"i":{},"ok":true,"proof":"{}"}})", last["i"].integer(), proof));
+    run(0.2);
+    return heard;
+  };
+  const std::string key(64, 'e'), own_id = service_id({identity.certificate});
+  EXPECT_EQ(meet("", own_id), "device.known ping ");
+  EXPECT_EQ(meet(key, service_id({"another"})), "device.known ping ") << "another service was asked to answer";
+  EXPECT_EQ(account->state().device, DeviceRecord::State::NONE);
+  EXPECT_TRUE(std::filesystem::exists(file));
+  EXPECT_EQ(meet(key, own_id), "device.known hello ");
+  EXPECT_EQ(account->state().me.name, "Anne");
+  EXPECT_FALSE(std::filesystem::exists(file));
+
+  have_captain();
+  start(file);
+  answers["device.known"] = R"({"ok":false,"err":"unknown_op"})";  // a service that has to be brought up to date
+  account->open();
+  run(0.5);
+  EXPECT_EQ(account->fail(), "refused:unknown_op");
+  EXPECT_EQ(ask_for_name(), "timeout") << "nobody begins anew where he may be known";
 }
 
 // --- launches of a party that only a sync tells of

@@ -123,6 +123,7 @@ TEST(SeenName, IsTheSameForNamesThatLookAlike) {
   EXPECT_EQ(seen_name("Guest 1234"), "guest");
   EXPECT_EQ(seen_name("B1g-Sa1l.5"), "blgsalls");
   EXPECT_EQ(seen_name("BIG SAIL'S"), "blgsalls");
+  EXPECT_EQ(seen_name("ÉMİLE ŽÁK Ưɏ"), seen_name("émile žák ưɏ"));
 }
 
 }  // namespace

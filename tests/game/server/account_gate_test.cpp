@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "engine/log.h"
 #include "engine/secrets.h"
 #include "tests/game/server/small_fleet.h"
 
@@ -11,6 +12,8 @@ namespace {
 // A server whose captains may have accounts, with the key by which their tickets are signed.
 class AccountGateTest : public SmallFleet {
  protected:
+  using Present = AccountGate::Present;
+
   AccountGateTest() {
     clock.set_unix_seconds(1.8e9);
     std::filesystem::create_directories(report_folder(key_file));
@@ -48,6 +51,16 @@ class AccountGateTest : public SmallFleet {
     gate->admit(newcomer, *engine::parse_ip(from), reply);
     if (reply.reason.empty()) kept.push_back(newcomer.passport);
     return reply.reason;
+  }
+
+  // What this program tells the account service of its captains.
+  engine::Value report() const {
+    for (const auto& entry : std::filesystem::directory_iterator(report_folder(key_file))) {
+      if (entry.path().filename().string().starts_with(SERVER_REPORT)) {
+        return read_report(entry.path().string(), ticket_keys(std::string(32, 'k'))).value();
+      }
+    }
+    return {};
   }
 
   const std::string folder = testing::TempDir() + "gate" + engine::new_token();
@@ -92,6 +105,52 @@ TEST_F(AccountGateTest, ACaptainSailsInOnePlace) {
   run(1.0);
   EXPECT_EQ(again.kicked, "");
   EXPECT_FALSE(room_of(phone)) << "nobody is waited for any more";
+}
+
+// Whatever is written between his coming and the port's next word of him.
+TEST_F(AccountGateTest, HasOneShipForACaptainHoweverManyComeAtOnce) {
+  open({.modes = {Mode::QUICK}, .accounts = &*gate});
+  const auto live = [&](int steps) {
+    for (int i = 0; i < steps; ++i) {
+      pass(1);
+      gate->write();
+    }
+  };
+  for (int i = 0; i < 20; ++i) call({.ticket = ticket("17")});
+  live(5);
+  for (Sailor& sailor : sailors) sailor.transport.send({.kind = Request::Kind::QUEUE});
+  live(30);
+  EXPECT_EQ(std::ranges::distance(server->lobby().rooms().front()->captains()), 1);
+}
+
+TEST_F(AccountGateTest, FollowsAClockThatIsSetBack) {
+  gate->tell(PORT, {{Present::Place::HARBOUR, "17"}});
+  gate->write();
+  clock.set_unix_seconds(clock.unix_seconds() - 3600.0);
+  gate->tell(PORT, {{Present::Place::SEA, "17"}});
+  gate->write();
+  clock.advance(1.0);
+  EXPECT_EQ(refusal({.ticket = ticket("18")}), "");
+  EXPECT_EQ(report()["at_sea"].list().size(), 1u);
+}
+
+TEST_F(AccountGateTest, TellsOnceOfWhatItCantWrite) {
+  std::filesystem::remove_all(report_folder(key_file));
+  gate.emplace(key_file, "a-build", clock);  // the key may have been copied alone
+  gate->count({.match = "one"});
+  gate->write();
+  EXPECT_TRUE(std::filesystem::exists(report_folder(key_file) + "/match-one.json"));
+
+  std::filesystem::remove_all(report_folder(key_file));
+  int lines = 0;
+  engine::set_log_sink([&](engine::LogTo, std::string_view) { ++lines; });
+  gate->count({.match = "two"});
+  for (int i = 0; i < 100; ++i) {
+    clock.advance(0.2);
+    gate->write();
+  }
+  engine::set_log_sink({});
+  EXPECT_EQ(lines, 2) << "the match and the captains";
 }
 
 TEST_F(AccountGateTest, ACaptainSailsInTheLookThatHisTicketNames) {

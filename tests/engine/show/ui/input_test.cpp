@@ -1,53 +1,10 @@
-#include <gtest/gtest.h>
-
-#include "engine/show/ui/ui.h"
+#include "tests/engine/show/ui/pointed_canvas.h"
 
 namespace engine {
 namespace {
 
 using Kind = InputEvent::Kind;
-
-class InputTest : public testing::Test {
- protected:
-  template <class T, class... Args>
-  T& at(Control& parent, const Rect& rect, Args&&... args) {
-    T& made = parent.make<T>(std::forward<Args>(args)...);
-    made.place(rect.pos, rect.size);
-    return made;
-  }
-  // A button that writes its name into `log`.
-  Button& button(Control& parent, const Rect& rect, std::string name) {
-    Button& made = at<Button>(parent, rect, "", name);
-    made.pressed.connect([this, name] { log += name; });
-    return made;
-  }
-  bool mouse(const Vec2& pos, bool down, MouseButton which = MouseButton::LEFT) {
-    return ui.handle({.kind = Kind::MOUSE_BUTTON, .mouse_button = which, .down = down, .pos = pos});
-  }
-  bool move(const Vec2& pos) {
-    const Vec2 motion = pos - std::exchange(_mouse, pos);
-    return ui.handle({.kind = Kind::MOUSE_MOTION, .pos = pos, .motion = motion});
-  }
-  bool click(const Vec2& pos) {
-    move(pos);
-    const bool used = mouse(pos, true);
-    mouse(pos, false);
-    return used;
-  }
-  bool key(Key which) {
-    const bool used = ui.handle({.key = which, .down = true});
-    ui.handle({.key = which});
-    return used;
-  }
-  std::string focus() const { return ui.focused() ? ui.focused()->name : "none"; }
-
-  Ui ui;
-  Control& root = ui.layer(0);
-  std::string log;
-
- private:
-  Vec2 _mouse{0.0f};
-};
+using InputTest = PointedCanvas;
 
 TEST_F(InputTest, AClickGoesToTheTopmostThatHeedsIt) {
   button(root, {{0, 0}, {100, 100}}, "a");
@@ -128,10 +85,10 @@ TEST_F(InputTest, TheHoverFollowsWhatComesUnderThePointer) {
   Button& b = button(root, {{0, 0}, {100, 100}}, "b");
   b.hand_cursor = true;
   ui.frame(0.0);
-  EXPECT_TRUE(b.hovered() && ui.hand_cursor());
+  EXPECT_TRUE(b.hovered() && ui.cursor() == Cursor::HAND);
   b.set_visible(false);
   ui.frame(0.0);
-  EXPECT_TRUE(a.hovered() && !ui.hand_cursor());
+  EXPECT_TRUE(a.hovered() && ui.cursor() == Cursor::ARROW);
 }
 
 TEST_F(InputTest, ControlsHearWhenTheyAreShown) {
@@ -281,6 +238,25 @@ TEST_F(InputTest, TheFocusGoesToTheNearestOnThatSide) {
   EXPECT_EQ(focus(), "none");
 }
 
+TEST_F(InputTest, AStripIsLeftAsAWhole) {
+  //  a b c
+  //      switch
+  //  d e f
+  for (const auto& [y, names] : {std::pair(0, "abc"), {100, "def"}}) {
+    Control& strip = at<Control>(root, {{0, y}, {300, 50}});
+    strip.is_strip = true;
+    for (int i = 0; i < 3; ++i) button(strip, {{i * 100, 0}, {100, 50}}, std::string(1, names[i]));
+  }
+  button(root, {{250, 50}, {50, 50}}, "switch");
+  root.find("a")->grab_focus();
+  for (const auto& [pressed, expected] :
+       {std::pair(Key::DOWN, "switch"), {Key::DOWN, "f"}, {Key::LEFT, "e"}, {Key::UP, "switch"}, {Key::UP, "c"}}) {
+    EXPECT_TRUE(key(pressed));
+    EXPECT_EQ(focus(), expected);
+  }
+  EXPECT_FALSE(key(Key::UP));
+}
+
 TEST_F(InputTest, APadMovesTheFocusAndRepeats) {
   for (int i = 0; i < 5; ++i) button(root, {{0, i * 60}, {100, 50}}, std::to_string(i));
   ui.handle({.kind = Kind::PAD_BUTTON, .pad_button = PadButton::DOWN, .down = true});
@@ -297,20 +273,67 @@ TEST_F(InputTest, APadMovesTheFocusAndRepeats) {
   EXPECT_EQ(focus(), "3");
 }
 
-TEST_F(InputTest, TheFocusShowsOnlyToWhoNeedsIt) {
-  Button& a = button(root, {{0, 0}, {100, 100}}, "a");
-  Button& b = button(root, {{0, 200}, {100, 100}}, "b");
-  a.grab_focus();
-  EXPECT_TRUE(a.shows_focus());
-  click({50, 250});
-  EXPECT_TRUE(b.has_focus());
-  EXPECT_FALSE(b.shows_focus());
-  key(Key::UP);
-  EXPECT_TRUE(a.shows_focus());
-  EXPECT_FALSE(b.shows_focus());
+TEST_F(InputTest, WhatIsHeldWhileTheFocusIsPutElsewhereDoesNothingThere) {
+  for (int i = 0; i < 5; ++i) button(root, {{0, i * 60}, {100, 50}}, std::to_string(i));
+  const InputEvent held[] = {{.kind = Kind::PAD_AXIS, .pad_axis = PadAxis::LEFT_Y, .value = 1.0f},
+                             {.kind = Kind::PAD_BUTTON, .pad_button = PadButton::DOWN, .down = true},
+                             {.key = Key::DOWN, .down = true}};
+  for (const InputEvent& event : held) {
+    root.set_visible(false);
+    ui.handle(event);
+    root.set_visible(true);
+    root.find("1")->grab_focus();
+    const auto hold = [&] {
+      if (event.kind == Kind::KEY) ui.handle({.key = Key::DOWN, .down = true, .repeat = true});
+      ui.frame(0.5);
+    };
+    hold();
+    EXPECT_EQ(focus(), "1");
+    InputEvent released = event;
+    released.down = false, released.value = 0.0f;
+    ui.handle(released);
+    ui.handle(event);
+    hold();
+    EXPECT_EQ(focus(), "3") << "pressed anew it goes on";
+    ui.handle(released);
+  }
 }
 
-TEST_F(InputTest, NothingTakesTheFocusOnTouch) {
+// The mouse lights what it is over, or keys and pads what has the focus: never both.
+TEST_F(InputTest, OnlyTheDeviceInUseShowsWhatItWouldPress) {
+  Button& a = button(root, {{0, 0}, {100, 100}}, "a");
+  Button& b = button(root, {{0, 200}, {100, 100}}, "b");
+  const auto lit = [&] {
+    std::string lit;
+    for (const Button* one : {&a, &b})
+      lit += (one->hovered() ? one->name + " hovered " : "") + (one->shows_focus() ? one->name + " focused " : "");
+    return lit;
+  };
+  a.grab_focus();
+  EXPECT_EQ(lit(), "a focused ");
+  EXPECT_EQ(ui.cursor(), Cursor::NONE);
+  move({50, 250});
+  EXPECT_EQ(lit(), "b hovered ");
+  click({50, 250});
+  EXPECT_TRUE(b.has_focus());
+  ui.handle({.kind = Kind::PAD_BUTTON, .pad_button = PadButton::UP, .down = true});
+  ui.frame(0.0);
+  EXPECT_EQ(lit(), "a focused ") << "though the mouse rests on b";
+  move({51, 251});
+  EXPECT_EQ(lit(), "a focused ") << "its table trembles";
+  move({50, 260});
+  EXPECT_EQ(lit(), "b hovered ");
+
+  // A match has captured it, and lets it go.
+  key(Key::UP);
+  ui.handle({.kind = Kind::MOUSE_MOTION, .pos = NOWHERE, .motion = {90.0f, 0.0f}});
+  ui.handle({.kind = Kind::MOUSE_MOTION, .pos = {50, 250}});
+  EXPECT_EQ(lit(), "a focused ");
+  ui.handle({.kind = Kind::MOUSE_MOTION, .pos = {50, 240}, .motion = {0.0f, -10.0f}});
+  EXPECT_EQ(lit(), "b hovered ");
+}
+
+TEST_F(InputTest, FingersNeedNoFocusButKeysGetItWhereItBelongs) {
   ui.touch = true;
   Button& a = button(root, {{0, 0}, {100, 50}}, "a");
   int hovers = 0;
@@ -323,6 +346,14 @@ TEST_F(InputTest, NothingTakesTheFocusOnTouch) {
   EXPECT_EQ(states, "20");
   a.grab_focus();
   EXPECT_EQ(log + focus(), "anone");
+  Button& b = button(root, {{0, 100}, {100, 50}}, "b");
+  ui.focus_wanted.connect([&] { ui.set_focus(&b); });
+  key(Key::DOWN);
+  EXPECT_TRUE(b.shows_focus());
+  key(Key::UP);
+  EXPECT_TRUE(a.shows_focus());
+  click({50, 120});
+  EXPECT_FALSE(a.shows_focus());
 }
 
 TEST_F(InputTest, OfAGroupOneStaysDown) {
@@ -365,92 +396,6 @@ TEST_F(InputTest, SlidersFollowTheKnobAndTheKeys) {
   slider.set_value(0.2, true);
   EXPECT_EQ(slider.value(), 0.0);
   EXPECT_EQ(told, 1.5);
-}
-
-TEST_F(InputTest, ATextFieldIsWrittenInOnlyWhileItIsEdited) {
-  Fonts fonts;
-  const auto look = std::make_shared<TextField::Look>();
-  look->text = std::make_shared<TextStyle>(TextStyle{.font = fonts.get(Typeface::ROUND)});
-  TextField& field = at<TextField>(root, {{0, 0}, {200, 50}});
-  field.set_look(look);
-  const auto write = [&](std::u32string_view text) {
-    for (const char32_t c : text) ui.handle({.kind = Kind::TEXT, .character = c});
-  };
-  const auto keys = [&](std::initializer_list<Key> pressed) {
-    for (const Key each : pressed) key(each);
-  };
-  field.changed.connect([&](const std::string& text) { log += text + "|"; });
-  field.submitted.connect([&](const std::string& text) { log += text + "!"; });
-  field.set_max_length(4);
-  field.grab_focus();
-  write(U"x");
-  keys({Key::ENTER});
-  write(U"añcde");
-  keys({Key::LEFT, Key::LEFT, Key::BACKSPACE, Key::DELETE, Key::W, Key::ENTER});
-  EXPECT_EQ(log, "a|añ|añc|añcd|acd|ad|ad!");
-  EXPECT_FALSE(field.editing());
-  EXPECT_TRUE(field.has_focus());
-
-  log.clear();
-  field.select_all_on_edit = true;
-  click({50, 20});
-  write(U"z");
-  EXPECT_EQ(log, "z|");
-  field.set_text("longer than the limit and the field");
-  keys({Key::END});
-  EXPECT_EQ(field.caret(), 35);
-  click({0, 20});
-  EXPECT_GT(field.caret(), 0);
-  keys({Key::HOME});
-  click({0, 20});
-  EXPECT_EQ(field.caret(), 0);
-  click({500, 500});
-  EXPECT_FALSE(field.editing());
-  write(U"z");
-  EXPECT_EQ(log, "z|");
-}
-
-// Some keyboards of screens put another word in place of the last one just before Enter.
-TEST_F(InputTest, WhatAScreensKeyboardCorrectsAtTheLastMomentIsUndone) {
-  TextField& field = at<TextField>(root, {{0, 0}, {200, 50}});
-  std::string told;
-  field.changed.connect([&](const std::string& text) { told = text; });
-  const struct {
-    std::u32string_view correction;
-    double later_s;
-    bool touch, selected;
-    std::string_view kept;
-  } cases[] = {
-      {U"the", 0.0, true, false, "teh"},  {U"the", 0.55, true, false, "teh"},
-      {U"the", 0.7, true, false, "the"},  {U"the ", 0.1, true, false, "the "},  // he ended the word himself
-      {U"the", 0.1, false, false, "the"}, {U"the", 0.1, true, true, "the"},
-  };
-  for (const auto& [correction, later_s, touch, selected, kept] : cases) {
-    ui.touch = touch;
-    field.set_text("teh");
-    field.edit(true);
-    field.select(selected ? 0 : 3, 3);
-    ui.frame(0.1);
-    for (int i = 0; i < 3; ++i) key(Key::BACKSPACE);
-    for (const char32_t c : correction) ui.handle({.kind = Kind::TEXT, .character = c});
-    if (later_s > 0.0) ui.frame(later_s);
-    key(Key::ENTER);
-    EXPECT_EQ(field.text(), kept) << later_s << touch << selected;
-    EXPECT_EQ(told, kept);
-  }
-}
-
-TEST_F(InputTest, ByTouchWritingEndsWhenTheFingerLeaves) {
-  ui.touch = true;
-  TextField& field = at<TextField>(root, {{0, 0}, {200, 50}});
-  button(root, {{0, 100}, {200, 50}}, "send");
-  click({50, 20});
-  EXPECT_EQ(ui.writing(), &field);
-  mouse({50, 120}, true);
-  EXPECT_TRUE(field.editing()) << "or the button would move away with the keyboard";
-  mouse({50, 120}, false);
-  EXPECT_FALSE(ui.writing());
-  EXPECT_EQ(log, "send");
 }
 
 }  // namespace

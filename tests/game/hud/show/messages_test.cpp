@@ -163,6 +163,10 @@ TEST(KillFeed, TellsOfOthersAndTheBannerOfThePlayer) {
   bridge.look(3.2);
   EXPECT_EQ(bridge.words("C3_Banner"), "");
 
+  bridge.sea.events.eliminated.emit({bridge.ship, nullptr, Cause::STORM, 5});
+  bridge.run(0.2);
+  EXPECT_TRUE(says(bridge.words("C9_KillFeed"), "You were lost to the storm"));
+
   ships[1].state.name = "Bo";
   ships[2].state.name = "Snaggle-Tooth Cannonball";
   ships[4].state.name = ships[5].state.name = "WMWMWMWMWMWMWMWM";

@@ -91,6 +91,9 @@ TEST(OnlineOverlay, TheHarbourTellsWhoWaitsAndWhenItSails) {
       bridge.words("Net_Harbour").ends_with("SETTING SAIL IN 1:15 | BATTLE ROYALE | Esc | Leave | Enter | Start now"))
       << bridge.words("Net_Harbour");
   EXPECT_EQ(engine::layout_faults(bridge.shown.ui.layer(10), {.text = MIN_TEXT}), std::vector<std::string>{});
+  bridge.input.set_scheme(ControlScheme::PAD);
+  bridge.look(0.2);
+  EXPECT_TRUE(bridge.words("Net_Harbour").ends_with("Menu | Leave | A | Start now")) << bridge.words("Net_Harbour");
 
   bridge.hud.set_screen({.kind = ScreenLayout::Kind::PHONE, .scale = 1.3, .point = 2.0});
   bridge.look(0.2);

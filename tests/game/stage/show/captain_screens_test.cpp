@@ -32,11 +32,11 @@ TEST_F(NameCard, ARefusedNameCanBeMended) {
   captain("Anne Bonny");
   Player& player = newcomer();
   player.click("SetSail");
+  player.click("NameField");
   for (const auto& [name, words] : {std::pair("ab", "3 to 16 letters"),
                                     {"Anne Bonny", "Name taken"},
                                     {"Bl_a", "Letters, numbers and spaces only"}}) {
-    player.click("NameField");
-    player.write(name);
+    player.write(name);  // in place of the last one
     EXPECT_EQ(player.read("NameStatus"), words);
   }
   player.click("NameNew");

@@ -8,7 +8,7 @@
 #include "game/menus/show/career_samples.h"
 #include "game/stage/show/menu_tour.h"
 #include "game/tutorial/teacher.h"
-#include "tests/game/stage/show/started_game.h"
+#include "tests/game/stage/show/played_by_hand.h"
 
 namespace kav {
 namespace {
@@ -20,43 +20,12 @@ using engine::Vec2;
 using Kind = InputEvent::Kind;
 
 // A player who goes through the menus with one kind of device, and looks at the focus as he does.
-struct MenuWalk : StartedGame {
-  std::string_view screen() const {
-    const std::optional<ScreenKey> key = game->menus().current_screen();
-    return key ? word(*key) : "";
-  }
-  std::string_view focus() const {
-    const engine::Control* const focused = game->menus().ui.focused();
-    return focused ? std::string_view(focused->name) : "";
-  }
+struct MenuWalk : PlayedByHand {
   void wait_for(std::string_view key) {
     for (int i = 0; i < 600 && screen() != key; ++i) game->frame(FRAME);
     ASSERT_EQ(screen(), key);
   }
 
-  void press_pad(PadButton button) {
-    display.events = {{.kind = Kind::PAD_BUTTON, .pad_button = button, .down = true},
-                      {.kind = Kind::PAD_BUTTON, .pad_button = button, .down = false}};
-    game->frame(FRAME);
-  }
-  engine::Control* find(std::string_view name) {
-    run(0.7);  // what a screen keeps off as it opens is over
-    engine::Control* const control = game->menus().root().find(screen())->find(name);
-    EXPECT_TRUE(control && control->shown()) << name << " on " << screen();
-    return control;
-  }
-  Vec2 in_window(const engine::Rect& drawn) const {
-    return drawn.center() * static_cast<float>(game->menus().ui.stretch());
-  }
-  void click(std::string_view name) {
-    const engine::Control* const control = find(name);
-    ASSERT_TRUE(control);
-    const Vec2 at = in_window(control->canvas_rect());
-    display.events = {{.kind = Kind::MOUSE_MOTION, .pos = at},
-                      {.kind = Kind::MOUSE_BUTTON, .down = true, .pos = at},
-                      {.kind = Kind::MOUSE_BUTTON, .down = false, .pos = at}};
-    game->frame(FRAME);
-  }
   // As the system tells of a finger: first by the mouse that it makes of that.
   void tap(const engine::Rect& drawn) {
     const Vec2 at = in_window(drawn);
@@ -108,8 +77,6 @@ struct MenuWalk : StartedGame {
     run(3.0);
     EXPECT_EQ(screen(), "");
   }
-
-  DeviceInfo device;
 };
 
 TEST_F(MenuWalk, WithTheKeyboardAlone) {
@@ -159,6 +126,9 @@ TEST_F(MenuWalk, WithTwoThumbsOnAPhone) {
   device.mobile = true;
   display.window = {2400.0f, 1080.0f};
   platform.screen = {.pixels_per_point = 2.625, .hidden = {84.0, 0.0, 84.0, 42.0}};
+  open();
+  wait_for("title");
+  EXPECT_EQ(focus(), "") << "nothing shines as if it were chosen";
   walk([this](std::string_view name) { tap(name); }, [this] { tap("SgBack"); });
   const TouchLayout& places = game->shown()->touch.layout();
   const auto pause = [&] {
@@ -291,6 +261,13 @@ TEST_F(MenuWalk, SettingsSurviveARestartAndABrokenFile) {
   open();
   run(0.1);
   EXPECT_TRUE(load_settings(path).invert_y);
+  click("Settings");
+  find("Slider_master")->grab_focus();
+  const double before = load_settings(path).master;
+  for (int i = 0; i < 4; ++i) press(Key::LEFT), run(0.3);
+  EXPECT_EQ(load_settings(path).master, before) << "it may still be on its way, and the disk is slow";
+  run(0.4);
+  EXPECT_LT(load_settings(path).master, before);
 
   std::ofstream(path) << "[settings\nmaster=";
   EXPECT_EQ(load_settings(path), MenuSettings());
@@ -366,21 +343,12 @@ MatchResults ended(bool victory, int place) {
 
 // Buttons to which no arrow key leads, whatever one presses before.
 std::vector<std::string> unreached(engine::Ui& ui, const engine::Control& screen) {
-  std::vector<engine::Control*> reached{ui.focused()};
-  for (std::size_t i = 0; i < reached.size(); ++i) {
-    for (const engine::Way way : {engine::Way::LEFT, engine::Way::RIGHT, engine::Way::UP, engine::Way::DOWN}) {
-      ui.set_focus(reached[i]);
-      ui.frame(0.0);  // what is scrolled away comes into view
-      ui.move_focus(way);
-      if (std::ranges::find(reached, ui.focused()) == reached.end()) reached.push_back(ui.focused());
-    }
-  }
-  ui.set_focus(reached[0]);
+  const auto reached = ways_through(ui);
   std::vector<std::string> missing;
   const auto look = [&](const auto& again, const engine::Control& below) -> void {
     for (const auto& child : below.children()) {
       const bool counts = child->visible() && child->focus_mode == engine::Focus::ALL;
-      if (counts && std::ranges::find(reached, child.get()) == reached.end()) missing.push_back(child->name);
+      if (counts && !reached.contains(child.get())) missing.push_back(child->name);
       if (child->visible()) again(again, *child);
     }
   };
@@ -425,6 +393,8 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
       EXPECT_EQ(engine::layout_faults(shown, {.text = 1.0 * sg.ipx(13.0), .tap = 1.0 * sg.ipx(48.0)}),
                 std::vector<std::string>())
           << what << " in a " << window.name << " window";
+      const engine::Control* const card = shown.find("GeneralCard");
+      if (card) EXPECT_LE(card->canvas_rect().end().x, shown.find("Page")->canvas_rect().end().x) << window.name;
       if (ui.focused() && !ui.touch)
         EXPECT_EQ(unreached(ui, shown), std::vector<std::string>()) << what << " " << window.name;
     };

@@ -193,6 +193,9 @@ TEST_F(GameTest, WhoeverLooksAwayWhileItIsCountedDownFindsTheMatchPaused) {
   EXPECT_TRUE(game->paused());
   run(1.0);
   EXPECT_EQ(sim().match_time(), 0.0);
+  for (const std::string_view part : {"Dt_PhoneChart", "D_TabScreen", "C5_Harpooned"}) {
+    EXPECT_FALSE(game->show()->hud().part(part)->visible()) << part << " behind the pause, though it has no use yet";
+  }
 }
 
 TEST_F(GameTest, ResultsLiftAPause) {

@@ -1,5 +1,6 @@
-// What comes of each control in the menus, wherever there is one, as a text beside this file: whoever changes a menu
-// reads there what he has changed. It is written by this test alone; merging may leave it stale, never broken.
+// On what each place of the menus opens, and what comes of each control there, as a text beside this file: whoever
+// changes a menu reads there what he has changed. It is written by this test alone; merging may leave it stale, never
+// broken.
 #include <fstream>
 
 #include "game/stage/show/menu_tour.h"
@@ -131,6 +132,8 @@ struct MenuMap : StartedMenus {
     }
     ASSERT_TRUE(tour.is_there()) << tour.place().name;
     wait(2);
+    const engine::Control* const focused = ui->focused();
+    focus = focused ? focused->name : "nothing";
     write();
     noted.clear();
   }
@@ -228,9 +231,9 @@ struct MenuMap : StartedMenus {
     const auto* const title = shown().find<engine::Label>("PopupTitle");
     return title ? title->text() : "";
   }
-  static const SgTabs* tabs_of(const engine::Control& control) {
-    for (const engine::Control* above = control.parent(); above; above = above->parent()) {
-      if (const auto* const tabs = dynamic_cast<const SgTabs*>(above)) return tabs;
+  static SgTabs* tabs_of(const engine::Control& control) {
+    for (engine::Control* above = control.parent(); above; above = above->parent()) {
+      if (auto* const tabs = dynamic_cast<SgTabs*>(above)) return tabs;
     }
     return nullptr;
   }
@@ -279,15 +282,15 @@ struct MenuMap : StartedMenus {
   std::vector<Entry> entries_of(const Visit& visit) {
     std::vector<Entry> entries;
     open(visit);
+    entries.push_back({"(opens on)", focus});
     const std::size_t count = controls().size();
     for (std::size_t i = 0; i < count; ++i) {
       if (i > 0) open(visit);
       engine::Control& control = *controls().at(i);
       std::string name = control.name;
-      if (const auto* const tabs = tabs_of(control)) {
-        const auto& tab = dynamic_cast<engine::Button&>(control);
-        if (tabs->find(fmt::format("Tab{}", tabs->selected())) == &tab) continue;
-        name = fmt::format("{} {}", tabs->name, tab.text());
+      if (auto* const tabs = tabs_of(control)) {
+        if (&tabs->tab(tabs->selected()) == &control) continue;
+        name = fmt::format("{} {}", tabs->name, dynamic_cast<engine::Button&>(control).text());
       }
       entries.push_back({name, use(control)});
     }
@@ -299,6 +302,7 @@ struct MenuMap : StartedMenus {
   std::optional<OnlineFlow> its_online;
   std::optional<GameMenus> menus;
   Lines noted, defaults;
+  std::string focus;  // on what it lay when the place had opened
 };
 
 TEST_F(MenuMap, IsAsItWas) {

@@ -91,7 +91,9 @@ TEST_F(OnlinePlayTest, AMatchBeginsInMistWithItsFirstWords) {
     pass(1.0);
     EXPECT_EQ(sim().player()->throttle, 0) << "whatever he did before";
     press(engine::Key::W);
-    press(engine::Key::ENTER);
+    using Kind = engine::InputEvent::Kind;
+    display.events = {{.kind = match == 0 ? Kind::KEY : Kind::PAD_BUTTON, .key = engine::Key::ENTER, .down = true}};
+    pass(STEP);
     EXPECT_FALSE(online.status().can.start_now) << "it is on its way";
     pass_until(Flow::COUNTDOWN);
     EXPECT_GT(game->show()->scene().fog.density, 0.8);
@@ -142,12 +144,15 @@ TEST_F(OnlinePlayTest, WhoeverLostHisShipWatchesOthersAndGoesBackToTheHarbour) {
   };
   sink();
   EXPECT_FALSE(display.captured) << "there are buttons";
-  press(engine::Key::D);
+  press(engine::Key::RIGHT);
   EXPECT_EQ(watched(), 6);
+  press(engine::Key::TAB);
+  EXPECT_TRUE(game->show()->hud().chart_open()) << "keys mean the sea, not the buttons";
+  press(engine::Key::TAB);
   click("Net_spec_prev");
   EXPECT_EQ(watched(), 5);
   click("Net_spec_next");
-  press(engine::Key::A);
+  press(engine::Key::LEFT);
   press(engine::Key::A);
   EXPECT_EQ(watched(), 4);
   press(engine::Key::K);

@@ -173,6 +173,32 @@ TEST_F(SgTest, ACardsGlassTellsItsState) {
   EXPECT_EQ(glass({}).sheen.a, 0.0f);
 }
 
+TEST_F(SgTest, TheFocusIsSeenOnWhatIsChosenAsWell) {
+  const auto drawn = [&](const engine::Color& but) {
+    ui.frame(0.0);
+    const auto& vertices = ui.drawing().vertices;
+    const engine::CanvasList::Paint ground(but);
+    return std::ranges::count_if(vertices, [&](const auto& vertex) { return vertex.paint != ground; });
+  };
+  auto& tabs = page.make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"A"}, {"B"}}, 0, SgTabs::Look{});
+  for (const int index : {0, 1}) {
+    tabs.select(index);
+    ui.set_focus(nullptr);
+    const auto chosen = drawn(SG::CREAM);
+    tabs.tab(index).grab_focus();
+    EXPECT_GT(drawn(SG::CREAM), chosen) << "a ring on cream has to be dark";
+  }
+  tabs.free();
+  for (const CardLook& look : {CardLook{.rope = SG::CREAM}, CardLook{.selected = true, .cell = true}}) {
+    auto& card = page.make<SgCardButton>(sg, look);
+    const auto chosen = drawn({});
+    card.set_look({.cell = look.cell});
+    card.grab_focus();
+    EXPECT_GT(drawn({}), chosen) << "what stands out for another reason looks like what has the focus";
+    card.free();
+  }
+}
+
 TEST_F(SgTest, OnlyAPlaceIsARank) {
   auto& chip = page.make<SgRankChip>(sg, "#37");
   EXPECT_TRUE(chip.label(0).visible());

@@ -1,0 +1,37 @@
+#include "game/online/account_setup.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <fstream>
+
+#include "engine/net/tls.h"
+
+namespace kav {
+namespace {
+
+TEST(AccountSetup, EachServiceHasAKeyFileOfItsOwn) {
+  setenv("XDG_DATA_HOME", testing::TempDir().c_str(), 1);
+  const std::string folder = testing::TempDir() + "account_setup/";
+  std::filesystem::create_directory(folder);
+  const auto path = [&](const std::vector<std::string_view>& args) {
+    return account_setup(parse_args(args), engine::Files(folder), {}).path;
+  };
+  const auto path_with = [&](const std::string& certificate) {
+    std::ofstream(folder + "pin.pem") << certificate;
+    return path({"--kav-acct=host:1", "--kav-acct-pin=" + folder + "pin.pem"});
+  };
+  const std::string one = engine::new_identity("kav-acct").certificate;
+  const std::string other = engine::new_identity("kav-acct").certificate;
+  std::string typed = one;
+  for (std::size_t at = 0; (at = typed.find('\n', at)) != typed.npos; at += 2) typed.insert(at, "\r");
+  EXPECT_TRUE(path({}).ends_with("/kav_account.cfg"));
+  EXPECT_NE(path_with(one), path({}));
+  EXPECT_NE(path_with(one), path_with(other));
+  EXPECT_NE(path_with(one), path_with(one + other)) << "either of them could hear the key";
+  EXPECT_EQ(path_with(one), path_with(typed));
+  std::filesystem::remove_all(folder);
+}
+
+}  // namespace
+}  // namespace kav

@@ -1,0 +1,107 @@
+#include "service/folder.h"
+
+#include <fstream>
+
+#include "service/schema.h"
+#include "tests/service/town.h"
+
+namespace kav::service {
+namespace {
+
+// What a host finds when he starts the service again.
+class Folders : public Town {
+ protected:
+  Folders() {
+    captain("Émile", "emile.cfg");
+    end();
+  }
+  void end() {
+    players.clear();
+    service.reset();
+  }
+  std::string fault() {
+    const auto opened = Service::open(streams, clock, {.folder = folder, .at = {{}, PORT}});
+    return opened ? "" : opened.error();
+  }
+  void expect_fault(std::string_view what) { EXPECT_NE(fault().find(what), std::string::npos) << fault(); }
+  std::unique_ptr<Database> captains() {
+    return Database::open(folder + "/captains.db", SCHEMA, SCHEMA_VERSION).value();
+  }
+};
+
+TEST_F(Folders, AreAllThatACopyNeeds) {
+  const std::string copy = folder + "copy";
+  std::filesystem::copy(folder, copy, std::filesystem::copy_options::recursive);
+  std::filesystem::remove_all(folder);
+  std::filesystem::rename(copy, folder);
+  start();
+  EXPECT_EQ(player("emile.cfg").state().me.name, "Émile");
+}
+
+TEST_F(Folders, AreTheHostsOwn) {
+  namespace fs = std::filesystem;
+  fs::permissions(folder, fs::perms::all);
+  expect_fault("open to others");
+  EXPECT_EQ(fs::status(folder).permissions(), fs::perms::all) << "others may need it";
+  fs::permissions(folder, fs::perms::owner_all);
+  EXPECT_EQ(fault(), "");
+}
+
+TEST_F(Folders, HaveACertificateThatNobodyMakesAnew) {
+  const std::string certificate = folder + "/service.pem";
+  std::filesystem::rename(certificate, certificate + ".lost");
+  expect_fault("service.pem is gone");
+  EXPECT_FALSE(std::filesystem::exists(certificate));
+}
+
+TEST_F(Folders, HaveASeasonThatMakesSense) {
+  for (const auto& [from, to, why] : {std::tuple{R"("id": "kraken")", R"("id": "krakn")", "no look \"krakn\""},
+                                      {R"("prize": "kraken")", R"("prize": "gold")", "no look \"gold\""},
+                                      {R"("price": 20000)", R"("price": -1)", "below 0"}}) {
+    std::string season = first_season(0);
+    season.replace(season.find(from), std::string_view(from).size(), to);
+    std::ofstream(folder + "/season.json") << season;
+    expect_fault(why);
+  }
+}
+
+TEST_F(Folders, HaveCaptainsOfBefore) {
+  captains()->run("PRAGMA user_version = 20833");  // a day stood there
+  captains()->run("UPDATE captains SET seen_name = 'Émlle'");
+  start();
+  EXPECT_EQ(player("emile.cfg").state().me.name, "Émile");
+  Player& other = player();
+  other.account.hold(true);
+  run(0.2);
+  EXPECT_EQ(refusal(other, ask::Create{.name = "ÉMILE"}), "name_taken");
+  end();
+  captains()->run("PRAGMA user_version = 2");
+  expect_fault("newer version");
+}
+
+TEST_F(Folders, TellWhenTheirCaptainsAreDamaged) {
+  {
+    std::fstream file(folder + "/captains.db", std::ios::in | std::ios::out);
+    file.seekp(2 * 4096);
+    file << std::string(4096, 'x');
+  }
+  expect_fault("damaged");
+}
+
+// His game would take it for the truth, and ask him for a new name.
+TEST_F(Folders, NobodyIsUnknownBecauseSomethingCantBeRead) {
+  start();
+  service->db.run("ALTER TABLE devices RENAME TO lost");
+  Player& emile = player("emile.cfg");
+  EXPECT_EQ(emile.account.fail(), "refused:busy");
+  EXPECT_EQ(emile.state().device, DeviceRecord::State::OK);
+  service->db.run("ALTER TABLE lost RENAME TO devices");
+  run(3.0);
+  EXPECT_TRUE(emile.state().is_signed_in);
+  const auto tool = captains();
+  tool->run("BEGIN IMMEDIATE");
+  EXPECT_EQ(refusal(emile, ask::GetProfile()), "") << "another program may look into them";
+}
+
+}  // namespace
+}  // namespace kav::service
