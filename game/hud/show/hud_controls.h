@@ -35,6 +35,7 @@ class TapArea final : public engine::Control {
  public:
   explicit TapArea(std::string area_name) : Control(std::move(area_name)) { pointer = engine::Pointer::STOP; }
   engine::Signal<> tapped;
+  engine::Rect grip() const override { return {engine::Vec2(0.0f), size()}; }
 
  private:
   bool input(const engine::InputEvent& event) override;
