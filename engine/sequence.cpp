@@ -20,11 +20,6 @@ Sequence& Sequence::wait(double seconds) {
   return *this;
 }
 
-Sequence& Sequence::wait_until(std::function<bool()> reached) {
-  _steps.push_back([reached = std::move(reached)](double) { return reached(); });
-  return *this;
-}
-
 void Sequence::frame(double dt) {
   while (!_steps.empty()) {
     Step step = std::move(_steps.front());  // out of the list, which it may change

@@ -16,7 +16,6 @@ class Sequence {
   Sequence& then(std::function<void()> call);
   Sequence& wait_frames(int frames);
   Sequence& wait(double seconds);
-  Sequence& wait_until(std::function<bool()> reached);
 
   void clear() { _steps.clear(); }
   bool running() const { return !_steps.empty(); }

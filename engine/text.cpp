@@ -82,11 +82,6 @@ void append_character(std::string& text, char32_t c) {
 
 }  // namespace
 
-std::string padded(std::int64_t number, int width) {
-  if (number >= 0) return fmt::format("{:0{}}", number, width);
-  return fmt::format("-{:0{}}", 0 - static_cast<std::uint64_t>(number), width);
-}
-
 std::string fixed(double number, int places) {
   double scale = 1.0;
   for (int i = 0; i < places; ++i) scale *= 10.0;

@@ -9,8 +9,6 @@
 
 namespace engine {
 
-// Whole numbers plain or with leading zeros up to `width` digits: padded(7, 3) is "007".
-std::string padded(std::int64_t number, int width);
 // A real with 0 to 3 places, half away from zero, never "-0".
 std::string fixed(double number, int places);
 

@@ -76,9 +76,4 @@ void Value::set(std::string_view key, Value value) {
   }
 }
 
-void Value::push(Value value) {
-  if (!is_list()) _data = List();
-  std::get<List>(_data).push_back(std::move(value));
-}
-
 }  // namespace engine

@@ -1,3 +1,5 @@
+#include <csignal>
+
 #include "engine/device/gl_renderer.h"
 #include "engine/device/platform.h"
 #include "engine/device/sdl_display.h"
@@ -61,6 +63,7 @@ int main(int argc, char** argv) {
     if (engine::tell_on_screen(opened.error()) || pictured) return 1;
   }
   if (!opened || !((*opened)->has_window() || pictured)) {
+    for (const int end : {SIGINT, SIGTERM}) std::signal(end, SIG_DFL);  // which SDL keeps for a window
     if (options.online) return kav::run_online(options, std::move(setup), models, network, clock, &account);
     engine::log("[kav] There is no display, so the match runs on its own. With --kav-shots=FOLDER it takes pictures.");
     return kav::run_headless(options, models, clock);

@@ -165,6 +165,10 @@ AccountAnswer<ask::SailParty::Reply> PartyDesk::sail(Session& who, const ask::Sa
   const auto found = led_by(who.captain);
   if (!found) return tl::unexpected(found.error());
   Company& company = **found;
+  // Whoever asks is there, and on this device, whatever it has told before.
+  who.presence.state = "menu";
+  who.presence.idle_s = 0;
+  who.presence_at = _hall.now();
   if (!_servers.any()) return refuse("cant_sail", "server");
   if (const std::string why = why_ashore(who.captain); !why.empty()) return refuse("cant_sail", why);
 

@@ -2,11 +2,11 @@
 //
 //   gallery FOLDER [BACKGROUND]
 
+#include "art/gallery/career_samples.h"
 #include "engine/device/gl_renderer.h"
 #include "engine/device/sdl_display.h"
 #include "engine/log.h"
 #include "engine/show/ui/ui.h"
-#include "game/menus/show/career_samples.h"
 #include "game/ui_kits/show/sg_backdrop.h"
 #include "game/ui_kits/show/sg_controls.h"
 

@@ -38,8 +38,7 @@ void add(Wave& to, const Wave& what, double at_s = 0.0, double gain = 1.0) {
   for (std::size_t i = 0; i < what.size(); ++i) to[at + i] += gain * what[i];
 }
 
-// --- what sounds are made of
-// ------------------------------------------------------------------------------------------
+// --- what sounds are made of ----------------------------------------------------------------------------------------
 
 enum class Pass { LOW, BAND, HIGH };
 
@@ -232,8 +231,7 @@ Wave looped(const Wave& in, double overlap_s) {
   return out;
 }
 
-// --- the sounds
-// ---------------------------------------------------------------------------------------------------------
+// --- the sounds -----------------------------------------------------------------------------------------------------
 
 struct Recipe {
   std::string_view name;
@@ -655,8 +653,7 @@ const Recipe RECIPES[] = {
      }},
 };
 
-// --- to files
-// ----------------------------------------------------------------------------------------------------------------
+// --- to files -------------------------------------------------------------------------------------------------------
 
 void level(Wave& out, bool loop) {
   double mean = 0.0, sum = 0.0, peak = 0.0;  // a first-order mean drifts with what is there

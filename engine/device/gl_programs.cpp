@@ -200,9 +200,6 @@ void Program::write(const Value& value, const Params::Data& data, Textures& text
   if (const auto* color = std::get_if<Color>(&data)) {
     write(value, _linear_light ? linear(*color) : Vec4(color->r, color->g, color->b, color->a));
   }
-  if (const auto* matrix = std::get_if<Mat4>(&data); matrix && value.type == GL_FLOAT_MAT4) {
-    glUniformMatrix4fv(value.location, 1, GL_FALSE, &(*matrix)[0][0]);
-  }
   if (const auto* many = std::get_if<std::vector<Vec4>>(&data); many && value.type == GL_FLOAT_VEC4) {
     const auto count = std::min(value.length, static_cast<GLint>(many->size()));
     if (count > 0) glUniform4fv(value.location, count, &many->front().x);

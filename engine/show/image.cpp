@@ -79,12 +79,6 @@ Texture::Texture(Mask mask)
       _id(++last_id),
       _row_revisions(static_cast<std::size_t>(_mask.height), _revision) {}
 
-void Texture::replace(Image image) {
-  _image = std::move(image);
-  _mask = {};
-  _row_revisions.assign(static_cast<std::size_t>(_image.height), ++_revision);
-}
-
 void Texture::put(const Mask& part, int x, int y) {
   ++_revision;
   for (int row = 0; row < part.height; ++row) {

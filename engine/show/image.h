@@ -57,7 +57,6 @@ class Texture {
   int width() const { return _image.width + _mask.width; }
   int height() const { return _image.height + _mask.height; }
   const Use& use() const { return _use; }
-  void replace(Image image);
   void put(const Mask& part, int x, int y);  // into a mask; only the rows that it touches go to the graphics card
 
   // Grows with every change. Rows that have changed after a revision have a higher one.

@@ -18,7 +18,6 @@ void Params::set(std::string_view name, const Vec2& value) { at(name) = value; }
 void Params::set(std::string_view name, const Vec3& value) { at(name) = value; }
 void Params::set(std::string_view name, const Vec4& value) { at(name) = value; }
 void Params::set(std::string_view name, const Color& value) { at(name) = value; }
-void Params::set(std::string_view name, const Mat4& value) { at(name) = value; }
 void Params::set(std::string_view name, TextureRef value) { at(name) = std::move(value); }
 
 void Params::set(std::string_view name, std::span<const Vec4> values) {

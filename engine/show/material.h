@@ -23,7 +23,7 @@ enum class Blend { OPAQUE, ALPHA, ADD, MULTIPLY, PREMULTIPLIED };
 // Setting a value that exists allocates nothing.
 class Params {
  public:
-  using Data = std::variant<float, Vec2, Vec3, Vec4, Color, Mat4, TextureRef, std::vector<Vec4>>;
+  using Data = std::variant<float, Vec2, Vec3, Vec4, Color, TextureRef, std::vector<Vec4>>;
   struct Entry {
     std::string name;
     Data data;
@@ -34,7 +34,6 @@ class Params {
   void set(std::string_view name, const Vec3& value);
   void set(std::string_view name, const Vec4& value);
   void set(std::string_view name, const Color& value);  // a scene's programs read linear light
-  void set(std::string_view name, const Mat4& value);
   void set(std::string_view name, TextureRef value);
   void set(std::string_view name, std::span<const Vec4> values);  // arrays keep their length
 

@@ -4,29 +4,9 @@
 
 namespace engine {
 
-Node& Node::add(std::unique_ptr<Node> child) {
-  child->_parent = this;
-  return *_children.emplace_back(std::move(child));
-}
-
-std::unique_ptr<Node> Node::remove(Node& child) {
-  const auto place = std::find_if(_children.begin(), _children.end(), [&](const auto& c) { return c.get() == &child; });
-  if (place == _children.end()) return nullptr;
-  std::unique_ptr<Node> removed = std::move(*place);
-  _children.erase(place);
-  removed->_parent = nullptr;
-  return removed;
-}
+Node& Node::add(std::unique_ptr<Node> child) { return *_children.emplace_back(std::move(child)); }
 
 void Node::clear() { _children.clear(); }
-
-Mat4 Node3::world() const {
-  Mat4 world = local;
-  for (const Node* node = parent(); node; node = node->parent()) {
-    if (node->kind() != Kind::GROUP) world = static_cast<const Node3*>(node)->local * world;
-  }
-  return world;
-}
 
 void Node3::place(const Vec3& pos, double yaw, double scale) {
   const Mat4 moved = glm::translate(Mat4(1.0f), pos);

@@ -24,7 +24,6 @@ class Node {
   bool visible = true;  // hides the children too
 
   Kind kind() const { return _kind; }
-  Node* parent() const { return _parent; }
   const std::vector<std::unique_ptr<Node>>& children() const { return _children; }
 
   template <class T, class... Args>
@@ -32,7 +31,6 @@ class Node {
     return static_cast<T&>(add(std::make_unique<T>(std::forward<Args>(args)...)));
   }
   Node& add(std::unique_ptr<Node> child);
-  std::unique_ptr<Node> remove(Node& child);  // null when it is no child of this one
   void clear();
 
  protected:
@@ -40,7 +38,6 @@ class Node {
 
  private:
   const Kind _kind;
-  Node* _parent = nullptr;
   std::vector<std::unique_ptr<Node>> _children;
 };
 
@@ -50,7 +47,6 @@ class Node3 : public Node {
   explicit Node3(std::string node_name = {}) : Node3(std::move(node_name), Kind::PLACE) {}
 
   Mat4 local{1.0f};
-  Mat4 world() const;
   void place(const Vec3& pos, double yaw = 0.0, double scale = 1.0);
 
  protected:

@@ -18,11 +18,6 @@ class StyleBox {
 };
 using StyleRef = std::shared_ptr<StyleBox>;
 
-class EmptyStyle final : public StyleBox {
- public:
-  void draw(Canvas&, const Rect&) const override {}
-};
-
 class FlatStyle final : public StyleBox {
  public:
   Color fill;

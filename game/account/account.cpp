@@ -257,7 +257,7 @@ void Account::pause() {
 }
 
 void Account::resume() {
-  _is_paused = false;
+  if (!std::exchange(_is_paused, false)) return;
   _acted_ms = _clock.millis();
   _link.insist();
 }

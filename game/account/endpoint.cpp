@@ -1,11 +1,9 @@
 #include "game/account/endpoint.h"
 
-#include <fstream>
-#include <iterator>
-
 #include "engine/hash.h"
 #include "engine/net/tls.h"
 #include "engine/text.h"
+#include "engine/user_file.h"
 
 namespace kav {
 namespace {
@@ -46,8 +44,9 @@ tl::expected<AccountEndpoint, std::string> given_service(std::string_view addres
     if (!port || host.empty()) return tl::unexpected(fmt::format("\"{}\" is no HOST:PORT", address));
     service.ports.push_back(*port);
   }
-  std::ifstream file(pin_file);
-  service.pins = engine::certificates_in(std::string{std::istreambuf_iterator<char>(file), {}});
+  const auto pins = engine::read_user_file(pin_file);
+  if (!pins) return tl::unexpected(fmt::format("\"{}\" can't be read: {}", pin_file, pins.error()));
+  service.pins = engine::certificates_in(pins->value_or(""));
   if (service.pins.empty()) return tl::unexpected(fmt::format("\"{}\" holds no certificate of it", pin_file));
   return service;
 }

@@ -91,8 +91,7 @@ inline constexpr std::string_view PLATFORM = "all";  // looks and rules may diff
 
 namespace ask {
 
-// --- the connection
-// ----------------------------------------------------------------------------------------------------
+// --- the connection -------------------------------------------------------------------------------------------------
 
 struct Hello {  // binds the connection to a captain
   static constexpr std::string_view OP = "hello";
@@ -142,8 +141,7 @@ struct Bye {  // is never answered
 };
 void fields(auto& io, Either<Bye> auto& ask) { io("why", ask.why); }
 
-// --- the captain
-// -------------------------------------------------------------------------------------------------------
+// --- the captain ----------------------------------------------------------------------------------------------------
 
 struct SuggestName {
   static constexpr std::string_view OP = "name.suggest";
@@ -187,8 +185,7 @@ struct Delete {
 };
 void fields(auto& io, Either<Delete> auto& ask) { io("confirm", ask.confirm); }
 
-// --- his devices
-// -------------------------------------------------------------------------------------------------------
+// --- his devices ----------------------------------------------------------------------------------------------------
 
 struct LinkCode {
   static constexpr std::string_view OP = "link.code";
@@ -230,8 +227,7 @@ struct Acknowledge {
 };
 void fields(auto& io, Either<Acknowledge> auto& ask) { io("k", ask.what); }
 
-// --- friends
-// -----------------------------------------------------------------------------------------------------------
+// --- friends --------------------------------------------------------------------------------------------------------
 
 struct AddFriend {
   static constexpr std::string_view OP = "friend.add";
@@ -450,8 +446,7 @@ struct SeeHunt {  // he has been told of it
 };
 void fields(auto& /*io*/, Either<SeeHunt> auto& /*ask*/) {}
 
-// --- signing in through a page
-// ----------------------------------------------------------------------------------------
+// --- signing in through a page --------------------------------------------------------------------------------------
 
 struct BeginSignIn {
   static constexpr std::string_view OP = "id.begin";

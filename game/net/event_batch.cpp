@@ -37,11 +37,6 @@ void EventQueue::push(std::uint32_t step, const Event& event) {
   push(step, out.written(), false);
 }
 
-void EventQueue::clear() {
-  _waiting.clear();
-  _bytes.clear();
-}
-
 EventQueue::Cut EventQueue::cut(std::uint32_t first_seq, int room, std::size_t cap) {
   if (_waiting.empty()) return {};
   BatchHeader header{.first_seq = first_seq,

@@ -18,7 +18,6 @@ class EventQueue {
   // `event` is what write_event() wrote. A cosmetic one is dropped where there is no room for it.
   void push(std::uint32_t step, std::span<const std::uint8_t> event, bool cosmetic);
   void push(std::uint32_t step, const Event& event);  // that nobody else hears of
-  void clear();
   bool empty() const { return _waiting.empty(); }
 
   struct Cut {

@@ -13,9 +13,12 @@ class LinkMeter {
   void received(std::size_t bytes);
   void got_snapshot(std::uint16_t seq);
   void sent(std::size_t bytes);
-  void begin_room() { _total = 0; }
   void begin_link() { _newest_seq.reset(); }  // its snapshots follow on none
-  void update(std::int64_t now_ms);           // works out the rates, once a second
+  void begin_room() {                         // nor do these: between two rooms nobody counts
+    _total = 0;
+    begin_link();
+  }
+  void update(std::int64_t now_ms);  // works out the rates, once a second
 
   struct Rates {
     double down_kbs = 0.0, up_kbs = 0.0;  // thousands of bytes a second

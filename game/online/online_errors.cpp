@@ -24,6 +24,8 @@ std::string detail(const LostPlace& place, LossCause cause) {
       return "Checking the server…";
     case LossCause::MATCH_OVER:
       return fmt::format("That match has ended. {}", SAIL_AGAIN);
+    case LossCause::RESULTS_IN:
+      return "That match has ended, and the results are in.";
     case LossCause::RESTARTED:
       return place.is_match ? detail(place, LossCause::MATCH_OVER) : std::string(SAIL_AGAIN);
     case LossCause::DROPPED:
@@ -66,13 +68,17 @@ OnlineError sent_away(const Kicked& news) {
     return {Reason::REFUSED, "Disconnected", "You were idle for a long time. Join again to sail."};
   }
   const std::string text = shown_text(news.text);
-  return {Reason::REFUSED, text.empty() ? fmt::format("Disconnected ({})", shown_text(news.reason)) : text, ""};
+  const Reason reason = news.reason == "elsewhere" ? Reason::ELSEWHERE : Reason::REFUSED;
+  return {reason, text.empty() ? fmt::format("Disconnected ({})", shown_text(news.reason)) : text, ""};
 }
 
 OnlineError lost(const LostPlace& place, LossCause cause) {
   const bool is_there = cause == LossCause::DROPPED || cause == LossCause::UNREACHABLE || cause == LossCause::CHECKING;
   return {Reason::LOST, cause == LossCause::RESTARTED ? "The server restarted" : "Connection lost",
-          detail(place, cause), is_there && may_return(place) ? "REJOIN" : "JOIN HARBOUR"};
+          detail(place, cause),
+          cause == LossCause::RESULTS_IN  ? "SEE RESULTS"
+          : is_there && may_return(place) ? "REJOIN"
+                                          : "JOIN HARBOUR"};
 }
 
 OnlineError lost(LostPlace place, const AuthReply& reply) {
@@ -81,9 +87,9 @@ OnlineError lost(LostPlace place, const AuthReply& reply) {
   if (boot != place.boot) return lost(place, LossCause::RESTARTED);
   const auto room = std::ranges::find(reply.rooms, place.room, &RoomInfo::room);
   const bool is_on = room != reply.rooms.end() && room->state != "ENDED";
-  if (place.is_match && !is_on) return lost(place, LossCause::MATCH_OVER);
-  if (!place.token.empty()) place.is_afloat = !reply.rejoin.empty();
-  return lost(place, LossCause::DROPPED);
+  if (!place.token.empty()) place.is_afloat &= !reply.rejoin.empty();
+  if (!place.is_match || is_on) return lost(place, LossCause::DROPPED);
+  return lost(place, may_return(place) ? LossCause::RESULTS_IN : LossCause::MATCH_OVER);
 }
 
 std::string shown_text(std::string_view text) {

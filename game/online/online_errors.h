@@ -23,6 +23,7 @@ enum class LossCause {
   RESTARTED,
   DROPPED,  // the server goes on without him
   MATCH_OVER,
+  RESULTS_IN,  // the same, and he can still see them
   UNREACHABLE,
   UNKNOWN,
 };

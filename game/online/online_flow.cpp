@@ -5,22 +5,19 @@
 #include "game/account/captain_names.h"
 #include "game/net/client_transport.h"
 #include "game/net/session_recording.h"
-#include "game/net/watching.h"
 #include "game/online/approach.h"
 #include "game/online/harbour_board.h"
 #include "game/online/last_launch.h"
 #include "game/online/lost_link.h"
+#include "game/online/online_room.h"
 #include "game/online/passage.h"
 #include "game/online/shown_status.h"
 
 namespace kav {
 namespace {
 
-constexpr double DEAD_S = 3.0, WON_S = 3.5;  // before he watches others, and before the results
-constexpr double IDLE_S = 600.0;             // with the results
 constexpr double BAD_LINK_S = 16.0, LONGEST_FRAME_S = 0.5;
-constexpr std::int64_t ROOM_MS = 3000;     // in which a server has a room for whoever is in
-constexpr int FRAMES_BEFORE_BUILDING = 2;  // or nobody would see what takes so long
+constexpr std::int64_t ROOM_MS = 3000;  // in which a server has a room for whoever is in
 
 constexpr std::string_view GUEST = "Guest · stats not saved";
 
@@ -61,6 +58,8 @@ OnlineFlow::OnlineFlow(engine::Network& network, const engine::Clock& clock, con
 
 OnlineFlow::~OnlineFlow() = default;
 
+OnlineMatch* OnlineFlow::match() { return _room ? _room->match() : nullptr; }
+
 std::unique_ptr<SessionRecorder> OnlineFlow::recorder() {
   if (_setup.record_to.empty()) return nullptr;
   return std::make_unique<SessionRecorder>(
@@ -79,7 +78,7 @@ void OnlineFlow::frame() {
   _session->poll();
   travel();
   watch_link(std::min(dt, LONGEST_FRAME_S));
-  run_match(dt);
+  run_room(dt);
   update_status();
   _link->flush();
 }
@@ -107,18 +106,19 @@ void OnlineFlow::set_out(std::string_view name, Mode mode) {
   leave_server();
 }
 
-// With his party, or alone. Where he has a ship he goes back to it.
+// With his party, or alone. Where he has a seat he goes back to it, and be it that his harbour has sailed meanwhile.
 void OnlineFlow::join(const PartyLaunch* launch) {
   stop_travelling();
-  end_match();
+  close_room();
   const auto server = prefs.server().address;
   if (!server) return set_error({OnlineError::Reason::UNREACHABLE, "Can't reach the server", server.error(), ""});
   _server = *server;
 
-  const SavedSeat* const ship = launch ? nullptr : _seats.ship_at(_server);
-  const bool is_his = ship && ship->mode == _status.mode;
-  _token = is_his ? ship->token : "";
-  if (is_his) _server.ports = {ship->port};
+  const bool is_called = launch && !launch->tickets.empty();  // to another harbour; without, he may have been in it
+  const SavedSeat* const seat = is_called ? nullptr : _seats.seat_at(_server);
+  const bool is_his = seat && seat->mode == _status.mode, is_at_sea = is_his && seat->kind == RoomKind::MATCH;
+  _token = is_his ? seat->token : "";
+  if (is_his) _server.ports = {seat->port};
   const bool shows_ticket = !is_his && uses_account();
   _passage = shows_ticket ? std::make_unique<Passage>(*_account, _clock, _status.mode, launch) : nullptr;
   if (_replay) {
@@ -127,10 +127,10 @@ void OnlineFlow::join(const PartyLaunch* launch) {
     _approach = std::make_unique<Approach>(_network, _clock, _setup.build, _server, _status.mode, launch != nullptr);
   }
   const bool has_others = launch && launch->size >= 2;
-  _status.joining = {is_his       ? OnlineGoal::SHIP
+  _status.joining = {is_at_sea    ? OnlineGoal::SHIP
                      : has_others ? OnlineGoal::PARTY
                                   : OnlineGoal::HARBOUR,
-                     is_his ? "Rejoining…" : "Joining…", ""};
+                     is_at_sea ? "Rejoining…" : "Joining…", ""};
   set_state(OnlineState::JOINING);
 }
 
@@ -208,7 +208,7 @@ void OnlineFlow::on_answered(const AuthReply& reply) {
   _approach->let_in();
   const bool is_back = !reply.rejoin.empty();
   if (!_token.empty() && !is_back) {
-    if (!lose_ship("Your last match is over")) return;
+    if (!lose_way_back("Your last match is over")) return;
     if (uses_account()) return join();  // this time with a ticket
   }
   if (_passage && reply.acct != "ok") {
@@ -229,8 +229,6 @@ void OnlineFlow::on_room_joined(const RoomJoined& room) {
     enter(room);  // only from there it can be left
     return quit();
   }
-  const bool is_back = is_joining && _status.joining.goal == OnlineGoal::SHIP && room.kind == RoomKind::MATCH;
-  if (is_back) tell("Back on board");
   if (!room.notice.empty()) {
     tell(room.notice);
   } else if (room.mode != _status.mode) {
@@ -249,28 +247,21 @@ void OnlineFlow::enter(const RoomJoined& room) {
                .kind = room.kind,
                .mode = room.mode,
                .token = _session->token()});
-  const bool is_same = _match && room.room_id == _room.room_id && room.your_id == _room.your_id;
-  _room = room;
-  if (is_same) return;  // only his link was new
+  const bool is_same = _room && room.room_id == _room->joined.room_id && room.your_id == _room->joined.your_id;
+  if (is_same) return _room->has_new_link();
   _gather_note.clear();
-  _match_uid.clear();
-  end_match();
-  _status.match = {.ships = room.cap, .my_ship = room.your_id};
-  if (room.kind == RoomKind::MATCH) {
-    _last_match = room.room_id;
-    _frames_to_build = FRAMES_BEFORE_BUILDING;
-    return set_state(OnlineState::LOADING);
-  }
-  _harbour = {.humans = 1};  // himself
-  build();
-  set_state(OnlineState::HARBOUR);
+  close_room();
+  _room = std::make_unique<OnlineRoom>(room, _models, _clock, *_session, _status);
+  if (_room->is_match()) _last_match = room.room_id;
+  set_state(_room->is_match() ? OnlineState::LOADING : OnlineState::HARBOUR);
 }
 
-// The ship to which he was on his way. False: he has no other goal.
-bool OnlineFlow::lose_ship(std::string_view why) {
+// The seat to which he was on his way. False: he has no other goal.
+bool OnlineFlow::lose_way_back(std::string_view why) {
   _seats.forget();
-  tell(why);
-  if (_status.joining.goal == OnlineGoal::ASHORE) return quit(), false;
+  const OnlineGoal goal = _status.joining.goal;
+  if (goal == OnlineGoal::SHIP || goal == OnlineGoal::ASHORE) tell(why);  // one harbour is as good as another
+  if (goal == OnlineGoal::ASHORE) return quit(), false;
   _status.joining = {OnlineGoal::HARBOUR, "Joining…", ""};
   return true;
 }
@@ -283,8 +274,8 @@ void OnlineFlow::stop_travelling() {
 
 std::optional<Mode> OnlineFlow::ship_at_sea() const {
   const auto server = prefs.server().address;
-  const SavedSeat* const ship = server ? _seats.ship_at(*server) : nullptr;
-  return ship ? std::optional(ship->mode) : std::nullopt;
+  const bool is_there = server && _seats.ship() && _seats.seat_at(*server);
+  return is_there ? std::optional(_seats.ship()->mode) : std::nullopt;
 }
 
 // --- his account and his party --------------------------------------------------------------------------------------
@@ -306,9 +297,9 @@ void OnlineFlow::report_seat() {
 
 void OnlineFlow::read_gains() {
   auto& gains = _status.match.gains;
-  if (_match_uid.empty() || gains || !_status.is_in_match()) return;
+  if (!_room || _room->match_uid.empty() || gains) return;
   const auto& added = _account->state().added;
-  const auto its = std::ranges::find(added, _match_uid, &MatchGains::match);
+  const auto its = std::ranges::find(added, _room->match_uid, &MatchGains::match);
   if (its == added.end()) return;
   gains = *its;
   const std::size_t badges = gains->unlocked.size();
@@ -322,7 +313,7 @@ void OnlineFlow::set_busy(bool in_a_match) {
 
 // With somebody new, all go back to where they gather.
 void OnlineFlow::on_party_changed(const PartyNews& news) {
-  if (news.joined.empty() || _status.state != OnlineState::HARBOUR || _harbour.locked || !uses_account()) return;
+  if (news.joined.empty() || _status.state != OnlineState::HARBOUR || _room->harbour.locked || !uses_account()) return;
   _gather_note = news.joined + " joined the party";
   _session->send({.kind = Request::Kind::LEAVE, .mode = "gather"});
 }
@@ -367,15 +358,14 @@ void OnlineFlow::on_link_changed(LinkState link) {
 }
 
 void OnlineFlow::watch_link(double dt) {
-  const bool is_bad = _match && !_status.match.is_offline && _session->state() != LinkState::LIVE;
+  const bool is_bad = _room && !_status.match.is_offline && _session->state() != LinkState::LIVE;
   _bad_link_s = is_bad ? _bad_link_s + dt : 0.0;
   if (_bad_link_s >= BAD_LINK_S) lose_link();
 }
 
 LostPlace OnlineFlow::place() const {
-  const bool is_match = _room.kind == RoomKind::MATCH;
-  const bool is_afloat = is_match && _status.state <= OnlineState::PLAYING;
-  return {_boot, _setup.may_come_back ? _session->token() : "", _room.room_id, is_match, is_afloat};
+  const bool is_afloat = _room->is_match() && _status.state <= OnlineState::PLAYING && !_status.match.card;
+  return {_boot, _setup.may_come_back ? _session->token() : "", _room->joined.room_id, _room->is_match(), is_afloat};
 }
 
 void OnlineFlow::lose_link() {
@@ -410,7 +400,7 @@ void OnlineFlow::on_kicked(const Kicked& news) {
   } else if (news.reason == "party_gone") {
     go_ashore(news.text);
   } else if (news.reason == "rejoin" && _status.state == OnlineState::JOINING) {
-    if (lose_ship(news.text)) _queue_ms = _clock.millis();
+    if (lose_way_back(news.text)) _queue_ms = _clock.millis();
   } else if (news.reason == "rejoin") {
     _seats.forget();
     set_error(lost(place(), LossCause::MATCH_OVER));
@@ -431,7 +421,7 @@ void OnlineFlow::back() { _session->back(); }
 void OnlineFlow::quit() {
   leave_server();
   stop_travelling();
-  end_match();
+  close_room();
   _passage.reset();
   if (_account && _status.state != OnlineState::TITLE) {
     report_seat();  // first, since a ship given up just now is one that he won't be called back to
@@ -442,9 +432,8 @@ void OnlineFlow::quit() {
 }
 
 void OnlineFlow::leave_server() {
-  const bool has_ship = _status.state == OnlineState::HARBOUR || _status.is_in_match();
-  if (!has_ship || _status.match.is_offline) return _session->end();
-  if (_room.kind == RoomKind::MATCH) _seats.forget();
+  if (!_room || _status.match.is_offline) return _session->end();
+  _seats.forget();
   _session->leave();
 }
 
@@ -454,7 +443,7 @@ void OnlineFlow::back_to_harbour() {
   if (_status.match.is_offline) return join();
   _seats.forget();
   _session->send({.kind = Request::Kind::BACK_TO_LOBBY, .mode = std::string(word(_status.mode))});
-  end_match();
+  close_room();
   _status.joining = {OnlineGoal::BACK, "Joining…", ""};
   _queue_ms = _clock.millis() + ROOM_MS;
   set_state(OnlineState::JOINING);
@@ -463,9 +452,9 @@ void OnlineFlow::back_to_harbour() {
 // --- harbour and match ----------------------------------------------------------------------------------------------
 
 void OnlineFlow::on_lobby_state(const LobbyState& news) {
-  if (news.room_id != _room.room_id) return;
-  if (news.waiting_for_sea && !_harbour.waiting_for_sea) {
-    const OnlineNotice why = busy_sea(news, _room.mode);
+  if (!_room || news.room_id != _room->joined.room_id) return;
+  if (news.waiting_for_sea && !_room->harbour.waiting_for_sea) {
+    const OnlineNotice why = busy_sea(news, _room->joined.mode);
     tell(why.text, why.detail);
   }
   const auto last = std::ranges::find(news.crew_rooms, _last_match, &CrewRoom::room_id);
@@ -473,103 +462,45 @@ void OnlineFlow::on_lobby_state(const LobbyState& news) {
     tell("Your match is still at sea", "They join the next harbour");
     _last_match = -1;  // once is enough
   }
-  _harbour = news;
+  _room->harbour = news;
 }
 
 void OnlineFlow::start_now() {
   if (!_status.can.start_now) return;
   _session->send({.kind = Request::Kind::START_NOW});
-  _harbour.start_now_ok = false;  // until the server says so again
-}
-
-void OnlineFlow::build() { _match = std::make_unique<OnlineMatch>(*_session->room(), _models, *_session); }
-
-void OnlineFlow::end_match() {
-  if (!_match) return;
-  match_ends.emit();
-  _match.reset();
-}
-
-void OnlineFlow::run_match(double dt) {
-  if (_status.state == OnlineState::LOADING && !_match) {
-    if (--_frames_to_build < 0) build();
-    return;  // its pictures are built before it goes on
-  }
-  if (!_match) return;
-  _match->run(dt);
-  if (!_status.is_in_match()) return;
-  read_match();
-  if (!_status.match.table.empty() && !_status.has_results()) return see_end();
-  const double in_state_s = static_cast<double>(_clock.millis() - _state_ms) / 1000.0;
-  switch (_status.state) {
-    case OnlineState::LOADING:
-      if (_session->room() && _session->room()->start_step >= 0) set_state(OnlineState::COUNTDOWN);
-      return;
-    case OnlineState::COUNTDOWN:
-      if (_status.match.starts_in_s <= 0.0) set_state(OnlineState::PLAYING);
-      return;
-    case OnlineState::PLAYING:
-      if (!_match->match.sim.player()->afloat()) set_state(OnlineState::DEAD);
-      return;
-    case OnlineState::DEAD:
-      if (in_state_s >= DEAD_S) set_state(OnlineState::SPECTATE);
-      return;
-    case OnlineState::WON:
-      if (in_state_s >= WON_S) set_state(OnlineState::RESULTS);
-      return;
-    case OnlineState::RESULTS:
-      if (in_state_s >= IDLE_S) quit();
-      return;
-    default:
-      return;
-  }
-}
-
-void OnlineFlow::see_end() {
-  const bool has_won = _status.match.card->victory;
-  // The event that tells it comes later, or went down with a link.
-  if (has_won) _match->match.sim.referee.net_won(*_match->match.sim.player());
-  set_state(has_won ? OnlineState::WON : OnlineState::RESULTS);
-}
-
-void OnlineFlow::read_match() {
-  auto& shown = _status.match;
-  if (_session->room()) shown.starts_in_s = seconds_to_start(_session->room()->start_step, _match->timeline());
-  const Sim& sim = _match->match.sim;
-  const Ship& own = *sim.player();
-  if (own.afloat()) return;
-  shown.killer = sim.referee.stats(own).killer_id;
-  const int watched = sim.view.focus_ship()->id();
-  if (watched == own.id() || std::exchange(shown.watched, watched) == watched) return;
-  _session->send({.kind = Request::Kind::SPECTATE, .ship = watched});  // and is told all that lies around it
+  _room->harbour.start_now_ok = false;  // until the server says so again
 }
 
 void OnlineFlow::watch(int ship) {
-  if (!_status.can.watch) return;
-  Sim& sim = _match->match.sim;
-  Ship* const wanted = sim.ship_by_id(ship_to_watch(sim, sim.player()->id(), sim.view.focus_ship()->id(), ship));
-  if (wanted) sim.view.set_spectate(*wanted);
-  if (_status.state == OnlineState::DEAD) return set_state(OnlineState::SPECTATE);
-  _state_ms = _clock.millis();  // somebody is there
+  if (_status.can.watch) _room->watch(ship);
 }
 
 void OnlineFlow::on_results(const Results& news) {
-  if (!_status.is_in_match() || news.room_id != _room.room_id) return;
+  if (!_room || news.room_id != _room->joined.room_id) return;
   _seats.forget();
-  _status.match.card = news.personal;
-  _match_uid = news.match_uid;
-  for (auto* other : {&_status.match.card->killer, &_status.match.card->winner}) {
-    if (*other) (*other)->name = sanitize_name((*other)->name, "Captain");
-  }
-  _status.match.table = news.table;
-  for (ResultsRow& row : _status.match.table) row.name = sanitize_name(row.name, "Captain");
+  _room->hear(news);
+}
+
+void OnlineFlow::run_room(double dt) {
+  if (!_room) return;
+  const OnlineState next = _room->run(dt);
+  if (next == OnlineState::TITLE) return quit();
+  if (next == _status.state) return;
+  const bool boards = _status.state == OnlineState::LOADING && next <= OnlineState::PLAYING && !_status.match.card;
+  if (boards && _status.joining.goal == OnlineGoal::SHIP) tell("Back on board");
+  set_state(next);
+}
+
+void OnlineFlow::close_room() {
+  if (!_room) return;
+  match_ends.emit();
+  _room.reset();
 }
 
 // --- the status -----------------------------------------------------------------------------------------------------
 
 void OnlineFlow::set_state(OnlineState state) {
   _status.state = state;
-  _state_ms = _clock.millis();
   update_status();
   changed.emit();
 }
@@ -577,7 +508,7 @@ void OnlineFlow::set_state(OnlineState state) {
 void OnlineFlow::set_error(OnlineError error) {
   stop_travelling();
   _session->end();
-  end_match();
+  close_room();
   engine::log("[online] {}: {}", error.text, error.detail);
   _status.error = std::move(error);
   set_state(OnlineState::ERROR);
@@ -591,13 +522,15 @@ void OnlineFlow::update_status() {
   const OnlineState state = _status.state;
   const auto& error = _status.error.reason;
   const bool is_old = error == OnlineError::Reason::OLDER || error == OnlineError::Reason::UPDATE;
-  const Ship* const own = _match ? _match->match.sim.player() : nullptr;
+  const Ship* const own = match() ? match()->match.sim.player() : nullptr;
   _status.can = {.retry = state == OnlineState::ERROR && !is_old,
-                 .start_now = state == OnlineState::HARBOUR && _harbour.start_now_ok,
+                 .start_now = state == OnlineState::HARBOUR && _room->harbour.start_now_ok,
                  .back_to_harbour = _status.is_in_match(),
                  .watch = _status.is_in_match() && own && !own->afloat()};
-  _status.link = shown_link(*_session, _match.get());
-  if (state == OnlineState::HARBOUR) _status.harbour = shown_harbour(_harbour, _room.cap, _match->timeline());
+  _status.link = shown_link(*_session, match());
+  if (state == OnlineState::HARBOUR) {
+    _status.harbour = shown_harbour(_room->harbour, _room->joined.cap, match()->timeline());
+  }
 }
 
 std::string OnlineFlow::new_name() const { return new_captain_name(_clock); }

@@ -30,6 +30,7 @@ class LastLaunch;
 class LostLink;
 class Models;
 class OnlineMatch;
+class OnlineRoom;
 class Passage;
 class SessionRecorder;
 class SessionReplay;
@@ -65,7 +66,7 @@ class OnlineFlow final : public engine::Listener {
   std::optional<Mode> ship_at_sea() const;  // that he left without a word; play() in this mode leads back to it
   engine::Signal<> changed;                 // another state, or another error
 
-  OnlineMatch* match() { return _match.get(); }  // a harbour is one, too; null: there is none now
+  OnlineMatch* match();  // a harbour is one, too; null: there is none now
   engine::Signal<> match_ends;
 
   // --- what the player wants. What makes no sense now does nothing
@@ -103,7 +104,7 @@ class OnlineFlow final : public engine::Listener {
   AuthRequest request() const;
   void stop_travelling();
   void on_answered(const AuthReply& reply);
-  bool lose_ship(std::string_view why);
+  bool lose_way_back(std::string_view why);
 
   // --- his account and his party
   bool uses_account() const;
@@ -132,11 +133,8 @@ class OnlineFlow final : public engine::Listener {
   void on_lobby_state(const LobbyState& news);
   void on_results(const Results& news);
   void on_notice(const Notice& news) { tell(news.text); }
-  void build();
-  void end_match();
-  void run_match(double dt);
-  void see_end();
-  void read_match();
+  void run_room(double dt);
+  void close_room();
 
   engine::Network& _network;
   const engine::Clock& _clock;
@@ -145,7 +143,7 @@ class OnlineFlow final : public engine::Listener {
   Account* const _account;
   const std::unique_ptr<HarbourBoard> _harbours;
   OnlineStatus _status;
-  std::int64_t _frame_us, _state_ms = 0;  // since when
+  std::int64_t _frame_us;  // when the last frame was
 
   ServerAddress _server;  // with the one port that he is on
   std::string _boot;      // of its program
@@ -166,12 +164,8 @@ class OnlineFlow final : public engine::Listener {
   bool _is_busy = false;
   std::string _gather_note;  // why his party goes back ashore
 
-  std::unique_ptr<OnlineMatch> _match;
-  RoomJoined _room;        // of it
-  LobbyState _harbour;     // as it was told last
-  int _last_match = -1;    // a room
-  std::string _match_uid;  // as his account calls it; "": not known
-  int _frames_to_build = 0;
+  std::unique_ptr<OnlineRoom> _room;  // none: he is in none
+  int _last_match = -1;               // the last one that was a match, by its number
 };
 
 }  // namespace kav

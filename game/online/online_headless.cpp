@@ -20,7 +20,10 @@ int run_online(const LaunchOptions& options, OnlineFlow::Setup setup, const Mode
   };
   while (!automation.is_done() && has_time()) {
     flow.frame();
-    if (flow.status().state == OnlineState::ERROR) return 1;
+    if (const OnlineStatus& status = flow.status(); !status.is_on()) {  // the log has an error already
+      if (status.state == OnlineState::TITLE) engine::log_error("[online] {}", status.notice.text);
+      return 1;
+    }
     automation.frame();
     std::this_thread::sleep_for(std::chrono::duration<double>(STEP / 2.0));
   }

@@ -28,6 +28,7 @@ class OnlineMatch final : public PlayedMatch {
   void on_room_joined(const RoomJoined& room);
   void on_went(const Go& go);
   void read_snapshot();
+  void take_helm();
   void run_storm();
 
   OnlineOrders _orders;
@@ -38,6 +39,7 @@ class OnlineMatch final : public PlayedMatch {
   ShownFleet _fleet{match, _timeline};
   ServerEvents _events{match, _fleet};
   std::optional<std::uint16_t> _newest;  // snapshot, by its number
+  bool _is_ready = false;                // and the server has been told so
   int _storm_steps = 0;
 };
 

@@ -1,9 +1,9 @@
 #include "game/online/online_setup.h"
 
 #include <cstdlib>
-#include <fstream>
 
 #include "engine/log.h"
+#include "engine/user_file.h"
 #include "game/net/net_config.h"
 
 namespace kav {
@@ -22,9 +22,10 @@ std::optional<ServerAddress> own_server(const engine::Files& files) {
 
 std::vector<std::uint8_t> read_recording(const std::string& path) {
   if (path.empty()) return {};
-  std::ifstream file(path, std::ios::binary);
-  if (!file) engine::log_error("[net] There is no recording {}.", path);
-  return {std::istreambuf_iterator(file), {}};
+  const auto file = engine::read_user_file(path);
+  if (file && *file) return {(*file)->begin(), (*file)->end()};
+  engine::log_error("[net] There is no recording {}{}", path, file ? "." : ": " + file.error());
+  return {};
 }
 
 }  // namespace

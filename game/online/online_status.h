@@ -43,7 +43,8 @@ struct OnlineError {
     OLDER,        // the server is
     UPDATE,       // this program is older
     FULL,
-    LOST,  // the link to it
+    ELSEWHERE,  // his captain sails on another device
+    LOST,       // the link to it
   } reason = Reason::LOST;
   std::string text, detail;
   std::string action;  // what trying again comes to: "REJOIN", "JOIN HARBOUR"; "": no more than that
@@ -58,7 +59,7 @@ struct OnlineNotice {
 struct OnlineStatus {
   bool is_on() const { return state != OnlineState::TITLE && state != OnlineState::ERROR; }
   bool is_in_match() const { return state >= OnlineState::LOADING && state <= OnlineState::RESULTS; }
-  bool has_results() const { return state == OnlineState::WON || state == OnlineState::RESULTS; }
+  bool has_results() const { return !match.table.empty(); }  // which he sees at once, or when he has loaded the match
 
   OnlineState state = OnlineState::TITLE;
   Mode mode = Mode::QUICK;  // that he plays, or waits to play

@@ -50,15 +50,17 @@ void SeatKeeper::forget() {
   std::filesystem::remove(_path, none);
 }
 
-const SavedSeat* SeatKeeper::ship() const {
-  const bool is_one = _may_come_back && _seat && _seat->kind == RoomKind::MATCH && !_seat->token.empty();
-  return is_one && _clock.unix_seconds() < _seat->expiry ? &*_seat : nullptr;
+const SavedSeat* SeatKeeper::seat() const {
+  const bool is_kept = _may_come_back && _seat && !_seat->token.empty() && _clock.unix_seconds() < _seat->expiry;
+  return is_kept ? &*_seat : nullptr;
 }
 
-const SavedSeat* SeatKeeper::ship_at(const ServerAddress& server) const {
-  const SavedSeat* const any = ship();
-  const bool is_there = any && is_same_host(any->host, server.host) && std::ranges::count(server.ports, any->port) > 0;
-  return is_there ? any : nullptr;
+const SavedSeat* SeatKeeper::ship() const { return seat() && _seat->kind == RoomKind::MATCH ? seat() : nullptr; }
+
+const SavedSeat* SeatKeeper::seat_at(const ServerAddress& server) const {
+  const bool is_there =
+      seat() && is_same_host(_seat->host, server.host) && std::ranges::count(server.ports, _seat->port) > 0;
+  return is_there ? seat() : nullptr;
 }
 
 }  // namespace kav

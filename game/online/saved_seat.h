@@ -38,9 +38,10 @@ class SeatKeeper {
   void renew();               // from now on
   void forget();
   const SavedSeat* ship() const;  // in a match that may still be on; null: there is none to which he can come back
-  const SavedSeat* ship_at(const ServerAddress& server) const;
+  const SavedSeat* seat_at(const ServerAddress& server) const;  // also in a harbour, which may have sailed with him
 
  private:
+  const SavedSeat* seat() const;
   void write();
 
   const std::string _path;

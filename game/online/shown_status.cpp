@@ -51,10 +51,10 @@ OnlineNotice busy_sea(const LobbyState& news, Mode mode) {
                     : fmt::format("Wait here, or sail {}", other)};
 }
 
-double seconds_to_start(int start_step, const Timeline& timeline) {
+double seconds_to_start(const Timeline& timeline) {
   const double whole = NET.go_delay_steps * STEP;
-  if (start_step < 0 || !timeline.is_known()) return whole;
-  return engine::clamp((start_step - timeline.server_step()) * STEP, 0.0, whole);
+  if (timeline.start_step() < 0 || !timeline.is_known()) return whole;
+  return engine::clamp((timeline.start_step() - timeline.server_step()) * STEP, 0.0, whole);
 }
 
 }  // namespace kav

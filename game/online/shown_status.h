@@ -11,7 +11,7 @@ std::string_view short_name(Mode mode);
 
 OnlineStatus::Link shown_link(const ClientSession& session, const OnlineMatch* match);
 OnlineStatus::Harbour shown_harbour(const LobbyState& news, int berths, const Timeline& timeline);
-OnlineNotice busy_sea(const LobbyState& news, Mode mode);           // why his harbour waits
-double seconds_to_start(int start_step, const Timeline& timeline);  // −1: it isn't known yet
+OnlineNotice busy_sea(const LobbyState& news, Mode mode);  // why his harbour waits
+double seconds_to_start(const Timeline& timeline);         // of a match
 
 }  // namespace kav

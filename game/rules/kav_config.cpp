@@ -646,7 +646,7 @@ static constexpr auto lesson_cannons = [](auto& t) {
   SET(max_deg, 128.0);
   SET(step_deg, 4.0);
   SET(dist_m, 80.0, 70.0, 60.0, 95.0, 110.0, 50.0, 125.0, 140.0);  // the best first
-  SET(far_m, 170.0, 200.0, 230.0);
+  t.only("far_m", std::array{170.0, 200.0, 230.0});
   SET(view_max_deg, 39.0);  // off the middle of the picture: good enough to look no further
   SET(gap_m, 40.0);         // to other ships
   SET(clear_m, 15.0);       // of islands

@@ -254,7 +254,6 @@ struct LessonTable {
   struct {
     double bow_deg, max_deg, step_deg;
     std::array<double, 8> dist_m;
-    std::array<double, 3> far_m;
     double view_max_deg, gap_m, clear_m, los_clear_m, beam_m, ahead_m;
   } cannons;
   struct {

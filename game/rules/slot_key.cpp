@@ -24,25 +24,13 @@ static constexpr std::array<SlotForm, 11> FORMS{{
     {SlotKind::SUPPLY, "", "", 4},
 }};
 
-static std::string written(const SlotForm& form, int index) {
-  if (form.kind == SlotKind::SUPPLY) return std::string(word(static_cast<Supply>(index)));
-  return form.count == 1 ? std::string(form.before) : fmt::format("{}{}{}", form.before, index, form.after);
-}
-
 std::string to_text(SlotKey key) {
   for (const SlotForm& form : FORMS) {
-    if (form.kind == key.kind && key.index >= 0 && key.index < form.count) return written(form, key.index);
+    if (form.kind != key.kind || key.index < 0 || key.index >= form.count) continue;
+    if (form.kind == SlotKind::SUPPLY) return std::string(word(static_cast<Supply>(key.index)));
+    return form.count == 1 ? std::string(form.before) : fmt::format("{}{}{}", form.before, key.index, form.after);
   }
   return "";
-}
-
-SlotKey parse_slot(std::string_view text) {
-  for (const SlotForm& form : FORMS) {
-    for (int index = 0; index < form.count; ++index) {
-      if (written(form, index) == text) return {form.kind, index};
-    }
-  }
-  return {};
 }
 
 }  // namespace kav

@@ -29,8 +29,6 @@ struct SlotKey {
   bool operator==(const SlotKey&) const = default;
 };
 
-// The key as text, "" for none; and back, where anything that names no slot is none ("p12", "h", "").
-std::string to_text(SlotKey key);
-SlotKey parse_slot(std::string_view text);
+std::string to_text(SlotKey key);  // "" for none
 
 }  // namespace kav

@@ -21,7 +21,7 @@ class MatchRoom final : public Room, public engine::Listener {
   void give_up(Seat& seat);                            // he has left for good
   bool can_return(const Seat& seat) const;
 
-  void tell_results(const Seat& seat) const;  // once it has ended
+  void tell_results(const Seat& seat) const;  // once his ship is lost or the match over; before, there are none
 
   CrewRoom crew() const;  // what its captains are doing
 
@@ -33,7 +33,6 @@ class MatchRoom final : public Room, public engine::Listener {
 
  private:
   void tell_careers();
-  Results results_for(const Seat& seat) const;
   void on_eliminated(const Elimination& news);
   void go();
   void end();
@@ -50,7 +49,7 @@ class MatchRoom final : public Room, public engine::Listener {
   const std::uint32_t _world_digest;
   int _last_here_step = 0;  // when a captain's link was up
   int _ended_step = 0;
-  std::vector<ResultsRow> _table;  // since then
+  std::vector<ResultsRow> _table;  // of the results; empty: it isn't over
   bool _is_over = false;
 };
 

@@ -14,10 +14,8 @@ constexpr double FROM_SHIPS_M = 25.0;
 constexpr double SIGHT_STEP_M = 8.0;
 
 constexpr std::array NEARLY{1.0, 0.85, 1.15, 0.7, 1.3};  // shares of a distance, the best first
-constexpr int TURNS = 6;                                 // to each side
 constexpr double TURN_DEG = 12.0;
-
-constexpr double TARGET_CLEAR_M = 30.0;  // of islands, where a target can't have its best place
+constexpr int SMALL_TURN = 12, HALF_TURN = 30;  // tries, to both sides
 
 Vec2 along(const Vec2& way, double distance) { return way * static_cast<float>(distance); }
 
@@ -51,44 +49,42 @@ bool OpenWater::is_in_sight(const Vec2& from, const Vec2& to) const {
 
 Vec2 OpenWater::spot(const Vec2& from, const Vec2& way, double distance, double clear, const Ship* mover) const {
   for (const double share : NEARLY) {
-    for (int turn = 0; turn <= 2 * TURNS; ++turn) {  // straight, then ever farther to either side
-      const double angle = (turn % 2 == 1 ? 1.0 : -1.0) * TURN_DEG * ((turn + 1) / 2);
-      const Vec2 pos = from + along(exact::turned(way, engine::radians(angle)), share * distance);
+    for (int turn = 0; turn <= SMALL_TURN; ++turn) {
+      const Vec2 pos = from + along(exact::turned(way, swing(turn, engine::radians(TURN_DEG))), share * distance);
       if (is_open(pos, clear, mover) && is_in_sight(from, pos)) return pos;
     }
   }
   return from + along(way, distance);
 }
 
-Vec2 OpenWater::target_spot(const Ship& gunner, Side side, const Ship& target) const {
+OpenWater::Targets OpenWater::targets_beside(const Ship& gunner) const {
+  for (int turn = 0; turn <= HALF_TURN; ++turn) {
+    const Vec2 heading = exact::turned(gunner.heading(), swing(turn, engine::radians(TURN_DEG)));
+    const auto port = search_arc(gunner, heading, Side::PORT), starboard = search_arc(gunner, heading, Side::STARBOARD);
+    if (port && starboard) return {*port, *starboard};
+  }
   const auto& rules = TUTORIAL.cannons;
-  const Side other = side == Side::PORT ? Side::STARBOARD : Side::PORT;
-  if (const auto pos = search_arc(gunner, side, rules.dist_m, target)) return *pos;
-  if (const auto pos = search_arc(gunner, side, rules.far_m, target)) return *pos;
-  if (const auto pos = search_arc(gunner, other, rules.dist_m, target)) return *pos;
-  return spot(beside(gunner, 0.0, -rules.ahead_m), gunner.beam(side), rules.beam_m, TARGET_CLEAR_M, &target);
+  return {beside(gunner, -rules.beam_m, -rules.ahead_m), beside(gunner, rules.beam_m, -rules.ahead_m)};
 }
 
-std::optional<Vec2> OpenWater::search_arc(const Ship& gunner, Side side, std::span<const double> distances,
-                                          const Ship& target) const {
+std::optional<Vec2> OpenWater::search_arc(const Ship& gunner, const Vec2& heading, Side side) const {
   const auto& rules = TUTORIAL.cannons;
-  const Vec2 eye = beside(gunner, 0.0, eye_behind(gunner.level()));
+  const Vec2 from = gunner.pos2(), eye = from - along(heading, eye_behind(gunner.level()));
   const bool sees = _world.island_at(eye) < 0;
   const auto serves = [&](const Vec2& pos) {
-    if (!is_open(pos, rules.clear_m, &target) || !is_in_sight(gunner.pos2(), pos)) return false;
+    if (!is_open(pos, rules.clear_m) || !is_in_sight(from, pos)) return false;
     if (sees && !is_in_sight(eye, pos)) return false;
-    return std::ranges::none_of(_sim.alive_ships(), [&](const Ship* ship) {
-      return ship != &target && engine::distance(ship->pos2(), pos) <= rules.gap_m;
-    });
+    return std::ranges::none_of(_sim.alive_ships(),
+                                [&](const Ship* ship) { return engine::distance(ship->pos2(), pos) <= rules.gap_m; });
   };
 
   std::optional<Vec2> best;
   double best_view = engine::INF;
   for (double off_bow = rules.bow_deg; off_bow <= rules.max_deg; off_bow += rules.step_deg) {
     const double turn = engine::radians(side == Side::STARBOARD ? off_bow : -off_bow);
-    for (const double distance : distances) {
-      const Vec2 pos = gunner.pos2() + along(exact::turned(gunner.heading(), turn), distance);
-      const double view = std::abs(exact::signed_angle(gunner.heading(), pos - eye));
+    for (const double distance : rules.dist_m) {
+      const Vec2 pos = from + along(exact::turned(heading, turn), distance);
+      const double view = std::abs(exact::signed_angle(heading, pos - eye));
       if (view >= best_view || !serves(pos)) continue;
       best = pos;
       best_view = view;

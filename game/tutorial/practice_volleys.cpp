@@ -18,30 +18,48 @@ void PracticeVolleys::go_on(Phase phase) {
   _since = _sim.match_time();
 }
 
+void PracticeVolleys::begin() {
+  _shield_tried = false;
+  go_on(Phase::READY);
+}
+
 void PracticeVolleys::end() {
   _phase = Phase::OFF;
   _blows.clear();
 }
 
-PracticeVolleys::News PracticeVolleys::tick(bool has_supplies) {
+bool PracticeVolleys::has_shield() const { return _player.state.shield >= LEAST_SHIELD; }
+
+bool PracticeVolleys::is_raising_shield() const {
+  const std::optional<Supply> used = _player.state.use_kind;
+  return used && SUPPLIES[index_of(*used)].action == SupplyAction::SHIELD;
+}
+
+bool PracticeVolleys::tick(bool has_supplies) {
   let_blows_fall();
   const auto& rules = TUTORIAL.volley;
   const double waited = _sim.match_time() - _since + CLOCK_SLACK;
   switch (_phase) {
     case Phase::READY:
-      return has_supplies && waited >= rules.min_after_begin_s ? warn() : News::NONE;
+      return has_supplies && waited >= rules.min_after_begin_s && warn();
     case Phase::WARNED:
-      return waited >= rules.delay_s ? fire_at_hull() : News::NONE;
-    case Phase::FIRED:
-      if (_blows.empty() && _player.state.shield >= LEAST_SHIELD) go_on(Phase::SHIELD_UP);
-      return News::NONE;
+      if (waited < rules.delay_s || is_raising_shield()) break;
+      if (has_shield() && !_shield_tried) {  // who has heeded the warning sees first what that was worth
+        fire_at_shield();
+        return warn();
+      }
+      fire_at_hull();
+      break;
+    case Phase::HULL_HIT:
+      if (_blows.empty() && has_shield() && !_shield_tried) go_on(Phase::SHIELD_UP);
+      break;
     case Phase::SHIELD_UP:
-      return waited >= rules.shield_delay_s ? fire_at_shield() : News::NONE;
+      if (waited >= rules.shield_delay_s) fire_at_shield();
+      break;
     case Phase::OFF:
-    case Phase::OVER:
       break;
   }
-  return News::NONE;
+  return false;
 }
 
 // That leaves half the hull. A shield is used up and saves a part of it.
@@ -52,35 +70,30 @@ double PracticeVolleys::hull_damage() const {
   return s.shield + std::max(0.0, s.hull_hp - rules.hull_frac_after * s.hull_max - saved);
 }
 
-PracticeVolleys::News PracticeVolleys::warn() {
-  if (hull_damage() <= LEAST_DAMAGE) {  // he has enough to repair
-    go_on(Phase::FIRED);
-    return News::NONE;
-  }
-  _instructor.lie_alongside(TUTORIAL.volley.side_m);
+bool PracticeVolleys::warn() {
+  if (hull_damage() <= LEAST_DAMAGE) return go_on(Phase::HULL_HIT), false;  // he has enough to repair
   go_on(Phase::WARNED);
-  return News::SOON;
+  _instructor.lie_alongside(TUTORIAL.volley.side_m);
+  return true;
 }
 
-PracticeVolleys::News PracticeVolleys::fire_at_hull() {
-  go_on(Phase::FIRED);
-  fire(TUTORIAL.volley.shots, hull_damage());
-  return News::FIRED;
+void PracticeVolleys::fire_at_hull() {
+  go_on(Phase::HULL_HIT);
+  fire(TUTORIAL.volley.shots, hull_damage(), false);
 }
 
-PracticeVolleys::News PracticeVolleys::fire_at_shield() {
+void PracticeVolleys::fire_at_shield() {
   const auto& rules = TUTORIAL.volley;
-  if (_player.state.shield < LEAST_SHIELD) {  // gone again
-    go_on(Phase::FIRED);
-    return News::NONE;
-  }
-  go_on(Phase::OVER);
-  fire(rules.shield_shots, rules.shield_frac * _player.state.shield);
-  return News::FIRED;
+  go_on(Phase::HULL_HIT);
+  if (!has_shield()) return;  // gone again
+  _shield_tried = true;
+  fire(rules.shield_shots, rules.shield_frac * _player.state.shield, true);
 }
 
-void PracticeVolleys::fire(int shots, double damage) {
-  for (int i = 0; i < shots; ++i) _blows.push_back({_sim.match_time() + TUTORIAL.volley.gap_s * i, damage / shots});
+void PracticeVolleys::fire(int shots, double damage, bool spares_hull) {
+  for (int i = 0; i < shots; ++i) {
+    _blows.push_back({_sim.match_time() + TUTORIAL.volley.gap_s * i, damage / shots, spares_hull});
+  }
 }
 
 void PracticeVolleys::let_blows_fall() {
@@ -91,9 +104,10 @@ void PracticeVolleys::let_blows_fall() {
     _combat.fire_blank(_instructor.ship, _instructor.facing_side());
   }
   while (!_blows.empty() && now >= _blows[0].fired_at + TUTORIAL.volley.flight_s) {
-    const double damage = _blows[0].damage;
+    const Blow blow = _blows[0];
     _blows.remove(0);
-    _combat.hit(_player, _instructor.ship, _phase == Phase::OVER ? std::min(damage, _player.state.shield) : damage);
+    _combat.hit(_player, _instructor.ship,
+                blow.spares_hull ? std::min(blow.damage, _player.state.shield) : blow.damage);
   }
 }
 

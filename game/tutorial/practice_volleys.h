@@ -1,5 +1,5 @@
 // What the instructor fires at the player so that he learns what a shield is for: a volley that halves his hull, and
-// once he has raised a shield, one that the shield takes whole. Nothing is left to chance: no ball flies, and each blow
+// one that a shield takes whole, as soon as he has one up. Nothing is left to chance: no ball flies, and each blow
 // falls when and as hard as it should.
 #pragma once
 
@@ -9,28 +9,29 @@ namespace kav {
 
 class PracticeVolleys {
  public:
-  enum class News { NONE, SOON, FIRED };
-
   PracticeVolleys(Match& match, Instructor& instructor);
 
-  void begin() { go_on(Phase::READY); }
+  void begin();
   void end();
-  News tick(bool has_supplies);  // and so the player knows what to do about the first
+  bool tick(bool has_supplies);  // with which the player can heed a warning. True: he should be warned, now
 
  private:
-  enum class Phase { OFF, READY, WARNED, FIRED, SHIELD_UP, OVER };
+  enum class Phase { OFF, READY, WARNED, HULL_HIT, SHIELD_UP };
   struct Blow {
     double fired_at = 0.0;  // match seconds
     double damage = 0.0;
+    bool spares_hull = false;
     bool heard = false;
   };
 
   void go_on(Phase phase);
+  bool has_shield() const;
+  bool is_raising_shield() const;
   double hull_damage() const;
-  News warn();
-  News fire_at_hull();
-  News fire_at_shield();
-  void fire(int shots, double damage);
+  bool warn();
+  void fire_at_hull();
+  void fire_at_shield();
+  void fire(int shots, double damage, bool spares_hull);
   void let_blows_fall();
 
   Sim& _sim;
@@ -39,6 +40,7 @@ class PracticeVolleys {
   Ship& _player;
   Phase _phase = Phase::OFF;
   double _since = 0.0;  // match seconds
+  bool _shield_tried = false;
   engine::FixedList<Blow, 4> _blows;
 };
 

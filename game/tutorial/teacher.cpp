@@ -10,7 +10,6 @@ using Step = LessonStep;
 
 constexpr double SAILING_MPS = 2.5, STOPPED_MPS = 1.5;
 constexpr double RUDDER_ON = 0.45, RUDDER_HOLD_S = 0.3;
-constexpr double NEAR_LOOT_M = 130.0;
 constexpr double SPYGLASS_S = 0.8, INSIDE_S = 1.0;
 constexpr double HOOK_AFTER_S = 9.0;  // the instructor's harpoon, should nothing else have led to it
 constexpr double CELEBRATION_S = 1.6, NUDGE_S = 25.0;
@@ -101,8 +100,9 @@ void Teacher::look_at_goals() {
     if (on) seconds += STEP;
     return seconds;
   };
-  const auto is_near = [this](double distance) {
-    return engine::distance(engine::flat(_sea.place(_step).pos), _player.pos2()) <= distance;
+  const auto is_there = [this] {
+    const LessonPlace place = _sea.place(_step);
+    return engine::distance(engine::flat(place.pos), _player.pos2()) <= place.radius;
   };
   switch (_step) {
     case Step::SAILS:
@@ -112,7 +112,7 @@ void Teacher::look_at_goals() {
     case Step::HELM:
       meet(Goal::LEFT, hold(_left_s, _player.rudder <= -RUDDER_ON) >= RUDDER_HOLD_S);
       meet(Goal::RIGHT, hold(_right_s, _player.rudder >= RUDDER_ON) >= RUDDER_HOLD_S);
-      meet(Goal::RING, is_near(_sea.place(_step).radius));
+      meet(Goal::RING, is_there());
       break;
     case Step::LOOK:
       meet(Goal::BEHIND, eyes.look_behind);
@@ -120,7 +120,7 @@ void Teacher::look_at_goals() {
       break;
     case Step::LOOT:
       meet(Goal::LOOT, _sea.loot().taken(LessonPrize::FIRST_GEAR));
-      meet(Goal::REACH, has_met(Goal::LOOT) || is_near(NEAR_LOOT_M));
+      meet(Goal::REACH, has_met(Goal::LOOT) || is_there());
       break;
     case Step::UPGRADE:
       meet(Goal::PURPLE, _sea.loot().taken(LessonPrize::CANNON));
@@ -136,12 +136,10 @@ void Teacher::look_at_goals() {
       meet(Goal::CRATE, _sea.loot().taken(LessonPrize::SUPPLIES) ||
                             std::ranges::any_of(_player.state.supplies, [](int count) { return count > 0; }));
       break;
-    case Step::SPYGLASS: {
-      const Ship* const lookout = _sea.place(_step).target;
-      meet(Goal::SPOT, eyes.hold_spyglass && lookout && eyes.inspected == lookout);
+    case Step::SPYGLASS:
+      meet(Goal::SPOT, eyes.inspected == _sea.place(_step).target);
       meet(Goal::RAISE, has_met(Goal::SPOT) || hold(_spyglass_s, eyes.hold_spyglass) >= SPYGLASS_S);
       break;
-    }
     case Step::STORM: {
       const Storm& storm = _match.storm;
       const bool is_inside = engine::distance(storm.safe_center(), _player.pos2()) <= storm.safe_radius();
@@ -158,14 +156,13 @@ void Teacher::look_at_goals() {
   }
 }
 
-void Teacher::on_news(Step, LessonNews news) {
+void Teacher::on_news(LessonNews news) {
   const bool is_first_hook = news == LessonNews::HOOKED_YOU && !std::exchange(_was_hooked, true);
   if (!_runs || _state != State::STEP) return;
   const std::uint32_t before = _met;
   const auto in = [this](Step step) { return _step == step; };
   switch (news) {
-    case LessonNews::HIT_PORT:
-    case LessonNews::HIT_STARBOARD:
+    case LessonNews::HIT:
       meet(Goal::HIT, in(Step::CANNONS));
       break;
     case LessonNews::HOOKED:
@@ -190,10 +187,6 @@ void Teacher::on_news(Step, LessonNews news) {
       meet(Goal::CRATE, in(Step::SHIELD));
       meet(Goal::REPAIR, in(Step::SHIELD));
       break;
-    case LessonNews::SPOTTED:
-      meet(Goal::RAISE, in(Step::SPYGLASS));
-      meet(Goal::SPOT, in(Step::SPYGLASS));
-      break;
     default:
       break;
   }
@@ -206,8 +199,7 @@ void Teacher::on_fired(const Broadside& broadside) {
   changed.emit();
 }
 
-// --- from step to step
-// -------------------------------------------------------------------------------------------------
+// --- from step to step ----------------------------------------------------------------------------------------------
 
 void Teacher::enter(Step step) {
   _step = step;

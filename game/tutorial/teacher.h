@@ -63,14 +63,14 @@ class Teacher final : public engine::Listener {
   // What the match doesn't know of him. Whoever shows it keeps it true.
   struct Eyes {
     bool look_behind = false, see_chart = false, hold_spyglass = false;
-    const Ship* inspected = nullptr;
+    const Ship* inspected = nullptr;  // through the spyglass
   } eyes;
 
  private:
   static constexpr std::uint32_t bit(LessonGoal goal) { return 1u << static_cast<int>(goal); }
 
   void on_step();
-  void on_news(LessonStep step, LessonNews news);
+  void on_news(LessonNews news);
   void on_fired(const Broadside& broadside);
   void look_at_goals();
   void meet(LessonGoal goal, bool on = true);

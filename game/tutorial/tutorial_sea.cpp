@@ -84,9 +84,8 @@ void TutorialSea::find_the_start() {
   const Vec2 outward = engine::normalized(engine::flat(cache.pos) - island);
   const double distance = TUTORIAL.start_dist;
   Vec2 way = outward;
-  for (int turn = 0; turn < START_TURNS; ++turn) {  // ever farther to either side
-    const double angle = (turn % 2 == 1 ? -1.0 : 1.0) * engine::TAU / START_TURNS * ((turn + 1) / 2);
-    const Vec2 tried = exact::turned(outward, angle);
+  for (int turn = 0; turn < START_TURNS; ++turn) {
+    const Vec2 tried = exact::turned(outward, swing(turn, -engine::TAU / START_TURNS));
     if (_water.is_open(island + along(tried, distance), START_CLEAR_M, &_player) &&
         _water.is_open(island + along(tried, distance - APPROACH_M), APPROACH_CLEAR_M, &_player)) {
       way = tried;
@@ -184,15 +183,16 @@ LessonPlace TutorialSea::stage_helm() const {
 
 // One target for each side's guns. They show their beams, and sail the player's way.
 LessonPlace TutorialSea::stage_cannons() {
-  const auto target = [&](int seat, Side side) {
+  const auto target = [&](int seat, const Vec2& pos) {
     Ship& ship = *_match.sim.ship_by_id(seat);
-    const Vec2 pos = _water.target_spot(_player, side, ship), sight = engine::normalized(pos - _player.pos2());
-    const Vec2 heading{sight.y, -sight.x};
+    const Vec2 sight = engine::normalized(pos - _player.pos2()), heading{sight.y, -sight.x};
     show(ship, pos, glm::dot(heading, _player.heading()) < 0.0f ? -heading : heading);
     return &ship;
   };
-  Ship* const port = target(TUTORIAL.ids.cannon_port, Side::PORT);
-  return {.radius = TARGET_RADIUS_M, .target = port, .other = target(TUTORIAL.ids.cannon_starboard, Side::STARBOARD)};
+  const auto [port, starboard] = _water.targets_beside(_player);
+  return {.radius = TARGET_RADIUS_M,
+          .target = target(TUTORIAL.ids.cannon_port, port),
+          .other = target(TUTORIAL.ids.cannon_starboard, starboard)};
 }
 
 // Its circle lies ahead, or toward the middle where that would be off the map. The instructor leads the way.
@@ -205,7 +205,6 @@ LessonPlace TutorialSea::stage_storm() {
   const Vec2 center = _water.spot(pos, way, rules.ahead_m, GOAL_CLEAR_M);
   _match.storm.raise(center, rules.radius,
                      {.wait = rules.wait_s, .shrink = rules.shrink_s, .radius = rules.end_radius, .dps = rules.dps});
-  _in_circle = _match.storm.distance_to_wall(pos) > 0.0;
   _instructor.wait_at(center, way);
   return {engine::on_sea(center), rules.radius};
 }
@@ -245,27 +244,16 @@ void TutorialSea::listen() {
     if (battle.attacker == &_player || battle.defender == &_player) tell(LessonNews::BOARDING);
   });
   events.ship_hit.connect(*this, [this](const Hit& hit) {
-    if (hit.attacker != &_player || !is_target(hit.target)) return;
-    const bool to_port = glm::dot(engine::flat(hit.pos) - _player.pos2(), _player.port_beam()) > 0.0f;
-    tell(to_port ? LessonNews::HIT_PORT : LessonNews::HIT_STARBOARD);
-  });
-  events.looted.connect(*this, [this](const Looted& news) {
-    if (&news.ship == &_player && news.source != Source::BOARDING) tell(LessonNews::LOOTED);
+    if (hit.attacker == &_player && is_target(hit.target)) tell(LessonNews::HIT);
   });
   events.supply_used.connect(*this, [this](Ship& ship, const SupplyUseResult& use) {
     if (&ship != &_player || use.phase != UsePhase::DONE) return;
     tell(use.bar == Bar::SHIELD ? LessonNews::SHIELD_USED : LessonNews::REPAIRED);
   });
-  events.leveled_up.connect(*this, [this](Ship& ship, int) {
-    if (&ship == &_player) tell(LessonNews::LEVEL);
-  });
-  events.upgraded.connect(*this, [this](const Upgrade& upgrade) {
-    if (&upgrade.ship == &_player) tell(LessonNews::UPGRADED);
-  });
 }
 
 void TutorialSea::tell(LessonNews news) {
-  if (_step) happened.emit(*_step, news);
+  if (_step) happened.emit(news);
 }
 
 void TutorialSea::on_harpooned(const Harpooned& news) {
@@ -292,9 +280,7 @@ void TutorialSea::on_line_cut(const LineCut& news) {
 // Who has lost gets a new crew, and can try again.
 void TutorialSea::on_battle_finished(Ship& winner, Ship& loser) {
   if (&winner == &_player) tell(LessonNews::BOARDED);
-  if (&loser != &_player) return;
-  _loot.give(LessonPrize::CREW);
-  tell(LessonNews::BOARDING_LOST);
+  if (&loser == &_player) _loot.give(LessonPrize::CREW);
 }
 
 // --- the step ---------------------------------------------------------------------------------------------
@@ -303,9 +289,8 @@ void TutorialSea::tick(double /*dt*/) {
   _instructor.tick(player_looks);
   if (_step != LessonStep::BOARDING) let_lines_slip();
   if (_hook_at && _match.sim.match_time() + CLOCK_SLACK >= *_hook_at) hook_when_near();
-  fire_volleys();
-  if (_step == LessonStep::STORM) watch_storm();
-  if (_step == LessonStep::SPYGLASS) watch_lookout();
+  const bool has_supplies = Rules::supplies_total(_player.state) > 0 || _loot.taken(LessonPrize::SUPPLIES);
+  if (_volleys.tick(has_supplies)) tell(LessonNews::VOLLEY_SOON);
 }
 
 // Only one lesson is about boarding. In the others a line on a target comes loose before it leads to that.
@@ -317,11 +302,9 @@ void TutorialSea::let_lines_slip() {
   });
   if (line == lines.end()) return;
   _match.combat.release(*line->victim);
-  if (_step == LessonStep::HARPOON) {
-    _places[static_cast<std::size_t>(LessonStep::HARPOON)].target = &_instructor.ship;
-    if (!_was_hooked && !_hook_at) _hook_at = now + TUTORIAL.harpoon.hook_delay_s;
-  }
-  tell(LessonNews::SLIPPED);
+  if (_step != LessonStep::HARPOON) return;
+  _places[static_cast<std::size_t>(LessonStep::HARPOON)].target = &_instructor.ship;
+  if (!_was_hooked && !_hook_at) _hook_at = now + TUTORIAL.harpoon.hook_delay_s;
 }
 
 // He comes alongside for it. Where that takes him too long, or the player leaves him behind, he is there at once.
@@ -341,31 +324,6 @@ bool TutorialSea::hook_player() {
   if (_match.combat.linked(_instructor.ship, _player)) return false;
   if (_instructor.distance() > TUTORIAL.escort.far_m) _instructor.rejoin();
   return _match.combat.hold(_instructor.ship, _player, TUTORIAL.harpoon.line_hp);
-}
-
-void TutorialSea::fire_volleys() {
-  const bool has_supplies = Rules::supplies_total(_player.state) > 0 || _loot.taken(LessonPrize::SUPPLIES);
-  switch (_volleys.tick(has_supplies)) {
-    case PracticeVolleys::News::SOON:
-      return tell(LessonNews::VOLLEY_SOON);
-    case PracticeVolleys::News::FIRED:
-      return tell(LessonNews::VOLLEY);
-    case PracticeVolleys::News::NONE:
-      break;
-  }
-}
-
-void TutorialSea::watch_storm() {
-  const bool inside = _match.storm.distance_to_wall(_player.pos2()) > 0.0;
-  if (inside == _in_circle) return;
-  _in_circle = inside;
-  tell(inside ? LessonNews::STORM_IN : LessonNews::STORM_OUT);
-}
-
-void TutorialSea::watch_lookout() {
-  if (_has_spotted || !_match.sim.view.is_marked(*_match.sim.ship_by_id(TUTORIAL.ids.lookout))) return;
-  _has_spotted = true;
-  tell(LessonNews::SPOTTED);
 }
 
 }  // namespace kav

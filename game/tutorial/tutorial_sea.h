@@ -25,25 +25,15 @@ struct LessonPlace {
 
 // What the player has done, or what is done to him.
 enum class LessonNews {
-  HOOKED,      // a target, by his harpoon
-  SLIPPED,     // that line has come loose
+  HIT,         // a target, by his guns
+  HOOKED,      // one, by his harpoon
   HOOKED_YOU,  // by the instructor
   CUT_FREE,
   BOARDING,
   BOARDED,  // and won
-  BOARDING_LOST,
-  HIT_PORT,  // a target, by a gun on that side
-  HIT_STARBOARD,
-  LOOTED,
+  VOLLEY_SOON,
   SHIELD_USED,
   REPAIRED,
-  LEVEL,
-  UPGRADED,
-  SPOTTED,
-  STORM_IN,  // inside its circle, where it is safe
-  STORM_OUT,
-  VOLLEY_SOON,
-  VOLLEY,
 };
 
 class TutorialSea final : public MatchLesson, public engine::Listener {
@@ -58,8 +48,8 @@ class TutorialSea final : public MatchLesson, public engine::Listener {
   LessonPlace place(LessonStep step) const;  // of one that was begun
   bool hook_player();                        // by the instructor, with a line that only holds. False: he can't
 
-  engine::Signal<LessonStep, LessonNews> happened;  // in the lesson that is on
-  engine::Signal<> stepped;                         // after each step of the match
+  engine::Signal<LessonNews> happened;  // in the lesson that is on
+  engine::Signal<> stepped;             // after each step of the match
 
   Ship& instructor() const { return _instructor.ship; }
   const LessonLoot& loot() const { return _loot; }
@@ -88,9 +78,6 @@ class TutorialSea final : public MatchLesson, public engine::Listener {
   void on_battle_finished(Ship& winner, Ship& loser);
   void let_lines_slip();
   void hook_when_near();
-  void fire_volleys();
-  void watch_storm();
-  void watch_lookout();
 
   Match& _match;
   Ship& _player;
@@ -103,8 +90,6 @@ class TutorialSea final : public MatchLesson, public engine::Listener {
   std::array<LessonPlace, STEP_WORDS.size()> _places;
   std::optional<double> _hook_at;  // match seconds: when the instructor's harpoon is due
   bool _was_hooked = false;        // by him, in this lesson
-  bool _in_circle = false;
-  bool _has_spotted = false;
 };
 
 }  // namespace kav

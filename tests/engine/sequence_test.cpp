@@ -7,21 +7,15 @@ namespace {
 
 TEST(Sequence, WaitsBetweenItsSteps) {
   std::string done;
-  bool ready = false;
   Sequence sequence;
   const auto mark = [&done](char letter) { return [&done, letter] { done += letter; }; };
   sequence.then(mark('a')).wait_frames(2).then(mark('b')).wait(0.25).then(mark('c'));
-  sequence.wait_until([&ready] { return ready; }).then(mark('d'));
   const auto frame = [&] {
     done += '.';
     sequence.frame(0.1);
   };
   for (int i = 0; i < 8; ++i) frame();
   EXPECT_EQ(done, ".a..b...c..");
-  ready = true;
-  frame();
-  frame();
-  EXPECT_EQ(done, ".a..b...c...d.");
   EXPECT_FALSE(sequence.running());
 }
 

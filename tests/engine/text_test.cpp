@@ -7,13 +7,6 @@
 namespace engine {
 namespace {
 
-TEST(Text, PadsDigitsNotTheSign) {
-  EXPECT_EQ(padded(7, 3), "007");
-  EXPECT_EQ(padded(-7, 3), "-007");
-  EXPECT_EQ(padded(12345, 3), "12345");
-  EXPECT_EQ(padded(std::numeric_limits<std::int64_t>::min(), 0), "-9223372036854775808");
-}
-
 TEST(Text, RoundsHalvesAwayFromZeroAndShowsNoNegativeZero) {
   for (const auto& [number, places, text] : {std::tuple{0.5, 0, "1"},
                                              {-2.5, 0, "-3"},

@@ -65,7 +65,6 @@ void TextField::edit(bool on) {
   const int end = static_cast<int>(_characters.size());
   if (on) select(ui() && ui()->hand() == Ui::Hand::PAD ? end : 0, end);
   repaint();
-  editing_changed.emit(on);
 }
 
 void TextField::noticed() {

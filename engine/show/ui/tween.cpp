@@ -183,10 +183,6 @@ bool Tween::changes(const Target& target) const {
 
 Tween& Tweens::start(Control& control) { return *_tweens.emplace_back(std::make_unique<Tween>(*this, control)); }
 
-void Tweens::stop(const Control& control) {
-  for (const auto& tween : _tweens) tween->_over |= tween->_control.get() == &control;
-}
-
 bool Tweens::running(const Control& control) const {
   return std::any_of(_tweens.begin(), _tweens.end(),
                      [&](const auto& tween) { return !tween->_over && tween->_control.get() == &control; });

@@ -74,7 +74,6 @@ class Tweens {
 
   Tween& start(Control& control);  // good until the next frame()
   // What has begun stays where it is.
-  void stop(const Control& control);
   void stop(const Control& control, Property property) { take(control, {property, {}}, nullptr); }
   void stop(const Control& control, std::string_view count) { take(control, {{}, std::string(count)}, nullptr); }
   bool running(const Control& control) const;

@@ -161,14 +161,6 @@ void Button::set_text(std::string_view text) {
   rearrange();
 }
 
-void Button::set_icon(SpriteRef icon, double width, double gap) {
-  _icon = std::move(icon);
-  _icon_width = width;
-  _icon_gap = gap;
-  repaint();
-  rearrange();
-}
-
 void Button::set_look(std::shared_ptr<const Look> look) {
   _look = std::move(look);
   repaint();
@@ -240,24 +232,15 @@ bool Button::input(const InputEvent& event) {
   return true;
 }
 
-Vec2 Button::icon_size() const {
-  if (!_icon || !_icon->area.has_area()) return Vec2(0.0f);
-  const Vec2 size = _icon->size();
-  return _icon_width > 0.0 ? size * static_cast<float>(_icon_width / size.x) : size;
-}
-
 bool Button::has_words() const { return !_text.empty() && look().text && look().text->font; }
-
-double Button::words_width() const {
-  if (!has_words()) return icon_size().x;
-  return look().text->font->width(_text, look().text->size) + (_icon ? icon_size().x + _icon_gap : 0.0);
-}
 
 Vec2 Button::content_size() const {
   const Look& set = look();
-  Vec2 size = icon_size();
-  size.x = static_cast<float>(std::ceil(words_width()));
-  if (has_words()) size.y = std::max<float>(size.y, std::ceil(set.text->font->height(set.text->size)));
+  Vec2 size(0.0f);
+  if (has_words()) {
+    const TextStyle& text = *set.text;
+    size = {std::ceil(text.font->width(_text, text.size)), std::ceil(text.font->height(text.size))};
+  }
   if (set.boxes[0]) size += set.boxes[0]->content.sum();
   for (const Control* child : placed()) size = glm::max(size, child->min_size());
   return size;
@@ -282,17 +265,11 @@ void Button::draw(Canvas& canvas) {
     canvas.draw_style_box(*style, box);
     box = {style->content.start(), size() - style->content.sum()};
   }
-  const double width = words_width();
-  const Vec2 start = box.center() - Vec2(width / 2.0, 0.0), icon = icon_size();  // at half height
-  if (icon.x > 0.0f) {
-    canvas.draw_texture_rect(*_icon, {start - Vec2(0.0f, icon.y / 2.0f), icon}, set.colors[now]);
-  }
   if (!has_words()) return;
   TextStyle style = *set.text;
   style.color = set.colors[now];
-  const double text_width = style.font->width(_text, style.size);
   const double baseline = style.font->ascent(style.size) - style.font->height(style.size) / 2.0;
-  canvas.draw_text(style, start + Vec2(width - text_width, baseline), _text);
+  canvas.draw_text(style, box.center() + Vec2(-style.font->width(_text, style.size) / 2.0, baseline), _text);
 }
 
 // --- sliders
@@ -342,10 +319,7 @@ bool Slider::input(const InputEvent& event) {
   switch (event.kind) {
     case InputEvent::Kind::MOUSE_BUTTON:
       if (event.mouse_button != MouseButton::LEFT) return false;
-      if (!event.down) {
-        released.emit();
-        return true;
-      }
+      if (!event.down) return true;
       _off_center = ui()->touch ? event.pos.x - knob_center() : 0.0;
       [[fallthrough]];
     case InputEvent::Kind::MOUSE_MOTION: {

@@ -77,14 +77,13 @@ class Button : public Container {
     std::array<StyleRef, 4> boxes;  // by State
     StyleRef focus;                 // drawn over the box while it has the focus
     TextStyleRef text;
-    std::array<Color, 4> colors;  // of text and icon, by State
+    std::array<Color, 4> colors;  // of the text, by State
   };
 
   explicit Button(std::string_view text = {}, std::string button_name = {});
 
   void set_text(std::string_view text);
   const std::string& text() const { return _text; }
-  void set_icon(SpriteRef icon, double width = 0.0, double gap = 0.0);
   void set_look(std::shared_ptr<const Look> look);  // none: the theme's
   void set_disabled(bool on);
   bool disabled() const { return _disabled; }
@@ -112,14 +111,10 @@ class Button : public Container {
   const Look& look() const;
 
  private:
-  Vec2 icon_size() const;
   bool has_words() const;
-  double words_width() const;  // with the icon
   void update();
 
   std::string _text;
-  SpriteRef _icon;
-  double _icon_width = 0.0, _icon_gap = 0.0;
   std::shared_ptr<const Look> _look;
   bool _disabled = false, _toggle = false, _down = false;
   bool _held = false, _held_by_key = false;
@@ -145,7 +140,6 @@ class Slider : public Control {
   Rect grip() const override;  // its knob: a finger beside that scrolls
 
   Signal<double> changed;
-  Signal<> released;  // a drag has ended
 
  protected:
   Vec2 content_size() const override;
@@ -193,7 +187,6 @@ class TextField : public Control {
 
   Signal<const std::string&> changed;    // by the player only; a listener may set another text
   Signal<const std::string&> submitted;  // Enter
-  Signal<bool> editing_changed;
 
  protected:
   Vec2 content_size() const override;

@@ -102,7 +102,7 @@ void SafeArrow::draw(Canvas& canvas) {
   canvas.draw_colored_polygon(shape, _shown.color);
   draw_outline(canvas, shape, 3.5, ink(0.92));
   if (_pinned) {
-    draw_centered(canvas, _kit, spot.at + Vec2(0.0, 0.5 * length + 20.0), "Safety",
+    draw_centered(canvas, _kit, spot.at + Vec2(0.0, 0.5 * length + 20.0), _shown.words,
                   {.color = _shown.color, .outline = 5});
   }
 }

@@ -37,13 +37,14 @@ class DirArrow final : public Drawn<DirArrowShown> {
   void draw(engine::Canvas& canvas) override;
 };
 
-// The large arrow to the safe zone, over the whole screen. It stands around the middle, and at a screen edge while
-// safety lies behind the camera.
+// The large arrow to where the player should sail, over the whole screen. It stands around the middle, and at a screen
+// edge while that lies behind the camera.
 struct SafeArrowShown {
   double angle = 0.0;
   engine::Color color = C_WARN;
   bool strong = false;
-  double pulse = 0.0;  // 0 to 1
+  std::string_view words = "Safety";  // below it, at an edge
+  double pulse = 0.0;                 // 0 to 1
   // Where touch controls leave room at the edges: x of the left and of the right place, and their height.
   struct Edges {
     double left = 0.0, right = 0.0, y = 0.0;

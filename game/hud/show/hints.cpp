@@ -292,9 +292,9 @@ KeyedText Hints::touch_text(Hint hint) const {
     case Hint::HARPOON:
       return about(HARPOON, "Tap HARPOON to pull them in and board");
     case Hint::SUPPLY:
-      return about(SUPPLIES, _base.match.sim.action_refusal(_player, SupplyAction::SHIELD) == Refusal::NONE
-                                 ? "Tap SHIELD to use a keg: it takes hits before your hull"
-                                 : "Tap REPAIR to patch your hull with a kit");
+      return _base.match.sim.action_refusal(_player, SupplyAction::SHIELD) == Refusal::NONE
+                 ? about(SHIELD, "Tap SHIELD to use a keg: it takes hits before your hull")
+                 : about(REPAIR, "Tap REPAIR to patch your hull with a kit");
     case Hint::LOOT:
       return about(LEVER, "Stop beside the island to loot: pull SAILS to STOP", 0);
     case Hint::SPYGLASS:

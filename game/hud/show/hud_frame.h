@@ -44,6 +44,13 @@ struct KeyedText {
   std::optional<int> sails;             // to be set, as Ship::throttle; none: as they are
 };
 
+// A place that a lesson leads to, in the colour by which it is marked.
+struct HudGoal {
+  engine::Vec2 pos{0.0f};
+  engine::Color color;
+};
+using HudGoals = engine::FixedList<HudGoal, 2>;
+
 inline constexpr double TEXTS_S = 0.1;
 
 struct HudFrame {
@@ -79,6 +86,7 @@ struct HudFrame {
   bool chart_open = false;
   float corner_alpha = 1.0f;  // of the readouts in the corners: they step back for the spyglass
   float taken_above = 0.0f;   // px at the middle of the upper edge that something else needs
+  HudGoals goals;
 
   // --- what readouts tell each other
   engine::FixedList<engine::Rect, 8> corners;  // where they stand in those, on the canvas

@@ -176,6 +176,7 @@ void Hud::frame(double dt) {
   _close_chart.set_visible(_frame.chart_open && _screen.by_touch());
   if (_online) _online->frame(_frame);
   _top.frame(_frame);
+  _frame.top_foot = std::max(_frame.top_foot, card_foot);
 }
 
 void Hud::look(double dt) {
@@ -187,6 +188,7 @@ void Hud::look(double dt) {
   _frame.scheme = _base.input.scheme();
   _frame.taken_above = taken_above / static_cast<float>(_screen.scale);
   _frame.corners.clear();
+  _frame.goals = goals;
   watch_ship();
   watch_storm();
   const double corner_step = dt / CORNER_FADE_S;

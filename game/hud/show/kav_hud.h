@@ -55,6 +55,8 @@ class Hud {
   const HudFrame& shown() const { return _frame; }             // last
   Ship* ship_at(const engine::Vec2& point, double pad) const;  // px of the canvas; nullptr: none is drawn there
   float taken_above = 0.0f;                                    // px of the canvas at the middle of its upper edge
+  float card_foot = 0.0f;                                      // px of the canvas, down to which a lesson's card stands
+  HudGoals goals;                                              // while none is in the picture, an arrow leads there
 
  private:
   void look(double dt);

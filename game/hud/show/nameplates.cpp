@@ -13,7 +13,6 @@ constexpr double NEAR_M = 120.0;
 constexpr double STRUCK_S = 10.0, INSPECTED_S = 5.0;
 constexpr double LINGER_S = 1.0, FADE_S = 0.3;  // once nothing speaks for a name any more
 constexpr double GAP = 4.0;
-constexpr double LENS = 0.43;  // radius of the spyglass's, as a share of the screen's height
 constexpr float LIFT_MOST = 72.0f, BEYOND_EDGE = 60.0f, FROM_TOP = 4.0f;
 constexpr float BAR = 90.0f;  // the weapon bar at the bottom, under which no name belongs
 

@@ -9,6 +9,7 @@ namespace kav {
 std::optional<engine::Vec2> screen_of(const HudBase& base, const Ship& ship, double height);
 std::optional<engine::Vec2> screen_of(const HudBase& base, const engine::Vec3& point);
 double name_height(const Ship& ship);  // above its masts, in metres
+inline constexpr double LENS = 0.43;   // radius of the spyglass's, as a share of the canvas's height
 
 // Around a ship; without area while it lies behind the camera.
 engine::Rect ship_screen_box(const HudBase& base, const Ship& ship);

@@ -22,14 +22,15 @@ engine::StyleRef harpoon_style(const Kit& kit) {
   return style;
 }
 
-// Between what thumbs press; on a desktop the arrow finds its own places.
+// Between what thumbs press, and beside the minimap's column; on a desktop the arrow finds its own places.
 std::optional<SafeArrowShown::Edges> edges_free(const HudBase& base) {
   constexpr double BESIDE_PT = 44.0, BELOW_PT = 124.0;
   const ScreenLayout& screen = base.screen;
   if (screen.kind == ScreenLayout::Kind::DESKTOP) return std::nullopt;
+  const double column_pt = screen.kind == ScreenLayout::Kind::PHONE ? 110.0 : 200.0;
   const engine::Rect room = screen.room(base.root.size());
   return SafeArrowShown::Edges{.left = room.pos.x + BESIDE_PT * screen.point,
-                               .right = room.end().x - BESIDE_PT * screen.point,
+                               .right = room.end().x - (column_pt + BESIDE_PT) * screen.point,
                                .y = room.pos.y + BELOW_PT * screen.point};
 }
 
@@ -46,11 +47,11 @@ CrosshairShown::Cannons cannons(const ShipState& ship, Side side) {
 Sights::Sights(const HudBase& base)
     : _base(base),
       _player(*base.match.sim.player()),
-      _way_out(base.root.make<SafeArrow>(base.kit, "P6_SafeArrow")),
+      _way(base.root.make<SafeArrow>(base.kit, "P6_SafeArrow")),
       _lock(base.root.make<LockMark>(base.kit, "C11_Lock")),
       _crosshair(base.root.make<Crosshair>(base.kit, "P6_Crosshair")),
       _harpoon(base.root.make<engine::Panel>(harpoon_style(base.kit), "C15_HarpoonChip")) {
-  _way_out.fill_parent();
+  _way.fill_parent();
   _lock.fill_parent();
   // What it shows all the time. Farther out it only tells of blows.
   _crosshair.make<engine::Control>("P6_Reticle").place_at(Vec2(0.5f), Vec2(-RETICLE), Vec2(2.0f * RETICLE));
@@ -94,17 +95,13 @@ void Sights::mark_blow(const engine::Vec3& from) {
 
 void Sights::frame(HudFrame& frame) {
   show_lock(frame);
+  show_way(frame);
   const bool aims = frame.afloat && !frame.battle && !frame.chart_open && !frame.spyglass;
   _crosshair.set_visible(aims);
   frame.reticle = aims ? engine::Rect{_base.root.size() * 0.5f, Vec2(0.0f)}.grown(RETICLE) : engine::Rect{};
-  if (!aims) {
-    _harpoon.set_visible(false);
-    _way_out.set_visible(false);
-    return;
-  }
+  if (!aims) return _harpoon.set_visible(false);
   show_crosshair(frame);
   show_harpoon(frame);
-  show_way_out(frame);
 }
 
 void Sights::show_crosshair(const HudFrame& frame) {
@@ -150,17 +147,36 @@ void Sights::show_harpoon(const HudFrame& frame) {
   _harpoon.set_visible(catches);
 }
 
-void Sights::show_way_out(const HudFrame& frame) {
+void Sights::show_way(const HudFrame& frame) {
   const auto& storm = frame.storm;
+  const bool sails = frame.afloat && !frame.battle && !frame.chart_open;
   const bool told = frame.hint && frame.hint->shows_safety;
   const bool hurry = frame.in_storm || storm.closing || storm.seconds < HURRY_S;
-  _way_out.set_visible(storm.on && storm.away > 0.0 && (told || hurry));
-  if (!_way_out.visible()) return;
-  _way_out.point({.angle = storm.bearing,
-                  .color = storm.color,
-                  .strong = told,
-                  .pulse = wave(frame.now, 1.0),
-                  .edges = edges_free(_base)});
+  const bool to_safety = sails && !frame.spyglass && storm.on && storm.away > 0.0 && (told || hurry);
+  const HudGoal* const goal = sails && !to_safety ? hidden_goal(frame) : nullptr;
+  _way.set_visible(to_safety || goal);
+  if (!_way.visible()) return;
+  double angle = goal ? screen_bearing(_base.view, _player.pos2(), goal->pos) : storm.bearing;
+  if (frame.spyglass) angle = std::copysign(engine::PI / 2.0, angle);  // little beside it is far out of the picture
+  _way.point({.angle = angle,
+              .color = goal ? goal->color : storm.color,
+              .strong = told || goal,
+              .words = goal ? "This way" : "Safety",
+              .pulse = wave(frame.now, 1.0),
+              .edges = edges_free(_base)});
+}
+
+// The nearest, while none is in the picture. Whom a line holds has other worries.
+const HudGoal* Sights::hidden_goal(const HudFrame& frame) const {
+  const auto is_seen = [&](const HudGoal& goal) {
+    const std::optional<Vec2> at = screen_of(_base, engine::on_sea(goal.pos));
+    const engine::Rect canvas{Vec2(0.0f), _base.root.size()};
+    if (!at || !frame.spyglass) return at && canvas.contains(*at);
+    return engine::distance(*at, canvas.center()) < LENS * canvas.size.y;
+  };
+  if (frame.goals.empty() || frame.lines.count > 0 || std::ranges::any_of(frame.goals, is_seen)) return nullptr;
+  return &*std::ranges::min_element(frame.goals, {},
+                                    [&](const HudGoal& goal) { return engine::distance(goal.pos, _player.pos2()); });
 }
 
 }  // namespace kav

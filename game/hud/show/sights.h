@@ -1,5 +1,5 @@
 // What stands around the point at which the player aims: the crosshair, whether his harpoon would catch the ship he
-// means, and the way out of the storm when it is time.
+// means, and the way to where he should sail: out of the storm when it is time, else to what a lesson is about.
 #pragma once
 
 #include "game/hud/show/arrows.h"
@@ -23,12 +23,13 @@ class Sights : public engine::Listener {
 
   void show_crosshair(const HudFrame& frame);
   void show_harpoon(const HudFrame& frame);
-  void show_way_out(const HudFrame& frame);
+  void show_way(const HudFrame& frame);
+  const HudGoal* hidden_goal(const HudFrame& frame) const;
   void show_lock(const HudFrame& frame);
 
   const HudBase _base;
   const Ship& _player;
-  SafeArrow& _way_out;
+  SafeArrow& _way;
   LockMark& _lock;
   Crosshair& _crosshair;
   engine::Panel& _harpoon;

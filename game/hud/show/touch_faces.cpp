@@ -46,7 +46,7 @@ std::optional<TouchPart> part_of(SlotKind slot) {
   }
 }
 
-std::optional<TouchPart> part_of(TouchControl control, const Touch& touch) {
+std::optional<TouchPart> part_of(TouchControl control) {
   switch (control) {
     case TouchControl::LEVER:
       return TouchPart::LEVER;
@@ -65,8 +65,10 @@ std::optional<TouchPart> part_of(TouchControl control, const Touch& touch) {
       return TouchPart::SPY;
     case TouchControl::LOCK:
       return TouchPart::LOCK;
-    case TouchControl::SUPPLIES:
-      return touch.seen(TouchPart::SHIELD) > 0.0 ? TouchPart::SHIELD : TouchPart::REPAIR;
+    case TouchControl::SHIELD:
+      return TouchPart::SHIELD;
+    case TouchControl::REPAIR:
+      return TouchPart::REPAIR;
   }
   return std::nullopt;
 }
@@ -259,7 +261,7 @@ void TouchFaces::show_helm(const HudFrame& frame) {
 void TouchFaces::show_ring(const HudFrame& frame) {
   const TouchLayout& layout = _touch.layout();
   RingShown now{.point = layout.screen.point, .beat = _now - std::floor(_now), .drags = _marked == TouchControl::LOOK};
-  const std::optional<TouchPart> part = _marked ? part_of(*_marked, _touch) : std::nullopt;
+  const std::optional<TouchPart> part = _marked ? part_of(*_marked) : std::nullopt;
   const bool is_map = _marked == TouchControl::MAP && frame.afloat && !frame.chart_open;
   _ring.set_visible(now.drags ? _touch.seen(TouchPart::FIRE) > 0.0 : is_map || (part && _touch.seen(*part) > 0.0));
   if (!_ring.visible()) return;

@@ -18,7 +18,8 @@ constexpr float COUNT_HEIGHT = 0.42f;  // share of the page
 
 // --- loading ------------------------------------------------------------------------------------------------------
 
-void LoadingScreen::start(std::optional<Mode> mode) {
+void LoadingScreen::start(std::string_view title, std::optional<Mode> mode) {
+  _title = title;
   _mode = mode;
   _progress = 0.0;
   _status = mode ? mode_row(*mode).name : "";
@@ -43,7 +44,7 @@ void LoadingScreen::build(engine::Control& root) {
   card.set_anchors({0.5f, 1.0f, 0.5f, 1.0f}, {});
   card.set_grow({0.0f, -1.0f});
   auto& column = card.body().make<engine::Column>(sg.whole(8));
-  column.make<SgLabel>(sg, "Raising the sails…", TextRole::LINE, SG::TXT, TextLook{}, "LoadTitle");
+  _title_label = &column.make<SgLabel>(sg, "", TextRole::LINE, SG::TXT, TextLook{}, "LoadTitle");
   _status_label = &column.make<SgLabel>(sg, "", TextRole::LAB, SG::LAB, TextLook{.clip = true}, "LoadStatus");
   _bar = &column.make<SgMeter>(sg, 0.0, SG::FOAM, "LoadBar");
   column.make<SgHairline>(sg);
@@ -57,6 +58,7 @@ void LoadingScreen::build(engine::Control& root) {
 }
 
 void LoadingScreen::fill() {
+  _title_label->set_text(_title);
   _status_label->set_text(_status);
   _bar->set_value(_progress);
   _tip_label->set_text(tip());

@@ -15,7 +15,7 @@ class LoadingScreen final : public MenuScreen {
  public:
   using MenuScreen::MenuScreen;
 
-  void start(std::optional<Mode> mode);
+  void start(std::string_view title, std::optional<Mode> mode);
   std::string tip() const;                                        // that is shown
   void set_progress(double share, std::string_view status = {});  // no status: the last one stays
 
@@ -24,12 +24,13 @@ class LoadingScreen final : public MenuScreen {
   void frame(double dt) override;
 
  private:
+  std::string _title;
   std::optional<Mode> _mode;
   double _progress = 0.0;
   std::string _status;
   std::size_t _tip = std::random_device()();  // each time another one
   double _tip_s = 0.0;
-  SgLabel *_status_label = nullptr, *_tip_label = nullptr;
+  SgLabel *_title_label = nullptr, *_status_label = nullptr, *_tip_label = nullptr;
   SgMeter* _bar = nullptr;
 };
 
@@ -37,7 +38,8 @@ class CountdownScreen final : public MenuScreen {
  public:
   using MenuScreen::MenuScreen;
 
-  void start(std::string tip, double seconds_left = 3.0);  // with something to read on
+  static constexpr double WHOLE_S = 3.0;
+  void start(std::string tip, double seconds_left);  // with something to read on
 
   void build(engine::Control& root) override;
   void fill() override;

@@ -298,6 +298,8 @@ ErrorWords error_words(const OnlineError& error) {
         return {"UPDATE THE GAME", "This game is older than the server. Install the newest build, then play online."};
       case OnlineError::Reason::FULL:
         return {"SERVER FULL", "Every seat is taken. Try again in a minute."};
+      case OnlineError::Reason::ELSEWHERE:
+        return {"SAILING ELSEWHERE", ""};
       case OnlineError::Reason::LOST:
         return {"CONNECTION LOST", "Your crew keeps sailing your ship until it sinks or the match ends."};
       case OnlineError::Reason::REFUSED:

@@ -91,6 +91,7 @@ class NetErrorScreen final : public MenuScreen {
 
   void build(engine::Control& root) override;
   void fill() override;
+  void frame(double) override { fill(); }  // what is known at first may turn out otherwise
 
  private:
   const OnlineFlow& _online;

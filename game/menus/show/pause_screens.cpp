@@ -113,7 +113,10 @@ void SettingsScreen::close() {
 }
 
 void SettingsScreen::write_values() {
-  _quality->set_text(_settings.quality_mode == QualityMode::AUTO ? fmt::format("Auto ({})", _auto_quality) : "");
+  constexpr std::array<std::string_view, 4> NAMES{"Auto", "Low", "Medium", "High"};
+  const std::string_view name = NAMES[index_of(_settings.quality_mode)];
+  const bool is_auto = _settings.quality_mode == QualityMode::AUTO;
+  _quality->set_text(is_auto ? fmt::format("{} ({})", name, _auto_quality) : std::string(name));
 }
 
 void SettingsScreen::add_slider(Control& column, const SliderRow& row) {

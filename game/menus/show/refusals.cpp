@@ -45,9 +45,8 @@ constexpr std::array ROWS{
     Row{Errand::QUIET, "not_leader", ""},
     Row{Errand::QUIET, "no_party", ""},
     Row{Errand::REPORT, "not_found", "No captain by that name"},
-    Row{Errand::SAIL, "not_leader", ""},
-    Row{Errand::SAIL, "no_party", ""},
-    Row{Errand::SAIL, "busy", ""},
+    Row{Errand::SAIL, "not_leader", "Your leader sets sail"},
+    Row{Errand::SAIL, "no_party", "Your party is gone"},
     Row{Errand::DEVICES, "new_device", WAIT},
     Row{Errand::SIGN_IN, "cancel", ""},
     Row{Errand::SIGN_IN, "id_taken", "That account already saves another captain."},
@@ -78,7 +77,9 @@ std::string wait_words(std::int64_t seconds) {
 std::string refusal_words(Errand errand, const AccountRefusal& refusal) {
   if (refusal.err == "timeout") return std::string(errand == Errand::BUY ? UNKNOWN : NO_SERVICE);
   if (errand == Errand::SAIL && refusal.err == "cant_sail") {
-    return refusal.why == "sea" ? "Your ship is still at sea" : refusal.why == "server" ? std::string(NO_SERVICE) : "";
+    if (refusal.why == "sea") return "Your ship is still at sea";
+    if (refusal.why == "server") return std::string(NO_SERVICE);
+    if (refusal.why == "update") return "";  // a card says what to do
   }
   if (errand == Errand::SIGN_IN && refusal.err == "expired") {
     return refusal.codes_out ? "Too many wrong codes. Try again." : "That took too long. Try again.";

@@ -192,6 +192,7 @@ void Game::handle_events() {
 
 void Game::follow_device(const engine::InputEvent& event) {
   const std::optional<ControlScheme> device = scheme_of(event);
+  if (device && event.kind != engine::InputEvent::Kind::MOUSE_MOTION) _machine.account.player_acted();
   if (!device || *device == _device) return;
   // What is written may come from a keyboard on the screen.
   if (event.kind == engine::InputEvent::Kind::KEY && dynamic_cast<engine::TextField*>(_ui.focused())) return;
@@ -213,6 +214,7 @@ void Game::handle(const engine::InputEvent& event) {
   if (event.kind == Kind::FOCUS_GAINED || event.kind == Kind::SHOWN) {
     _away = false;
     _machine.online.back();
+    _machine.account.resume();
   }
   if (used) return;
   if (handle_key(event)) return;
@@ -300,6 +302,7 @@ void Game::on_left(bool hidden) {
   if (_options.test_run) return;
   // His crew takes the helm. On a desktop he may still look on.
   if (_machine.device.mobile) _machine.online.away(hidden ? "background" : "focus");
+  if (_machine.device.mobile && hidden) _machine.account.pause();
   _away = true;
   if (_flow.now() < Flow::HARBOUR || _flow.now() > Flow::PLAYING) return;
   show()->input().release_all();
@@ -310,7 +313,7 @@ void Game::on_left(bool hidden) {
 void Game::on_flow_changed() {
   _menus.follow(_flow, _play.get());
   if (_flow.now() == Flow::LOADING || _flow.now() == Flow::RESULTS) apply_quality();
-  if (!show()) return;
+  if (!show()) return _machine.display.capture_mouse(false);  // whatever ended the match, there are buttons now
   const bool may_look = _flow.in_match() && !_flow.paused();
   shown()->touch.set_enabled(may_look);
   show()->give_controls(may_look, may_look && _flow.at_the_helm() && !_options.auto_play);

@@ -70,10 +70,12 @@ void GameMenus::follow(const FlowState& flow, Play* play) {
     case Flow::FAILED:
       return layer.show(ScreenKey::NET_ERROR);
     case Flow::LOADING:
-      _loading.start(play ? std::optional(play->mode()) : std::nullopt);
+      _loading.start(flow.pause_stops_match ? "Raising the sails…" : "Charting the islands…",
+                     play ? std::optional(play->mode()) : std::nullopt);
       return layer.show(ScreenKey::LOADING);
     case Flow::COUNTDOWN:
-      _countdown.start(_loading.tip());
+      _countdown.start(_loading.tip(),
+                       flow.pause_stops_match ? CountdownScreen::WHOLE_S : cabin.online.status().match.starts_in_s);
       return layer.show(ScreenKey::COUNTDOWN);
     case Flow::RESULTS:
       if (play->teacher()) return layer.show(ScreenKey::READY);

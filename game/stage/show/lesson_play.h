@@ -22,6 +22,7 @@ class LessonPlay final : public LocalPlay {
   void on_cleared() override { _lesson.reset(); }
   void see_end() override;
   void see_keys();
+  void look_up();
 
   struct Lesson {
     Lesson(const Stage& stage, LocalMatch& match, ShownMatch& shown);
@@ -32,7 +33,7 @@ class LessonPlay final : public LocalPlay {
     LessonCard card;
     std::optional<LessonCues> cues;  // none: nothing is heard
   };
-  LessonStep _first;
+  LessonStep _first, _step = _first;  // that he began with, and is at
   std::unique_ptr<Lesson> _lesson;
   double _again_in = engine::INF;  // s, after his ship is lost
 };

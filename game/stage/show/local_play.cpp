@@ -14,6 +14,10 @@ constexpr double DEATH_RESULTS_S = 6.5, WIN_RESULTS_S = 3.5;
 constexpr int FRAMES_TO_WARM_UP = 8;
 constexpr double ANCHORS_UP_S = 0.4;  // so that it can be read
 
+using LoadingWords = std::array<std::string_view, 3>;
+constexpr LoadingWords TO_BATTLE{"Loading ships and crews…", "Charting the islands…", "Crewing the fleet…"};
+constexpr LoadingWords TO_LESSON{"Loading your ship…", "Calming the practice sea…", "Your instructor is waiting…"};
+
 }  // namespace
 
 LocalPlay::LocalPlay(const Stage& stage, Mode mode, Begin on_built, std::optional<std::uint64_t> seed)
@@ -29,23 +33,25 @@ void LocalPlay::load(std::uint64_t seed) {
   _shown.reset();
   _match.reset();  // or there would be two at once
   const LaunchOptions& options = _stage.options;
+  const bool is_lesson = _mode == Mode::TUTORIAL;  // each of its ships has a part
   const MatchSetup setup{
       .mode = _mode,
       .seed = options.seed.value_or(mode_row(_mode).seed.value_or(seed)),
-      .ships = options.ships > 0 ? options.ships : _stage.quality.ship_cap(_mode, mode_row(_mode).ships)};
+      .ships = options.ships > 0 && !is_lesson ? options.ships : _stage.quality.ship_cap(_mode, mode_row(_mode).ships)};
   _stage.flow.set(Flow::LOADING);
   const auto reach = [this](double share, std::string_view doing) {
-    return [this, share, doing] { _progress = {share, doing}; };
+    return [this, share, doing] { _progress = {share, std::string(doing)}; };
   };
+  const auto& [ships, islands, crews] = is_lesson ? TO_LESSON : TO_BATTLE;
   _loading.clear();
-  if (options.state == "loading") return reach(0.45, "Charting the islands…")();  // it stays there
+  if (options.state == "loading") return reach(0.45, islands)();  // it stays there
   // A frame for each word, since what follows it takes a while.
-  _loading.then(reach(0.1, "Loading ships and crews…"))
+  _loading.then(reach(0.1, ships))
       .wait_frames(2)
-      .then(reach(0.35, "Charting the islands…"))
+      .then(reach(0.35, islands))
       .wait_frames(2)
       .then([this, setup] { build(setup); })
-      .then(reach(0.8, "Crewing the fleet…"))
+      .then(reach(0.8, crews))
       .wait_frames(FRAMES_TO_WARM_UP)
       .then(reach(1.0, "Anchors up!"))
       .wait(options.test_run ? 0.0 : ANCHORS_UP_S)

@@ -51,6 +51,13 @@ OnlinePlay::OnlinePlay(const Stage& stage, OnlineFlow& online)
   });
 }
 
+Play::Progress OnlinePlay::progress() const {
+  constexpr double SHARE = 0.6;  // nobody knows how far the others are
+  const OnlineStatus& status = _online.status();
+  const bool is_back = status.joining.goal == OnlineGoal::SHIP;
+  return {SHARE, is_back ? status.joining.text : fmt::format("{} ships set sail", status.match.ships)};
+}
+
 void OnlinePlay::run(double) {
   if (_online.match() && !_shown) show_match();
   const OnlineStatus& status = _online.status();

@@ -16,7 +16,7 @@ class OnlinePlay final : public Play, public engine::Listener {
   ShownMatch* shown() override { return _shown.get(); }
 
   Mode mode() const override { return _online.status().mode; }
-  Progress progress() const override { return {LOADING_SHARE, "Launching…"}; }
+  Progress progress() const override;
   void begin() override {}  // the server does
   MatchResults results() override;
   void play_again() override { _online.back_to_harbour(); }
@@ -26,8 +26,6 @@ class OnlinePlay final : public Play, public engine::Listener {
  private:
   void show_match();
   void tell_news();
-
-  static constexpr double LOADING_SHARE = 0.6;  // nobody knows how far the others are
 
   const Stage _stage;
   OnlineFlow& _online;

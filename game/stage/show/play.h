@@ -17,7 +17,7 @@ class Play {
   virtual Mode mode() const = 0;
   struct Progress {
     double share = 0.0;
-    std::string_view doing;
+    std::string doing;
   };
   virtual Progress progress() const = 0;  // of loading
   virtual void begin() = 0;               // what is loaded, now

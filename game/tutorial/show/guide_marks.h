@@ -1,6 +1,7 @@
 // Shows a newcomer where to go: rings of painted floats, buoys, and arrows over what a step is about.
 #pragma once
 
+#include "game/hud/show/hud_frame.h"
 #include "game/naval/show/fleet_show.h"
 #include "game/presentation/show/kav_fx.h"
 #include "game/tutorial/teacher.h"
@@ -14,7 +15,7 @@ struct GuideMark {
   const Ship* ship = nullptr;  // that it stays with, in place of that
   double ring = 0.0;           // radius; 0: none
   double buoys = 0.0;          // of the circle on which they lie; 0: none
-  double arrow = 0.0;          // height over it
+  double arrow = 0.0;          // height over it; 0: none
   Paint paint = Paint::WAY;
   bool operator==(const GuideMark&) const = default;
 };
@@ -35,6 +36,7 @@ class GuideMarks {
   void show(std::span<const GuideMark> marks);  // from now on, in place of those before
   void celebrate(const Ship& ship) { _bursts.play(_fleet.drawn_ship(ship.id()).at(engine::Vec3(0.0f))); }
   void frame(double dt);
+  HudGoals goals() const;  // where they lead
 
  private:
   struct Shown {
@@ -42,6 +44,7 @@ class GuideMarks {
     double risen = 0.0;  // share of it
     bool stays = true;
   };
+  engine::Vec3 place(const GuideMark& mark) const;
   void draw(const Shown& shown);
 
   const engine::Scene& _scene;

@@ -109,8 +109,9 @@ void LessonCard::build() {
   const std::string title = fmt::format("{}{}", done ? "NICE!  " : "", lesson_title(step));
   head.make<engine::Label>(title, _kit.ink_text(TITLE_SIZE, Face::DISPLAY, done ? GOOD : C_INK), "StepTitle")
       .set_expand(1.0, 0.0);
-  if (!done) add_button(head, "SKIP", "StepSkip").pressed.connect([this] { _teacher.skip_step(); });
-  add_button(head, "✕", "StepExit").pressed.connect([this] { left.emit(); });
+  const bool can_click = _scheme == ControlScheme::TOUCH || step == LessonStep::ONLINE;  // else the mouse aims
+  if (can_click && !done) add_button(head, "SKIP", "StepSkip").pressed.connect([this] { _teacher.skip_step(); });
+  if (can_click) add_button(head, "✕", "StepExit").pressed.connect([this] { left.emit(); });
 
   if (!done) {
     for (const std::string_view line : lesson_lines(step, _scheme, _teacher.was_hooked())) {

@@ -12,6 +12,7 @@ struct Words {
 };
 
 constexpr std::string_view SAILS = "Sails tell a ship's level: {1} 1 {2} 2 {3} 3 {4} 4";
+constexpr std::string_view CUT_OR_FIGHT = "Hooked by a stronger crew? Cut. By a weaker one? Let them come.";
 
 const Words& words(Step step) {
   static const std::array<Words, STEP_WORDS.size()> ALL{{
@@ -46,9 +47,10 @@ const Words& words(Step step) {
        {},
        {"Sail through the crates: colour = level, {2} 2 {3} 3. Full slots + better weapons = a bigger ship."}},
       {"HARPOON",
-       {"Point your BOW at a ship within 60 m, then [E] or [Right-click] fires the harpoon.", "Your line reels it in."},
-       {"Point your BOW at a ship within 60 m, then [LB] fires the harpoon.", "Your line reels it in."},
-       {"Point your BOW at a ship within 60 m, then tap HARPOON.", "Your line reels it in."}},
+       {"Point your BOW at a ship within 60 m, then [E] or [Right-click] fires the harpoon.", "Your line reels it in.",
+        CUT_OR_FIGHT},
+       {"Point your BOW at a ship within 60 m, then [LB] fires the harpoon.", "Your line reels it in.", CUT_OR_FIGHT},
+       {"Point your BOW at a ship within 60 m, then tap HARPOON.", "Your line reels it in.", CUT_OR_FIGHT}},
       {"BOARDING",
        {"Turn your bow to the target and hook it. Keep it on the line: when the ships meet, the crews fight on their "
         "own.",
@@ -86,25 +88,37 @@ const Words& words(Step step) {
 
 std::string_view lesson_title(Step step) { return words(step).title; }
 
-std::optional<TouchControl> lesson_control(Step step) {
-  switch (step) {
+std::optional<TouchControl> lesson_control(const Teacher& teacher) {
+  using enum TouchControl;
+  const auto until = [&](Goal goal, TouchControl control) {
+    return teacher.has_met(goal) ? std::nullopt : std::optional(control);
+  };
+  if (teacher.state() != Teacher::State::STEP) return std::nullopt;
+  switch (teacher.step()) {
     case Step::SAILS:
-      return TouchControl::LEVER;
+      return LEVER;
     case Step::HELM:
-      return TouchControl::HELM;
+      return HELM;
     case Step::LOOK:
-      return TouchControl::LOOK;
+      return until(Goal::BEHIND, LOOK);
+    case Step::LOOT:
+      return teacher.has_met(Goal::REACH) ? std::optional(LEVER) : std::nullopt;
     case Step::CANNONS:
-      return TouchControl::FIRE;
+      return FIRE;
     case Step::HARPOON:
-      return TouchControl::HARPOON;
+      return teacher.was_hooked() ? CUT : HARPOON;
+    case Step::BOARDING:
+      return until(Goal::HOOK, HARPOON);
     case Step::SHIELD:
-      return TouchControl::SUPPLIES;
+      return teacher.has_met(Goal::SHIELD) ? REPAIR : SHIELD;
     case Step::SPYGLASS:
-      return TouchControl::SPY;
-    default:
-      return std::nullopt;
+      return SPY;
+    case Step::UPGRADE:
+    case Step::STORM:
+    case Step::ONLINE:
+      break;
   }
+  return std::nullopt;
 }
 
 std::string_view lesson_readout(Step step) {
@@ -126,8 +140,7 @@ std::string_view lesson_readout(Step step) {
 
 std::vector<std::string_view> lesson_lines(Step step, ControlScheme scheme, bool was_hooked) {
   if (step == Step::HARPOON && was_hooked) {
-    return {"The instructor hooked YOU! Cut the line to break free, or sail away hard to slow the reel.",
-            "Cut when their crew is stronger. When yours is, let them come and take their ship."};
+    return {"The instructor hooked YOU! Cut the line to break free, or sail away hard to slow the reel."};
   }
   const Words& all = words(step);
   const auto& own = scheme == ControlScheme::PAD ? all.pad : scheme == ControlScheme::TOUCH ? all.touch : all.keys;

@@ -10,8 +10,8 @@
 namespace kav {
 
 std::string_view lesson_title(LessonStep step);
-std::string_view lesson_readout(LessonStep step);             // of the HUD, that it is about; ""
-std::optional<TouchControl> lesson_control(LessonStep step);  // that it is about, by touch
+std::string_view lesson_readout(LessonStep step);                    // of the HUD, that it is about; ""
+std::optional<TouchControl> lesson_control(const Teacher& teacher);  // to be used now, by touch
 std::vector<std::string_view> lesson_lines(LessonStep step, ControlScheme scheme, bool was_hooked);
 std::string_view goal_text(LessonStep step, LessonGoal goal, ControlScheme scheme, bool was_hooked);
 

@@ -17,7 +17,7 @@ const std::array<TouchLegendRow, 10> TOUCH_LEGEND{{
     {TouchControl::CUT, "CUT: cuts the harpoon lines on you"},
     {TouchControl::SPY, "SPY: look far and read other ships"},
     {TouchControl::LOCK, "Tap a ship or LOCK to lock it · NEXT switches"},
-    {TouchControl::SUPPLIES, "SHIELD / REPAIR: use a keg or a kit (they show while you carry one)"},
+    {TouchControl::SHIELD, "SHIELD / REPAIR: use a keg or a kit (they show while you carry one)"},
     {TouchControl::MAP, "Tap the map for the sea chart, your ship's board for its log"},
 }};
 
@@ -182,7 +182,8 @@ void draw_touch_glyph(Canvas& canvas, TouchControl control, const Rect& rect) {
       return draw_spyglass(glyph);
     case TouchControl::LOCK:
       return draw_lock(glyph);
-    case TouchControl::SUPPLIES:
+    case TouchControl::SHIELD:
+    case TouchControl::REPAIR:
       return draw_shield(glyph);
     case TouchControl::MAP:
       return draw_map(glyph);

@@ -5,7 +5,7 @@
 
 namespace kav {
 
-enum class TouchControl { LEVER, HELM, LOOK, FIRE, HARPOON, CUT, SPY, LOCK, SUPPLIES, MAP };
+enum class TouchControl { LEVER, HELM, LOOK, FIRE, HARPOON, CUT, SPY, LOCK, SHIELD, REPAIR, MAP };
 
 struct TouchLegendRow {
   TouchControl control;

@@ -198,12 +198,6 @@ SgKdBar::SgKdBar(SG& sg, double sunk, double lost) : Control("SgKdBar"), _sg(sg)
   set_lie(Lie::FILL, Lie::CENTER);
 }
 
-void SgKdBar::set(double sunk, double lost) {
-  _sunk = sunk;
-  _lost = lost;
-  repaint();
-}
-
 void SgKdBar::draw(Canvas& canvas) {
   const bool empty = _sunk <= 0.0 && _lost <= 0.0;
   const double sunk = std::max(_sunk, 0.001), lost = std::max(_lost, 0.001), gap = _sg.whole(2.0);

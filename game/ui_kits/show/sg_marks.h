@@ -76,13 +76,12 @@ class SgMeter final : public engine::Control {
 class SgKdBar final : public engine::Control {
  public:
   SgKdBar(SG& sg, double sunk, double lost);
-  void set(double sunk, double lost);
 
  private:
   void draw(engine::Canvas& canvas) override;
 
   SG& _sg;
-  double _sunk, _lost;
+  const double _sunk, _lost;
 };
 
 // An arrow, and by how many places a captain rose or fell. Nothing for 0.
@@ -98,8 +97,7 @@ class SgMoveMark final : public engine::Box {
   SgLabel* _number;
 };
 
-// --- for the edges of a card, to which they are added
-// ------------------------------------------------------------------
+// --- for the edges of a card, to which they are added ---------------------------------------------------------------
 
 // Chosen: on the upper right corner.
 class SgTick final : public engine::Control {

@@ -47,8 +47,7 @@ CardLook night_look(CardLook look, Look theme, bool glows) {
   return look;
 }
 
-// --- coins
-// --------------------------------------------------------------------------------------------------------------
+// --- coins ----------------------------------------------------------------------------------------------------------
 
 SgPrice::SgPrice(SG& sg, std::int64_t coins, TextRole role, const Color& color)
     : Row(sg.whole(std::max(3.0, std::round(0.2 * SG::points(role)))), "SgPrice") {
@@ -160,8 +159,7 @@ SgLevelButton::SgLevelButton(SG& sg, int level, bool selected)
   chip.make<SgDots>(sg, level).set_lie(Lie::CENTER, Lie::CENTER);
 }
 
-// --- the hunt
-// -------------------------------------------------------------------------------------------------------------
+// --- the hunt -------------------------------------------------------------------------------------------------------
 
 ChipItems hunt_progress(std::string& words, int wins, int goal) {
   words = fmt::format("{} / {}", std::max(0, wins), std::max(0, goal));
@@ -183,8 +181,7 @@ void SgHuntChip::draw(Canvas& canvas) {
                         {Vec2(0.0f), size()});
 }
 
-// --- stages
-// ---------------------------------------------------------------------------------------------------------------
+// --- stages ---------------------------------------------------------------------------------------------------------
 
 engine::SpriteRef SgShopArt::get(std::string_view name) {
   std::weak_ptr<engine::Texture>& known = _pictures[std::string(name)];
@@ -368,8 +365,7 @@ SgLanterns::SgLanterns(SG& sg, SgShopArt& art) : Control("SgLanterns") {
   };
 }
 
-// --- flourishes
-// -------------------------------------------------------------------------------------------------------------
+// --- flourishes -----------------------------------------------------------------------------------------------------
 
 void treasure_burst(engine::Ui& ui, SG& sg, engine::Control& over) {
   if (!ui.tweens.motion) return;

@@ -20,8 +20,7 @@ struct NightColors {
 const NightColors& night_colors(Look theme);
 CardLook night_look(CardLook look = {}, Look theme = Look::CLASSIC, bool glows = false);
 
-// --- coins
-// ------------------------------------------------------------------------------------------------------------
+// --- coins ----------------------------------------------------------------------------------------------------------
 
 class SgPrice final : public engine::Row {
  public:
@@ -83,8 +82,7 @@ class SgLevelButton final : public SgCardButton {
   SgLevelButton(SG& sg, int level, bool selected = false);
 };
 
-// --- the hunt
-// ---------------------------------------------------------------------------------------------------------
+// --- the hunt -------------------------------------------------------------------------------------------------------
 
 ChipItems hunt_progress(std::string& words, int wins, int goal);  // `words` keeps the text: "7 / 20"
 ChipItems hunt_place(std::string& words, int place, std::string_view name = {});
@@ -97,8 +95,7 @@ class SgHuntChip final : public SgChip {
   SG& _sg;
 };
 
-// --- stages
-// -----------------------------------------------------------------------------------------------------------
+// --- stages ---------------------------------------------------------------------------------------------------------
 
 class SgShopArt {
  public:
@@ -153,8 +150,7 @@ class SgLanterns final : public engine::Control {
   static constexpr double WIDTH_PT = 960.0;  // of their picture, whose ends meet
 };
 
-// --- flourishes
-// ---------------------------------------------------------------------------------------------------------
+// --- flourishes -----------------------------------------------------------------------------------------------------
 
 void treasure_burst(engine::Ui& ui, SG& sg, engine::Control& over);
 void rope_run(engine::Ui& ui, SG& sg, engine::Control& card);  // a light, once around it

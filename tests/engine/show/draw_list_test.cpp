@@ -74,6 +74,17 @@ TEST_F(DrawListTest, OneCallForAllOfOneMeshAndMaterial) {
   EXPECT_EQ(places(list.opaque[2], 0), (std::vector<float>{4}));
 }
 
+TEST_F(DrawListTest, AThingStandsInItsParentsFrameWhateverLiesBetween) {
+  auto& ship = scene.root.make<Node3>("Ship");
+  ship.place({1, 0, -20}, PI / 2, 2.0);  // she heads for +x
+  ship.make<Node>("Guns").make<MeshNode>("Gun", box(iron)).place({0, 1, 3});
+  gather();
+  const DrawCall& gun = list.opaque.at(0);
+  EXPECT_NEAR(places(gun, 0).at(0), 7.0, 1e-5);
+  EXPECT_NEAR(places(gun, 1).at(0), 2.0, 1e-5);
+  EXPECT_NEAR(places(gun, 2).at(0), -20.0, 1e-5);
+}
+
 TEST_F(DrawListTest, ARehearsalHasAllThatMayEverBeDrawnButNothingToSee) {
   add(box(wood), {0, 0, 50});
   add(box(iron), {0, 0, -10}).visible = false;

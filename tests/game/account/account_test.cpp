@@ -269,8 +269,7 @@ TEST_F(AccountTest, TellsASharedKeyOnlyToWhoHasIt) {
   EXPECT_EQ(ask_for_name(), "timeout") << "nobody begins anew where he may be known";
 }
 
-// --- launches of a party that only a sync tells of
-// ----------------------------------------------------------------------
+// --- launches of a party that only a sync tells of ------------------------------------------------------------------
 
 class Launches : public AccountTest {
  protected:

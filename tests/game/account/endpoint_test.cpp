@@ -30,7 +30,8 @@ TEST_F(Endpoints, AreGivenWithTheirPorts) {
   for (const std::string_view none : {"", "host", "host:", "host:x", "host:1,70000", ":24602"}) {
     EXPECT_FALSE(given_service(none, folder + "pin.pem")) << none;
   }
-  EXPECT_FALSE(given_service("host:24602", folder + "nothing"));
+  for (const std::string_view file : {"nothing", ""})
+    EXPECT_FALSE(given_service("host:24602", folder + std::string(file)));
 }
 
 TEST_F(Endpoints, StandInTheBuildsDataBesideItsServer) {

@@ -318,6 +318,14 @@ TEST_F(Session, TellsWhatTheLinkLoses) {
   }
   EXPECT_NEAR(session.meter().rates().loss_pct, 25.0, 1.5);
   EXPECT_NEAR(session.meter().rates().down_kbs, 0.0075 * wire::SNAPSHOT_HEADER, 0.02);
+
+  session.send({.kind = Request::Kind::BACK_TO_LOBBY});
+  for (int seq = 200; seq < 330; ++seq) {
+    if (seq == 230) enter(ROOM + 1);  // what came meanwhile was of no use, but it came
+    show(static_cast<std::uint16_t>(seq), seq < 230 ? ROOM : ROOM + 1);
+    run(0.1);
+    if (seq > 310) EXPECT_EQ(session.meter().rates().loss_pct, 0.0);
+  }
 }
 
 }  // namespace

@@ -18,6 +18,10 @@ TEST(OnlineErrors, WhatTheServerSaysNowTellsWhatIsLeftToDo) {
             "Your match goes on. Joining again takes you to a new harbour. JOIN HARBOUR");
   const std::string over = "That match has ended. Join the harbour to sail again. JOIN HARBOUR";
   EXPECT_EQ(told(lost(ship, reply("b1", "ENDED", ""))), over);
+  EXPECT_EQ(told(lost(ship, reply("b1", "ENDED", "seat"))),
+            "That match has ended, and the results are in. SEE RESULTS");
+  EXPECT_EQ(told(lost({.boot = "b1", .token = "t", .room = 7, .is_match = true}, reply("b1", "ENDED", "seat"))), over)
+      << "he had lost his ship, and was told so";
   EXPECT_EQ(told(lost(ship, AuthReply{.rooms = {{.boot = "b1"}}})), over) << "the room is gone";
   EXPECT_EQ(told(lost(ship, reply("b2", "PLAYING", ""))), over) << "it has restarted, and that is another match";
   EXPECT_EQ(told(lost({.boot = "b1"}, reply("b1", "", ""))), "Join the harbour to sail again. JOIN HARBOUR");
@@ -26,6 +30,7 @@ TEST(OnlineErrors, WhatTheServerSaysNowTellsWhatIsLeftToDo) {
 TEST(OnlineErrors, AServersWordsAreShownAsTheyAreButNeverForLong) {
   EXPECT_EQ(sent_away({"idle", ""}).detail, "You were idle for a long time. Join again to sail.");
   EXPECT_EQ(sent_away({"bad", ""}).text, "Disconnected (bad)");
+  EXPECT_EQ(sent_away({"elsewhere", "On another device"}).reason, OnlineError::Reason::ELSEWHERE);
   EXPECT_EQ(sent_away({"x", "100 %s {}\nships"}).text, "100 %s {} ships");
   EXPECT_EQ(sent_away({"x", std::string(100000, 'a')}).text.size(), 160u);
 }

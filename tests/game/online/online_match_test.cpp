@@ -296,7 +296,7 @@ TEST_F(OnlineMatches, WhatStandsStillIsShownAsItIs) {
       voyage.step();
     }
     voyage.room.state = Room::State::LOCKED;
-    voyage.sail(4.0);
+    voyage.sail(5.0);
     voyage.room.state = Room::State::PLAYING;
     for (const Ship* ship : shown.sim.alive_ships()) expect_same(*ship, real.sim.ships()[ship->id()]);
     for (const LootEntity& entity : shown.loot.entities()) EXPECT_TRUE(real.loot.entity(entity.id)) << entity.id;

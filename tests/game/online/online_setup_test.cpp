@@ -24,6 +24,8 @@ TEST(OnlineSetup, AReleasedGameKnowsItsServerAndARunCanBeGivenAnother) {
   EXPECT_EQ(server({"--kav-online"}).text, "play.example");
   EXPECT_EQ(server({"--kav-server=den"}).text, "den");
   EXPECT_EQ(server({"--kav-server=den", "--kav-online=attic:5"}).text, "attic:5");
+  const std::string folder = "--kav-net-replay=" + root.string();
+  EXPECT_TRUE(online_setup(parse_args({folder}), files, "Linux", "mouse").replay.recording.empty()) << "it is none";
   std::filesystem::remove_all(root);
 }
 

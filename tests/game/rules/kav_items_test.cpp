@@ -65,10 +65,10 @@ TEST(Items, Names) {
 }
 
 TEST(Items, Results) {
-  EXPECT_EQ(Items::result_line(ItemType::CANNON, 2, parse_slot("p0"), true), "New Port Cannon · Lv 2");
+  EXPECT_EQ(Items::result_line(ItemType::CANNON, 2, {SlotKind::PORT, 0}, true), "New Port Cannon · Lv 2");
   EXPECT_EQ(Items::result_line(ItemType::HARPOON, 3), "Harpoon → Lv 3");
   EXPECT_EQ(Items::result_label(ItemType::HARPOON, 3), "Harpoon → Lv 3");
-  EXPECT_EQ(Items::result_name(ItemType::CANNON, 2, parse_slot("h0"), true), "New Cannon");
+  EXPECT_EQ(Items::result_name(ItemType::CANNON, 2, {SlotKind::HARPOON, 0}, true), "New Cannon");
   EXPECT_EQ(Items::result_name(ItemType::RIFLE, 4), "Gold Rifle");
 }
 

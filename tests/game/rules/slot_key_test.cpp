@@ -7,32 +7,25 @@
 namespace kav {
 namespace {
 
-TEST(SlotKey, ReadsWhatItWrites) {
-  const std::pair<std::string_view, std::string_view> labels[] = {
-      {"p0", "Port 1"},
-      {"s3", "Starboard 4"},
-      {"h1", "Harpoon 2"},
-      {"crew0", "Crew 1"},
-      {"crew9_weapon", "Crew 10"},
-      {"captain_weapon", "Captain"},
-      {"spyglass", "Spyglass"},
-      {"crew_armor", "Crew Armor"},
-      {"captain_armor", "Captain Armor"},
-      {"plating", "Hull Plating"},
-      {"repair_small", "Patch Kit"},
+TEST(SlotKey, HasATextAndALabel) {
+  struct Row {
+    SlotKey key;
+    std::string_view text, label;
   };
-  for (const auto& [text, label] : labels) {
-    EXPECT_EQ(to_text(parse_slot(text)), text);
-    EXPECT_EQ(Items::slot_label(parse_slot(text)), label);
+  for (const Row& row :
+       {Row{{SlotKind::PORT, 0}, "p0", "Port 1"}, Row{{SlotKind::STARBOARD, 3}, "s3", "Starboard 4"},
+        Row{{SlotKind::HARPOON, 1}, "h1", "Harpoon 2"}, Row{{SlotKind::CREW, 0}, "crew0", "Crew 1"},
+        Row{{SlotKind::CREW_WEAPON, 9}, "crew9_weapon", "Crew 10"},
+        Row{{SlotKind::CAPTAIN_WEAPON}, "captain_weapon", "Captain"}, Row{{SlotKind::SPYGLASS}, "spyglass", "Spyglass"},
+        Row{{SlotKind::CREW_ARMOR}, "crew_armor", "Crew Armor"},
+        Row{{SlotKind::CAPTAIN_ARMOR}, "captain_armor", "Captain Armor"},
+        Row{{SlotKind::PLATING}, "plating", "Hull Plating"}, Row{{SlotKind::SUPPLY, 2}, "repair_small", "Patch Kit"}}) {
+    EXPECT_EQ(to_text(row.key), row.text);
+    EXPECT_EQ(Items::slot_label(row.key), row.label);
   }
-}
-
-TEST(SlotKey, WhatNamesNoSlotIsNone) {
-  for (const std::string_view text : {"", "p", "h", "p4", "p12", "p-1", "p0 ", "crew", "crew10", "crew1_", "sword"}) {
-    EXPECT_EQ(parse_slot(text), SlotKey{}) << text;
+  for (const SlotKey none : {SlotKey{}, {SlotKind::PORT, 4}, {SlotKind::PORT, -1}, {SlotKind::SUPPLY, 9}}) {
+    EXPECT_EQ(to_text(none), "");
   }
-  EXPECT_EQ(to_text({}), "");
-  EXPECT_EQ(to_text({SlotKind::SUPPLY, 9}), "");
 }
 
 }  // namespace

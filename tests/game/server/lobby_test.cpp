@@ -362,6 +362,41 @@ TEST_F(LobbyTest, AMatchWithoutCaptainsEnds) {
   EXPECT_FALSE(room_of(back)) << "nobody will come back";
 }
 
+// Whatever happened to his ship while his link was down, and whether or not the server has noticed that it was.
+TEST_F(LobbyTest, WhoComesBackHearsWhatBecameOfHim) {
+  struct Case {
+    bool is_gone, is_alone, is_over;
+  };
+  for (const Case& c : std::initializer_list<Case>{{false, false, false},
+                                                   {true, false, false},
+                                                   {true, true, false},
+                                                   {false, false, true},
+                                                   {true, false, true},
+                                                   {true, true, true}}) {
+    SCOPED_TRACE(fmt::format("gone {} alone {} over {}", c.is_gone, c.is_alone, c.is_over));
+    sailors.clear();
+    server.reset();
+    open();
+    const std::vector<Sailor*> crew = launch(c.is_alone ? 1 : 2);
+    Sailor& ann = *crew[0];
+    const int match = ann.room.room_id;
+    if (c.is_gone) cut(ann);
+    ann.is_silent = true;
+    sink(*room_of(ann), 0, 5);
+    for (int ship = 1; c.is_over && ship < CAP; ++ship) {
+      if (ship != 5) sink(*room_of(ann), ship, 5);
+    }
+    run(50.0);
+    const Sailor& back = join("Ann", ann.reply->token);
+    ASSERT_EQ(back.room.room_id, match);
+    ASSERT_EQ(back.results.size(), 1u);
+    EXPECT_EQ(back.results[0].personal.place, CAP);
+    EXPECT_EQ(back.results[0].table.empty(), !c.is_over);
+  }
+  run(12.0);
+  EXPECT_EQ(sailors.back().kicked, "results_over");
+}
+
 TEST_F(LobbyTest, ARoomThatFailsTakesNoOtherWithIt) {
   struct Rock : MatchInput {
     void tick(double /*dt*/) override { throw std::runtime_error("a rock"); }
@@ -443,7 +478,7 @@ TEST_F(LobbyTest, WhateverACaptainAsksForAtWhateverTimeTheServerStands) {
   }
   ask_for_everything(ann);
   EXPECT_EQ(room_of(ann)->state, State::ENDED);
-  cut(ann);
+  ask(ann, Kind::LEAVE, "quit");
   EXPECT_FALSE(room_of(ann)) << "nobody looks at the results any more";
 }
 
@@ -515,7 +550,7 @@ TEST_F(LobbyTest, QuestionsAreAnsweredAndLeaveNothingBehind) {
   EXPECT_EQ(ask_server(token).rejoin, "seat");
   EXPECT_EQ(ask_server(token).rejoin, "seat") << "asking has changed nothing";
   sink(*room_of(ann), 0, 1);
-  EXPECT_EQ(ask_server(token).rejoin, "");
+  EXPECT_EQ(ask_server(token).rejoin, "seat") << "from which she hears how it ended";
   EXPECT_EQ(ask_server("", {.id = "newer"}).reason, "update");
   EXPECT_EQ(server->lobby().connected(), 0);
 

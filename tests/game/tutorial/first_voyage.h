@@ -17,7 +17,7 @@ struct FirstVoyage : Match {
   FirstVoyage()
       : Match({.mode = Mode::TUTORIAL, .seed = *mode_row(Mode::TUTORIAL).seed, .ships = mode_row(Mode::TUTORIAL).ships},
               real_models()) {
-    sea.happened.connect([this](LessonStep, LessonNews what) { news.push_back(what); });
+    sea.happened.connect([this](LessonNews what) { news.push_back(what); });
   }
 
   void begin(LessonStep next) {

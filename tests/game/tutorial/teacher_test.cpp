@@ -126,6 +126,21 @@ TEST(Teacher, WhoDoesNothingIsNudgedAndWhoSkipsAllGetsThere) {
   EXPECT_GE(pupil.player.level(), 2) << "he has all that he would have got";
 }
 
+TEST(Teacher, WhoIsToldThatHeIsThereCanLootFromThere) {
+  Pupil pupil;
+  pupil.teacher.start(Step::LOOT);
+  const engine::Vec2 chest = engine::flat(pupil.sea.place(Step::LOOT).pos);
+  const engine::Vec2 outward = engine::normalized(pupil.player.pos2() - chest);
+  const auto stop_at = [&](double away) {
+    pupil.player.teleport(chest + outward * static_cast<float>(away), 0.0);
+    pupil.run(4.0);
+  };
+  stop_at(LOOT.cache_radius + 1.0);
+  EXPECT_FALSE(pupil.has(Goal::REACH));
+  stop_at(LOOT.cache_radius - 1.0);
+  EXPECT_TRUE(pupil.has(Goal::REACH) && pupil.has(Goal::LOOT));
+}
+
 TEST(Teacher, AStepIsPraisedAndTheNextOneFollows) {
   Pupil pupil;
   pupil.teacher.start();

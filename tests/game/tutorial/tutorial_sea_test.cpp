@@ -39,13 +39,12 @@ bool learn(FirstVoyage& v) {
     case LOOK:
       return apart(*place.target, v.player) < 150.0;
     case LOOT:
-      return v.sail_to(engine::flat(place.pos), place.radius - 5.0) && v.until(20.0, News::LOOTED, rest) &&
-             v.sea.loot().taken(LessonPrize::FIRST_GEAR);
+      return v.sail_to(engine::flat(place.pos), place.radius - 5.0) &&
+             v.until(
+                 20.0, [&] { return v.sea.loot().taken(LessonPrize::FIRST_GEAR); }, rest);
     case CANNONS: {
       std::array<bool, 2> fired{};
-      const auto is_done = [&] {
-        return fired[0] && fired[1] && v.heard(News::HIT_PORT) + v.heard(News::HIT_STARBOARD);
-      };
+      const auto is_done = [&] { return fired[0] && fired[1] && v.heard(News::HIT); };
       return v.until(60.0, is_done, [&] {
         v.orders.steer(1, 1.0);  // on a circle, so that both sides come to bear
         for (const Side side : {Side::PORT, Side::STARBOARD}) {
@@ -56,8 +55,7 @@ bool learn(FirstVoyage& v) {
       });
     }
     case UPGRADE:
-      return fetch(LessonPrize::CANNON) && fetch(LessonPrize::LEVEL_UP) && v.player.state.level == 2 &&
-             v.heard(News::LEVEL) == 1 && v.heard(News::UPGRADED) > 0;
+      return fetch(LessonPrize::CANNON) && fetch(LessonPrize::LEVEL_UP) && v.player.state.level == 2;
     case HARPOON:
       return v.harpoon(*place.target) && v.until(30.0, News::HOOKED_YOU, rest) &&
              v.sea.place(HARPOON).target == &v.sea.instructor() &&
@@ -71,9 +69,11 @@ bool learn(FirstVoyage& v) {
                  20.0, [&] { return v.player.state.hull_hp < v.player.state.hull_max; }, rest) &&
              use(SupplyAction::SHIELD, News::SHIELD_USED) && use(SupplyAction::REPAIR, News::REPAIRED);
     case SPYGLASS:
-      return v.until(10.0, News::SPOTTED, [&] { v.sim.view.mark_spotted(*place.target); });
+      return v.sim.view.can_inspect(v.player, *place.target);
     case STORM:
-      return v.until(90.0, News::STORM_IN, [&] { v.steer_to(engine::flat(v.sea.place(STORM).pos)); });
+      return v.until(
+          90.0, [&] { return v.storm.distance_to_wall(v.player.pos2()) > 0.0; },
+          [&] { v.steer_to(engine::flat(v.sea.place(STORM).pos)); });
     case ONLINE:
       return true;
   }
@@ -143,6 +143,29 @@ TEST(TutorialSea, WhoSkipsALessonHasWhatItWouldHaveBrought) {
   EXPECT_EQ(Rules::supplies_total(v.player.state), 4);
 }
 
+// He comes from looting: his bow on a beach, or the beach abeam.
+TEST(TutorialSea, NoBeachKeepsHimFromFiringToBothSides) {
+  for (int i = 0; i < 12; ++i) {
+    FirstVoyage v;
+    const IslandInfo& island = v.world.islands()[0];
+    const Vec2 outward = engine::exact::turned({1.0f, 0.0f}, engine::TAU * i / 12);
+    v.player.teleport(island.pos + outward * static_cast<float>(island.radius + 8.0), 1.7 * i);
+    v.begin(CANNONS);
+    const LessonPlace place = v.sea.place(CANNONS);
+    const auto off_bow = [&](const Ship& target) {
+      return engine::degrees(engine::exact::signed_angle(v.player.heading(), target.pos2() - v.player.pos2()));
+    };
+    const double port = off_bow(*place.target), starboard = off_bow(*place.other);
+    bool bear = false;
+    for (double turn = -84.0; turn <= 84.0; turn += 12.0) {
+      bear |=
+          std::abs(port - turn + 90.0) < CANNON.beam_arc_deg && std::abs(starboard - turn - 90.0) < CANNON.beam_arc_deg;
+    }
+    EXPECT_TRUE(bear) << i << ": " << port << "°, " << starboard << "°";
+    for (const Ship* target : {place.target, place.other}) EXPECT_LT(apart(*target, v.player), 150.0) << i;
+  }
+}
+
 // --- what the instructor does -----------------------------------------------------------------------------
 
 TEST(TutorialSea, TheInstructorKeepsToHisSide) {
@@ -185,7 +208,7 @@ TEST(TutorialSea, HisHarpoonFollowsTheLineThatSlipped) {
   v.begin(HARPOON);
   ASSERT_TRUE(v.harpoon(*v.sea.place(HARPOON).target));
   const double hooked_at = v.sim.match_time();
-  ASSERT_TRUE(v.until(10.0, News::SLIPPED));
+  ASSERT_TRUE(v.until(10.0, [&] { return v.combat.lines().empty(); }));
   EXPECT_NEAR(v.sim.match_time() - hooked_at, 4.5, 0.1);
   ASSERT_TRUE(v.until(10.0, News::HOOKED_YOU));
   EXPECT_NEAR(v.sim.match_time() - hooked_at, 6.5, 0.1);
@@ -199,37 +222,54 @@ TEST(TutorialSea, HisHarpoonFollowsTheLineThatSlipped) {
   EXPECT_FALSE(v.combat.held(v.player));
 }
 
-TEST(TutorialSea, AVolleyHalvesTheHullAndAShieldSavesAPart) {
-  struct Case {
-    double shield, hull_after;
-  };
-  for (const Case& c : {Case{60.0, 210.0}, Case{0.0, 150.0}}) {
-    FirstVoyage v;
-    v.player.state.hull_hp = v.player.state.hull_max = 300.0;
-    v.player.state.shield = c.shield;
-    v.begin(SHIELD);
-    v.sea.skip(SHIELD);  // he has supplies
-    std::vector<double> blows;
-    double total = 0.0;
-    v.events.ship_hit.connect([&](const Hit& hit) {
-      blows.push_back(v.sim.match_time());
-      total += hit.damage;
-    });
-    ASSERT_TRUE(v.until(10.0, News::VOLLEY));
-    const double fired_at = v.sim.match_time();
-    EXPECT_NEAR(fired_at, 8.5, 0.1);
-    v.run(1.0);
-    EXPECT_NEAR(total, 150.0, 1e-6);
-    EXPECT_NEAR(v.player.state.hull_hp, c.hull_after, 1e-6);
-    ASSERT_EQ(blows.size(), 3u);
-    for (std::size_t i = 0; i < 3; ++i) EXPECT_NEAR(blows[i] - fired_at, 0.55 + 0.12 * static_cast<double>(i), STEP);
-
-    v.player.state.shield = 100.0;  // raised again, and it takes the next volley whole
-    ASSERT_TRUE(v.until(5.0, [&] { return v.heard(News::VOLLEY) == 2; }));
-    v.run(1.0);
-    EXPECT_NEAR(v.player.state.shield, 40.0, 1e-6);
-    EXPECT_NEAR(v.player.state.hull_hp, c.hull_after, 1e-6);
+// With a hull of 300 points, and supplies.
+struct UnderFire : FirstVoyage {
+  UnderFire() {
+    player.state.hull_hp = player.state.hull_max = 300.0;
+    events.ship_hit.connect([this](const Hit&) { blows.push_back(sim.match_time()); });
+    begin(SHIELD);
+    sea.skip(SHIELD);
   }
+  std::vector<double> blows;
+};
+constexpr double VOLLEY_S = 3.4;  // from a warning to the last blow
+
+TEST(TutorialSea, AVolleyHalvesTheHullAfterAWarning) {
+  UnderFire v;
+  ASSERT_TRUE(v.until(10.0, News::VOLLEY_SOON));
+  const double warned_at = v.sim.match_time();
+  EXPECT_NEAR(warned_at, 6.0, 0.1);
+  v.run(VOLLEY_S);
+  ASSERT_EQ(v.blows.size(), 3u);
+  for (std::size_t i = 0; i < 3; ++i) {
+    EXPECT_NEAR(v.blows[i] - warned_at, 2.5 + 0.55 + 0.12 * static_cast<double>(i), 2.0 * STEP);
+  }
+  EXPECT_NEAR(v.player.state.hull_hp, 150.0, 1e-6);
+
+  v.player.state.shield = 100.0;  // raised too late, and yet he sees what it is worth
+  v.run(3.0);
+  EXPECT_NEAR(v.player.state.shield, 40.0, 1e-6);
+  EXPECT_NEAR(v.player.state.hull_hp, 150.0, 1e-6);
+  v.run(20.0);
+  EXPECT_EQ(v.blows.size(), 6u) << "and no more";
+}
+
+TEST(TutorialSea, WhoHeedsTheWarningSeesHisShieldHoldBeforeAVolleyIsTooMuchForIt) {
+  UnderFire v;
+  ASSERT_TRUE(v.until(10.0, News::VOLLEY_SOON));
+  v.run(1.0);  // until he has read it
+  v.orders.use_supply(SupplyAction::SHIELD);
+  ASSERT_TRUE(v.until(5.0, News::SHIELD_USED));
+  const double raised = v.player.state.shield;
+  EXPECT_TRUE(v.blows.empty());
+  v.run(1.0);
+  EXPECT_EQ(v.blows.size(), 3u);
+  EXPECT_NEAR(v.player.state.shield, 0.4 * raised, 1e-6);
+  EXPECT_EQ(v.player.state.hull_hp, 300.0);
+  EXPECT_EQ(v.heard(News::VOLLEY_SOON), 2);
+  v.run(VOLLEY_S);
+  EXPECT_EQ(v.player.state.shield, 0.0);
+  EXPECT_NEAR(v.player.state.hull_hp, 150.0 + 0.4 * raised, 1e-6) << "half, and what the shield has saved";
 }
 
 // --- boarding -----------------------------------------------------------------------------------------------
@@ -243,8 +283,9 @@ TEST(TutorialSea, WhoLosesABoardingIsFreeAndTriesAgainWithANewCrew) {
   v.player.state.crew.clear();
   v.player.state.captain.hp = 1.0;
   target.state.captain.hp = 1000.0;
-  ASSERT_TRUE(v.until(60.0, News::BOARDING_LOST,
-                      [&] { v.player.state.captain.hp = std::min(v.player.state.captain.hp, 1.0); }));
+  ASSERT_TRUE(v.until(
+      60.0, [&] { return !v.player.state.crew.empty(); },
+      [&] { v.player.state.captain.hp = std::min(v.player.state.captain.hp, 1.0); }));
   ASSERT_TRUE(v.until(10.0, [&] { return !v.player.locked && !target.locked; }));
   EXPECT_TRUE(v.player.afloat());
   EXPECT_EQ(Rules::living_crew(v.player.state), Rules::caps(1).crew);

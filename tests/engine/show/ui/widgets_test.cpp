@@ -73,16 +73,14 @@ TEST_F(WidgetsTest, PicturesKeepTheirShapeOrFillTheirBox) {
 TEST_F(WidgetsTest, AButtonHasRoomForAllThatIsInIt) {
   Button::Look look;
   look.text = theme->text;
-  look.boxes[0] = std::make_shared<EmptyStyle>();
+  look.boxes[0] = std::make_shared<FlatStyle>();
   look.boxes[0]->content = {16, 4, 16, 4};
   Button& button = root.make<Button>("Sail");
   button.place({0, 0});
   button.set_look(std::make_shared<Button::Look>(look));
   EXPECT_EQ(button.size().x, width("Sail") + 32);
-  button.set_icon(std::make_shared<Sprite>(std::make_shared<Texture>(Image(40, 80))), 20, 5);
-  EXPECT_EQ(button.size(), Vec2(width("Sail") + 57, 48));
   Control& picture = button.make<Control>();
-  picture.set_min_size({300, 20});
+  picture.set_min_size({300, 48});
   ui.frame(0.0);
   EXPECT_EQ(button.size(), Vec2(300, 48));
   EXPECT_EQ(picture.size(), Vec2(300, 48));

@@ -305,6 +305,58 @@ TEST(Hud, TellsWhenTheStormComesAndWhereToFlee) {
   EXPECT_EQ(bridge.words("C4_StormWarn"), "IN THE STORM | −" + short_number(storm.damage_per_second()) + " hull/s");
 }
 
+TEST(Hud, AnArrowLeadsToTheNearestGoalWhileNoneIsInThePicture) {
+  Bridge bridge;
+  const auto& arrow = dynamic_cast<const SafeArrow&>(*bridge.shown.ui.layer(10).find("P6_SafeArrow"));
+  // With goals so far ahead and to starboard: whither it points.
+  const auto led = [&](std::initializer_list<Vec2> goals) {
+    bridge.hud.goals.clear();
+    for (const Vec2& goal : goals) {
+      const Vec2 way = bridge.ship.heading() * goal.x + bridge.ship.beam(Side::STARBOARD) * goal.y;
+      bridge.hud.goals.push_back({bridge.ship.pos2() + way, C_CREAM});
+    }
+    bridge.look(0.1);
+    return arrow.visible() ? fmt::format("{:.0f}", engine::degrees(arrow.shown().angle)) : "";
+  };
+  EXPECT_EQ(led({}), "");
+  EXPECT_EQ(led({{0.0f, 100.0f}}), "90");
+  EXPECT_EQ(led({{0.0f, 100.0f}, {-40.0f, -40.0f}}), "-135");
+  EXPECT_EQ(led({{0.0f, 100.0f}, {200.0f, 50.0f}}), "");
+  EXPECT_EQ(led({{-40.0f, 1.0f}}), "179") << "it lies below his eyes, which are that far behind him";
+
+  Storm& storm = bridge.sea.storm;
+  storm.tick(storm.seconds_to_next() - 10.0);
+  bridge.ship.teleport(storm.next_center() + Vec2(0.0f, static_cast<float>(storm.next_radius() + 85.0)), 0.0);
+  led({{0.0f, 100.0f}});
+  EXPECT_EQ(arrow.shown().words, "Safety") << "comes first";
+}
+
+TEST(Hud, AtTheEdgesOfATouchScreenThatArrowIsClearOfTheReadouts) {
+  engine::TestPlatform platform;
+  Bridge bridge;
+  const Control& root = bridge.shown.ui.layer(10);
+  const auto& arrow = dynamic_cast<const SafeArrow&>(*root.find("P6_SafeArrow"));
+  for (const std::string device : {"iphone", "android", "pixel9", "ipad"}) {
+    const LaunchOptions options{.touch = device};
+    const auto [width, height] = window_size(options);
+    engine::Ui& ui = bridge.shown.ui;
+    ui.set_window(Vec2(width, height));
+    bridge.hud.set_screen(touch_screen(options, platform, ui.size(), ui.stretch()));
+    for (const float side : {-1.0f, 1.0f}) {
+      const Vec2 way = bridge.ship.beam(Side::STARBOARD) * (side * 100.0f) - bridge.ship.heading() * 60.0f;
+      bridge.hud.goals = {{bridge.ship.pos2() + way, C_CREAM}};
+      bridge.look(0.3);
+      ASSERT_TRUE(arrow.visible() && arrow.shown().edges);
+      const auto& edges = *arrow.shown().edges;
+      const engine::Rect around =
+          engine::Rect{{side < 0.0f ? edges.left : edges.right, edges.y + 20.0}, Vec2(0.0f)}.grown(40.0);
+      for (const std::string name : {"P1_Minimap", "P2_Storm", "P3_Stats", "P4_ShipStrip", "P4_CaptainHolder"}) {
+        EXPECT_FALSE(root.find(name)->canvas_rect().overlaps(around)) << device << " " << name;
+      }
+    }
+  }
+}
+
 TEST(Hud, SaysWhatIsRefusedUsedAndLooted) {
   Bridge bridge(Mode::PRACTICE);
   EXPECT_EQ(bridge.words("C1_StatusPill"), "");

@@ -14,9 +14,9 @@ TEST(Refusals, SayWhatAPlayerCanDoAboutThem) {
   for (const Case& its : {
            Case{Errand::NAME, {.err = "rate"}, "Try again later"},
            Case{Errand::SAIL, {.err = "rate"}, "Slow down a moment"},
-           Case{Errand::SAIL, {.err = "busy"}, ""},
+           Case{Errand::SAIL, {.err = "not_leader"}, "Your leader sets sail"},
            Case{Errand::SAIL, {.err = "cant_sail", .why = "sea"}, "Your ship is still at sea"},
-           Case{Errand::SAIL, {.err = "cant_sail", .why = "away"}, ""},
+           Case{Errand::SAIL, {.err = "cant_sail", .why = "something new"}, "That didn't work. Try again"},
            Case{Errand::QUIET, {.err = "timeout"}, "Can't reach the server"},
            Case{Errand::DEVICES, {.err = "new_device", .wait_s = 86400}, "Wait 1 day"},
            Case{Errand::DEVICES, {.err = "new_device", .wait_s = 86401}, "Wait 2 days"},

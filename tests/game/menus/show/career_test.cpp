@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "art/gallery/career_samples.h"
 #include "engine/show/ui/layout_check.h"
 #include "engine/show/ui/ui.h"
 #include "game/menus/show/badges_page.h"
-#include "game/menus/show/career_samples.h"
 #include "game/menus/show/match_gains.h"
 #include "game/ui_kits/show/sg_controls.h"
 

@@ -2,10 +2,10 @@
 
 #include <fstream>
 
+#include "art/gallery/career_samples.h"
 #include "engine/show/ui/layout_check.h"
 #include "game/hud/show/hint_book.h"
 #include "game/menus/show/account_popups.h"
-#include "game/menus/show/career_samples.h"
 #include "game/stage/show/menu_tour.h"
 #include "game/tutorial/teacher.h"
 #include "tests/game/stage/show/played_by_hand.h"
@@ -300,8 +300,7 @@ TEST_F(MenuWalk, SettingsSurviveARestartAndABrokenFile) {
   }
 }
 
-// --- every screen, in every size
-// --------------------------------------------------------------------------------------
+// --- every screen, in every size ------------------------------------------------------------------------------------
 
 // Has ended, for a captain with a name as long as they come.
 struct EndedPlay final : Play {

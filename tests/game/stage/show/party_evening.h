@@ -17,14 +17,23 @@ struct PartyEvening : StartedGame {
 
   // One who sits before a program of his own.
   struct Player {
+    // Without an account file his captain is forgotten with the program.
     explicit Player(PartyEvening& evening, std::string_view device = "desktop",
-                    const std::string& on = fmt::format("[::1]:{}", GAMES))
-        : account({evening.network, evening.streams, evening.clock}, {evening.endpoint(), "", "a-build"}),
-          online(evening.network, evening.clock, *models, {.seat_path = evening.next_seat(), .servers = {.option = on}},
-                 &account),
+                    const std::string& on = fmt::format("[::1]:{}", GAMES), const std::string& account_file = "")
+        : seat_file(evening.next_seat()),
+          link(evening.network, evening.clock, engine::Conditions(), 5),
+          account({evening.network, evening.streams, evening.clock}, {evening.endpoint(), account_file, "a-build"}),
+          online(link, evening.clock, *models, {.seat_path = seat_file, .servers = {.option = on}}, &account),
           game(parse_args({"--kav-quality=low",
                            "--kav-tutorial-path=", device == "desktop" ? "" : fmt::format("--kav-touch={}", device)}),
-               *assets, *menu_assets, Machine{display, renderer, evening.clock, online, account, evening.platform, {}}),
+               *assets, *menu_assets,
+               Machine{display,
+                       renderer,
+                       evening.clock,
+                       online,
+                       account,
+                       evening.platform,
+                       {.mobile = device != "desktop"}}),
           _evening(evening) {
       account.open();
     }
@@ -81,14 +90,22 @@ struct PartyEvening : StartedGame {
       ASSERT_EQ(screen(), "friends");
     }
 
+    void note_flow() {
+      if (std::exchange(_flow, game.flow()) != game.flow()) flows += fmt::format("{} ", word(game.flow()));
+    }
+
+    const std::string seat_file;
+    std::string flows;  // through which he has come, until a test forgets them
     engine::TestDisplay display;
     engine::TestRenderer renderer;
+    engine::BadNetwork link;  // to the game server
     Account account;
     OnlineFlow online;
     Game game;
 
    private:
     PartyEvening& _evening;
+    Flow _flow = Flow::TITLE;
   };
 
   PartyEvening() {
@@ -129,10 +146,19 @@ struct PartyEvening : StartedGame {
   void pass(double seconds) {
     for (int i = 0; i < std::lround(seconds / STEP); ++i) {
       clock.advance(STEP);
-      if (service) service->poll();
-      if (server) server->pass();
-      gate->write();
-      for (Player& player : players) player.game.frame(STEP);
+      serve();
+      if (++_steps % steps_a_frame == 0) show(steps_a_frame * STEP);
+    }
+  }
+  void serve() {
+    if (service) service->poll();
+    if (server) server->pass();
+    gate->write();
+  }
+  void show(double dt) {
+    for (Player& player : players) {
+      player.game.frame(dt);
+      player.note_flow();
     }
   }
   void befriend(Player& one, Player& other) {
@@ -143,7 +169,8 @@ struct PartyEvening : StartedGame {
   }
   void pass_until(const Player& player, Flow flow) {
     for (int i = 0; i < 900 && player.game.flow() != flow; ++i) pass(STEP);
-    ASSERT_EQ(player.game.flow(), flow);
+    ASSERT_EQ(word(player.game.flow()), word(flow))
+        << player.account.state().me.name << " went through " << player.flows << "and reads: " << player.told();
   }
 
   // The match that she sails in, on the server.
@@ -170,6 +197,10 @@ struct PartyEvening : StartedGame {
   std::optional<AccountGate> gate;
   std::unique_ptr<Server> server;
   std::list<Player> players;
+  int steps_a_frame = 1;  // of their games, for tests with much to show
+
+ private:
+  int _steps = 0;
 };
 
 }  // namespace kav

@@ -278,6 +278,41 @@ TEST_F(PartyEvening, NobodyIsStuckWithoutTheService) {
   EXPECT_TRUE(anne.find("InviteLine"));
 }
 
+TEST_F(PartyEvening, APhoneInAPocketIsAwayAndComesBack) {
+  Player &anne = captain("Anne"), &mary = captain("Mary", "iphone");
+  befriend(anne, mary);
+  const auto mary_is = [&](Kind what) {
+    mary.display.events = {{.kind = what}};
+    pass(2.0);
+    return anne.account.state().friends.at(0).state;
+  };
+  EXPECT_EQ(mary_is(Kind::FOCUS_LOST), Friend::State::ON) << "she pulls down a list";
+  EXPECT_EQ(mary_is(Kind::HIDDEN), Friend::State::OFF);
+  EXPECT_EQ(mary_is(Kind::SHOWN), Friend::State::ON);
+}
+
+// He has left the harbour to which his party was called, and isn't called there again.
+TEST_F(PartyEvening, AWindowClosedInAHarbourStaysClosed) {
+  const std::string file = folder + "/mary";
+  Player &anne = captain("Anne"), *mary = &captain("Mary", "desktop", fmt::format("[::1]:{}", GAMES), file);
+  befriend(anne, *mary);
+  anne.account.ask(ask::InviteToParty{"Mary", Mode::QUICK});
+  pass(1.5);
+  mary->click("InviteJoin");
+  anne.click("SetSail");
+  anne.click("SetSail");
+  pass_until(*mary, Flow::HARBOUR);
+  mary->display.events = {{.kind = Kind::CLOSE}};
+  pass(0.1);
+  EXPECT_TRUE(mary->game.exit_code());
+  players.pop_back();
+  pass(2.0);
+  mary = &players.emplace_back(*this, "desktop", fmt::format("[::1]:{}", GAMES), file);
+  pass(3.0);
+  EXPECT_TRUE(mary->account.state().party);
+  EXPECT_EQ(word(mary->game.flow()), "title");
+}
+
 TEST_F(PartyEvening, AShipAtSeaIsAskedAboutOnce) {
   for (const std::string_view answer : {"REJOIN", "LEAVE MATCH"}) {
     SeatKeeper(next_seat(), clock)

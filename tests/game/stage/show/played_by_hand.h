@@ -120,14 +120,21 @@ class PlayedByHand : public StartedGame {
   }
   void steer_to(const engine::Vec2& pos) { steer(engine::clamp(-2.0 * off_bow(pos), -1.0, 1.0)); }
   void look_at(const engine::Vec2& pos) {
+    const engine::CameraView& view = game->show()->scene().camera;
     const double right_deg = engine::degrees(engine::wrap_angle(game->show()->camera().yaw_offset() - off_bow(pos)));
-    if (_held != Held::KEYS_AND_MOUSE) {
-      const double push_by = engine::clamp(right_deg / 30.0, -1.0, 1.0);
-      return push(engine::PadAxis::RIGHT_X,
-                  std::abs(right_deg) < 0.5 ? 0.0 : std::copysign(0.15, push_by) + 0.85 * push_by);
+    const double slope = view.pos.y / engine::distance(engine::flat(view.pos), pos);
+    const double down_deg = engine::degrees(std::atan(slope) + std::asin(view.forward.y));
+    if (_held == Held::KEYS_AND_MOUSE) {
+      const auto px = [](double degrees) { return engine::clamp(degrees, -10.0, 10.0) / 0.12; };
+      display.events.push_back(
+          {.kind = Kind::MOUSE_MOTION, .pos = engine::NOWHERE, .motion = {px(right_deg), px(down_deg)}});
+      return;
     }
-    const double px = engine::clamp(right_deg, -10.0, 10.0) / 0.12;
-    display.events.push_back({.kind = Kind::MOUSE_MOTION, .pos = engine::NOWHERE, .motion = {px, 0.0}});
+    for (const auto& [axis, degrees] :
+         {std::pair(engine::PadAxis::RIGHT_X, right_deg), {engine::PadAxis::RIGHT_Y, down_deg}}) {
+      const double push_by = engine::clamp(degrees / 30.0, -1.0, 1.0);
+      push(axis, std::abs(degrees) < 0.5 ? 0.0 : std::copysign(0.15, push_by) + 0.85 * push_by);
+    }
   }
 
   // --- in the menus -----------------------------------------------------------------------------------------

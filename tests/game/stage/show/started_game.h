@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include "engine/log.h"
+#include "engine/net/conditions.h"
 #include "engine/net/loop_network.h"
 #include "engine/net/loop_streams.h"
 #include "game/online/online_flow.h"
@@ -76,8 +77,9 @@ class StartedGame : public testing::Test {
   engine::Mixer* mixer = nullptr;  // of a test that listens
   engine::LoopNetwork network;
   engine::LoopStreams streams;
+  engine::BadNetwork link{network, clock, engine::Conditions(), 5};  // the player's, for tests that cut it
   Account account{{network, streams, clock}, {}};
-  OnlineFlow online{network, clock, *models, {.servers = {.option = "::1"}}, &account};
+  OnlineFlow online{link, clock, *models, {.servers = {.option = "::1"}}, &account};
   std::optional<Game> game;
   std::string log;
   const std::string folder = fmt::format("{}/kav_game_test_{}", testing::TempDir(), getpid());  // for all files

@@ -28,5 +28,17 @@ TEST(GuideMarks, ShowWhereEachStepLeads) {
   }
 }
 
+TEST(GuideMarks, LeadWhoHasFiredToOneSideToTheOtherTarget) {
+  FirstVoyage voyage;
+  Teacher teacher(voyage.sea, voyage, "");
+  teacher.start(LessonStep::CANNONS);
+  voyage.events.fired.emit({.ship = voyage.player, .side = Side::PORT});
+  const std::vector<GuideMark> marks = marks_of(teacher, voyage.sea);
+  ASSERT_EQ(marks.size(), 1u);
+  EXPECT_EQ(marks[0].ship, voyage.sea.place(LessonStep::CANNONS).other);
+  voyage.events.fired.emit({.ship = voyage.player, .side = Side::STARBOARD});
+  EXPECT_EQ(marks_of(teacher, voyage.sea).size(), 2u) << "he has hit neither";
+}
+
 }  // namespace
 }  // namespace kav

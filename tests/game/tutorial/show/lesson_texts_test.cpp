@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "tests/game/tutorial/first_voyage.h"
+
 namespace kav {
 namespace {
 
@@ -14,6 +16,27 @@ TEST(LessonTexts, TellWhatTheRulesSay) {
   EXPECT_TRUE(tells(LessonStep::HARPOON, fmt::format(" {} m,", Rules::harpoon().range)));
   EXPECT_TRUE(tells(LessonStep::ONLINE, fmt::format("{} ships", mode_row(Mode::QUICK).ships)));
   EXPECT_TRUE(tells(LessonStep::ONLINE, fmt::format("ROYALE = {}", mode_row(Mode::BR).ships)));
+}
+
+TEST(LessonTexts, NameTheControlThatIsToBeUsedNow) {
+  using enum TouchControl;
+  FirstVoyage voyage;
+  Teacher teacher(voyage.sea, voyage, "");
+  teacher.start(LessonStep::LOOK);
+  EXPECT_EQ(lesson_control(teacher), LOOK);
+  teacher.eyes.look_behind = true;
+  voyage.step();
+  EXPECT_EQ(lesson_control(teacher), std::nullopt);
+
+  teacher.start(LessonStep::HARPOON);
+  EXPECT_EQ(lesson_control(teacher), HARPOON);
+  ASSERT_TRUE(voyage.sea.hook_player());
+  EXPECT_EQ(lesson_control(teacher), CUT);
+
+  teacher.start(LessonStep::SHIELD);
+  EXPECT_EQ(lesson_control(teacher), SHIELD);
+  voyage.sea.happened.emit(LessonNews::SHIELD_USED);
+  EXPECT_EQ(lesson_control(teacher), REPAIR);
 }
 
 }  // namespace

@@ -1,10 +1,10 @@
 // A captain who doesn't exist, by whom the pages of a career are judged before anybody has an account.
 #pragma once
 
+#include "art/gallery/kav_sg_pages.h"
 #include "game/account/sample_account.h"
 #include "game/menus/show/badges.h"
 #include "game/menus/show/career.h"
-#include "game/ui_kits/show/kav_sg_pages.h"
 
 namespace kav {
 

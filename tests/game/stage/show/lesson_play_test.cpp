@@ -1,0 +1,221 @@
+#include "game/stage/show/lesson_play.h"
+
+#include "tests/game/hud/show/bridge.h"
+#include "tests/game/stage/show/played_by_hand.h"
+
+namespace kav {
+namespace {
+
+using engine::Vec2;
+using Goal = LessonGoal;
+using Step = LessonStep;
+
+// Does what the cards say, and goes where the marks and the HUD's arrow lead.
+struct Newcomer : PlayedByHand {
+  Teacher& teacher() { return *game->play()->teacher(); }
+  const Ship& ship() { return *sim().player(); }
+  Vec2 marked() {
+    const HudGoals& goals = game->show()->hud().goals;
+    return goals.empty() ? ship().pos2() : goals[0].pos;
+  }
+
+  template <class Act>
+  void meet(Goal goal, const Act& act) {
+    const Step step = teacher().step();
+    const auto is_met = [&] { return teacher().has_met(goal) || teacher().step() != step; };
+    ASSERT_TRUE(until(40.0, is_met, act)) << word(step) << ", goal " << index_of(goal);
+  }
+  void meet(Goal goal) {
+    meet(goal, [] {});
+  }
+  void sail_there(Goal goal) {
+    set_sails(2);
+    meet(goal, [&] { steer_to(marked()); });
+    steer(0.0);
+  }
+  void read_chart(Goal goal) {
+    tap(Action::MAP);
+    meet(goal);
+    tap(Action::MAP);
+  }
+  // With the target abeam.
+  void fire(Goal goal) {
+    set_sails(1);
+    meet(goal, [&] {
+      const Vec2 target = marked(), way = target - ship().pos2(), across(way.y, -way.x);
+      look_at(target);
+      if (game->show()->camera().aim_target()) tap(Action::FIRE);
+      steer_to(ship().pos2() + (glm::dot(across, ship().heading()) < 0.0f ? -across : across));
+    });
+    steer(0.0);
+  }
+  void hook() {
+    set_sails(0);
+    meet(Goal::HOOK, [&] {
+      steer_to(marked());
+      tap(Action::HARPOON);
+    });
+    steer(0.0);
+  }
+  // As soon as it is of use.
+  void use(Action supply, Goal goal) {
+    meet(goal, [&] {
+      if (!ship().state.use_kind) tap(supply);
+    });
+  }
+
+  void learn(Step step) {
+    switch (step) {
+      case Step::SAILS:
+        set_sails(3);
+        meet(Goal::UP);
+        set_sails(0);
+        return meet(Goal::STOP);
+      case Step::HELM:
+        set_sails(2);
+        for (const auto& [goal, rudder] : {std::pair(Goal::LEFT, -1.0), {Goal::RIGHT, 1.0}}) {
+          steer(rudder);
+          meet(goal);
+        }
+        return sail_there(Goal::RING);
+      case Step::LOOK:
+        set_sails(0);
+        meet(Goal::BEHIND, [&] { look_at(ship().pos2() - ship().heading()); });
+        return read_chart(Goal::CHART);
+      case Step::LOOT:
+        sail_there(Goal::REACH);
+        set_sails(0);
+        return meet(Goal::LOOT);
+      case Step::CANNONS:
+        for (const Goal goal : {Goal::PORT, Goal::STARBOARD, Goal::HIT}) fire(goal);
+        return;
+      case Step::UPGRADE:
+        sail_there(Goal::PURPLE);
+        sail_there(Goal::BLUE);
+        return read_chart(Goal::LOG);
+      case Step::HARPOON:
+        hook();
+        ASSERT_TRUE(until(
+            20.0, [&] { return teacher().was_hooked(); }, [] {}));
+        hold(Action::CUT);
+        meet(Goal::CUT);
+        return hold(Action::CUT, 0.0);
+      case Step::BOARDING:
+        hook();
+        return meet(Goal::WIN);
+      case Step::SHIELD:
+        sail_there(Goal::CRATE);
+        set_sails(0);
+        use(Action::SHIELD, Goal::SHIELD);
+        return use(Action::REPAIR, Goal::REPAIR);
+      case Step::SPYGLASS:
+        hold(Action::SPYGLASS);
+        meet(Goal::SPOT, [&] { look_at(marked()); });
+        return hold(Action::SPYGLASS, 0.0);
+      case Step::STORM:
+        return sail_there(Goal::INSIDE);
+      case Step::ONLINE:
+        return tap(Action::UNDERSTOOD);
+    }
+  }
+};
+
+struct WholeVoyage : Newcomer, testing::WithParamInterface<Held> {};
+INSTANTIATE_TEST_SUITE_P(Hold, WholeVoyage, testing::Values(Held::KEYS_AND_MOUSE, Held::PAD, Held::PAD_BESIDE_ANOTHER));
+
+TEST_P(WholeVoyage, LeadsIntoAMatch) {
+  open({"--kav-speed=6"}, GetParam());
+  ASSERT_TRUE(until(
+      10.0, [&] { return screen() == "title"; }, [] {}));
+  choose("Tutorial");
+  EXPECT_EQ(game->play()->progress().doing, "Loading your ship…");
+  run_until(Flow::PLAYING);
+  for (std::size_t i = 0; i < STEP_WORDS.size(); ++i) {
+    const Step step = static_cast<Step>(i);
+    ASSERT_EQ(teacher().step(), step);
+    learn(step);
+    ASSERT_FALSE(HasFatalFailure());
+    ASSERT_TRUE(until(
+        20.0, [&] { return teacher().step() != step || teacher().state() == Teacher::State::READY; }, [] {}))
+        << word(step);
+  }
+  EXPECT_EQ(screen(), "ready");
+  choose("ReadyQuick");
+  run_until(Flow::LOADING);
+}
+
+// --- what the HUD does for a lesson -------------------------------------------------------------------------
+
+struct LessonPlayTest : StartedGame {
+  Hud& hud() { return game->show()->hud(); }
+  void begin(std::string_view step, std::string_view device = "--kav-quality=low") {
+    start({step, device});
+    run_until(Flow::PLAYING);
+    run(0.5);
+  }
+};
+
+TEST_F(LessonPlayTest, AVolleyIsAnnounced) {
+  begin("--kav-tutorial=8");
+  sim().player()->state.supplies[0] = 1;
+  const auto is_warned = [&] {
+    const engine::Label* const words = Bridge::label(game->menus().ui.layer(10), "INCOMING VOLLEY");
+    return words && words->shown();
+  };
+  run(5.0);
+  EXPECT_FALSE(is_warned());
+  run(2.0);
+  EXPECT_TRUE(is_warned());
+  EXPECT_EQ(sim().player()->state.hull_hp, sim().player()->state.hull_max);
+}
+
+TEST_F(LessonPlayTest, TheLastWordsCanBeClickedAfterAPause) {
+  begin("--kav-tutorial=10");
+  const auto shows_buttons = [&] { return game->menus().ui.layer(12).find("StepSkip") != nullptr; };
+  EXPECT_TRUE(display.captured && !shows_buttons());
+  press(engine::Key::BACKSPACE);
+  run(0.1);
+  EXPECT_TRUE(!display.captured && shows_buttons());
+  press(engine::Key::ESCAPE);
+  EXPECT_TRUE(game->paused());
+  press(engine::Key::ESCAPE);
+  EXPECT_FALSE(game->paused());
+  EXPECT_FALSE(display.captured);
+}
+
+TEST_F(LessonPlayTest, ByTouchNoStepBeginsThroughTheSpyglass) {
+  begin("--kav-tutorial=9", "--kav-touch=iphone");
+  Camera& camera = game->show()->camera();
+  const TouchLayout& places = game->shown()->touch.layout();
+  const Vec2 spy = places.rect(TouchPart::SPY).center() * static_cast<float>(game->menus().ui.stretch());
+  for (const bool down : {true, false}) {
+    display.events = {{.kind = engine::InputEvent::Kind::TOUCH, .down = down, .pos = spy}};
+    run(0.1);
+  }
+  ASSERT_TRUE(camera.is_spyglass());
+  game->play()->teacher()->skip_step();
+  run(0.5);
+  EXPECT_FALSE(camera.is_spyglass());
+}
+
+TEST_F(LessonPlayTest, TheInstructorDoesNotKeepTheEyesOfWhomHeHasHooked) {
+  begin("--kav-tutorial=6", "--kav-touch=iphone");
+  Camera& camera = game->show()->camera();
+  camera.set_lock(&sim().ships()[1]);
+  run(1.0);
+  ASSERT_GT(std::abs(camera.yaw_offset()), 0.5);
+  game->play()->teacher()->skip_step();
+  run(1.5);
+  EXPECT_EQ(camera.lock_target(), nullptr);
+  EXPECT_LT(std::abs(camera.yaw_offset()), 0.1);
+}
+
+TEST_F(LessonPlayTest, ByTouchNewsStandsBelowTheCard) {
+  begin("--kav-tutorial=3", "--kav-touch=iphone");
+  const engine::Control* const card = game->menus().ui.layer(12).find("TutorialCard");
+  ASSERT_TRUE(card && card->shown());
+  EXPECT_EQ(hud().shown().top_foot, card->canvas_rect().end().y);
+}
+
+}  // namespace
+}  // namespace kav
