@@ -10,7 +10,7 @@ constexpr float SLACK = 1.5f;  // px
 struct Thing {
   const Control* control;
   const Label* label;  // none: it can be pressed
-  Rect box;            // on the canvas
+  Rect box, seen;      // on the canvas, and what is left of it in a scroll area
   std::string called;
   bool may_scroll;
 };
@@ -27,11 +27,12 @@ void gather(const Control& control, const Rect& room, bool may_scroll, std::vect
   const auto* button = dynamic_cast<const Button*>(&control);
   if (label && !label->text().empty()) {
     const Rect box = control.on_canvas().around(label->text_rect());
-    if (room.overlaps(box)) things.push_back({&control, label, box, fmt::format("\"{}\"", label->text()), may_scroll});
+    if (room.overlaps(box))
+      things.push_back({&control, label, box, room.common(box), fmt::format("\"{}\"", label->text()), may_scroll});
   } else if (can_be_pressed(control) && control.pointer != Pointer::IGNORE) {
     const std::string called = button && !button->text().empty() ? fmt::format("\"{}\"", button->text()) : control.name;
     if (const Rect box = control.canvas_rect(); room.overlaps(box))
-      things.push_back({&control, nullptr, box, called, may_scroll});
+      things.push_back({&control, nullptr, box, room.common(box), called, may_scroll});
   }
   const Rect inside = control.clips ? room.common(control.canvas_rect()) : room;
   for (const auto& child : control.children()) gather(*child, inside, may_scroll || control.clips, things);
@@ -44,7 +45,7 @@ bool sticks_out(const Rect& box, const Rect& room) {
 
 bool lie_over_each_other(const Thing& a, const Thing& b) {
   if (a.control->holds(*b.control) || b.control->holds(*a.control)) return false;
-  const Vec2 common = a.box.common(b.box).size;
+  const Vec2 common = a.seen.common(b.seen).size;
   return common.x > SLACK && common.y > SLACK;
 }
 

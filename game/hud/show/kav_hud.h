@@ -52,6 +52,7 @@ class Hud {
   const engine::Control* top_panel() const { return _top.shown(); }  // none: nothing matters so much now
   void announce(std::string_view title, std::string_view sub, Ribbon tone) { _top.announce(title, sub, tone); }
   HarpoonedPanel& harpooned() { return _top.harpooned(); }
+  WatchingChip& watching() { return _top.watching(); }
   const HudFrame& shown() const { return _frame; }             // last
   Ship* ship_at(const engine::Vec2& point, double pad) const;  // px of the canvas; nullptr: none is drawn there
   float taken_above = 0.0f;                                    // px of the canvas at the middle of its upper edge

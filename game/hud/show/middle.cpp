@@ -5,7 +5,7 @@ namespace {
 
 using engine::Rect, engine::Vec2;
 
-constexpr float GAP = 16.0f;
+constexpr float GAP = 10.0f;
 
 // On the canvas.
 Rect free_room(const HudBase& base, const HudFrame& frame, Edge edge, float away, float height) {

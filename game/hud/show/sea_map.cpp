@@ -204,7 +204,7 @@ Label& SeaChart::add_line(const Kit& kit, const Rect& place, engine::Align align
 void SeaChart::add_compass(const Kit& kit) {
   constexpr Vec2 SIZE{50.0f, 44.0f};
   constexpr float FROM_MIDDLE = 400.0f;
-  const engine::TextStyleRef style = kit.ink_text(30, Face::DISPLAY, C_WOOD);
+  const engine::TextStyleRef style = kit.ink_text(36, Face::DISPLAY, C_WOOD);
   double angle = 0.0;
   for (const std::string_view letter : {"N", "E", "S", "W"}) {
     auto& label = make<Label>(letter, style);

@@ -33,10 +33,12 @@ class WatchingChip final : public TopPanel {
  public:
   explicit WatchingChip(const HudBase& base);
   bool has_news(const HudFrame& frame) override;
+  engine::Signal<> left;  // by touch
 
  private:
-  engine::Label* _name;
+  engine::Label *_name, *_how;
   Keycap* _key;
+  engine::Button* _leave;
 };
 
 class TopStack {
@@ -45,6 +47,7 @@ class TopStack {
   void listen(MatchEvents& events);
   void frame(HudFrame& frame);
   HarpoonedPanel& harpooned() { return _harpooned; }
+  WatchingChip& watching() { return _watching; }
   const engine::Control* shown() const { return _shown ? &_shown->panel() : nullptr; }
   void announce(std::string_view title, std::string_view sub, Ribbon tone) {
     constexpr double SECONDS = 4.0;  // nobody expects it

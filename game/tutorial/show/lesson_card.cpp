@@ -12,9 +12,9 @@ using engine::Color;
 using engine::Vec2;
 
 constexpr int LAYER = 12;  // above the readouts, below the menus
-constexpr float WIDTH = 670.0f, PHONE_WIDTH = 520.0f, MARGIN = 24.0f;
+constexpr float WIDTH = 670.0f, MARGIN = 24.0f;
 constexpr Vec2 OUTLINE_PX{6.0f};
-constexpr int TITLE_SIZE = 34, LINE_SIZE = 24, GOAL_SIZE = 25, SMALL_SIZE = 20;
+constexpr int TITLE_SIZE = 34, TITLE_BY_TOUCH = 28, LINE_SIZE = 24, GOAL_SIZE = 25, SMALL_SIZE = 20;
 constexpr Color GOOD = engine::rgb(0x2f7d32), FAINT{0.17f, 0.11f, 0.07f, 0.55f};
 
 // Filled once it is reached.
@@ -83,9 +83,8 @@ void LessonCard::place(const Hud& hud) {
   const bool is_in_the_way = taken.has_area() && (screen.by_touch() || taken.pos.x < MARGIN + WIDTH);
   const float below = (taken.end().y - screen.covered.top) / static_cast<float>(screen.scale) + 0.5f * MARGIN;
   const float from_top = is_in_the_way ? below : hud_margin(screen);
-  const float width = screen.kind == ScreenLayout::Kind::PHONE ? PHONE_WIDTH : WIDTH;
-  if (screen.by_touch()) return hud.place_on_top(*_card, width, from_top);
-  _card->set_min_size({width, 0.0f});
+  if (screen.by_touch()) return hud.place_on_top(*_card, WIDTH, from_top);
+  _card->set_min_size({WIDTH, 0.0f});
   _card->set_pos({MARGIN, from_top});
 }
 
@@ -103,11 +102,12 @@ void LessonCard::build() {
   _card->set_grow({1.0f, 1.0f});
   auto& column = _card->make<engine::Box>(engine::Box::Along::COLUMN, 7.0);
 
-  auto& head = column.make<engine::Box>(engine::Box::Along::ROW, 12.0);
+  auto& head = column.make<engine::Box>(engine::Box::Along::ROW, 8.0);
   head.make<engine::Label>(fmt::format("{} / {}", index_of(step) + 1, STEP_WORDS.size()),
-                           _kit.ink_text(22, Face::DISPLAY, engine::rgb(0x8a5a10)), "StepNumber");
+                           _kit.ink_text(MIN_TEXT, Face::DISPLAY, engine::rgb(0x8a5a10)), "StepNumber");
   const std::string title = fmt::format("{}{}", done ? "NICE!  " : "", lesson_title(step));
-  head.make<engine::Label>(title, _kit.ink_text(TITLE_SIZE, Face::DISPLAY, done ? GOOD : C_INK), "StepTitle")
+  const int title_size = _scheme == ControlScheme::TOUCH ? TITLE_BY_TOUCH : TITLE_SIZE;  // with buttons beside it
+  head.make<engine::Label>(title, _kit.ink_text(title_size, Face::DISPLAY, done ? GOOD : C_INK), "StepTitle")
       .set_expand(1.0, 0.0);
   const bool can_click = _scheme == ControlScheme::TOUCH || step == LessonStep::ONLINE;  // else the mouse aims
   if (can_click && !done) add_button(head, "SKIP", "StepSkip").pressed.connect([this] { _teacher.skip_step(); });
