@@ -278,7 +278,7 @@ void TouchFaces::show_ring(const HudFrame& frame) {
   } else if (part == TouchPart::HELM) {
     now.center = _touch.helm().center() + Vec2(_touch.helm().knob(), 0.0f);
     now.radius = 1.2 * layout.helm.radius;
-  } else {
+  } else if (part) {
     const TouchLayout::Button& button = layout.buttons[index_of(*part)];
     now.center = button.center;
     now.radius = button.radius + 10.0 * now.point;
