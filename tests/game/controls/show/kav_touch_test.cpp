@@ -481,8 +481,8 @@ TEST_F(Thumbs, AFightIsFeltByWhoFightsIt) {
   }
 }
 
-// Palms brush the screen, calls take touches away, lines and the chart come and go: what no finger holds any more is let
-// go of.
+// Palms brush the screen, calls take touches away, lines and the chart come and go: what no finger holds any more is
+// let go of.
 TEST_F(Thumbs, HoldNothingOnceTheyAreGone) {
   constexpr int FINGERS = 7, VOYAGES = 80, DEEDS = 120;
   const auto any = [](engine::Random& random) { return Vec2(random.real(0.0, 1920.0), random.real(0.0, 1080.0)); };
