@@ -136,6 +136,7 @@ TEST_F(PartyEvening, WhoCantReachTheServerTriesAgainOrLeaves) {
   sail();
   pass_until(anne, Flow::FAILED);
   EXPECT_EQ(anne.read("ErrTitle"), "CAN'T REACH THE SERVER");
+  EXPECT_EQ(anne.read("ErrInstead"), "PRACTICE, in the menu, needs no server.");
   anne.click("ErrMenu");
   EXPECT_EQ(anne.screen(), "title");
   sail();
