@@ -43,11 +43,6 @@ void ShopPlate::refresh() {
   auto& parts = body().make<engine::Box>(tall ? engine::Box::Along::COLUMN : engine::Box::Along::ROW, _sg.whole(9.0));
   auto& window =
       parts.make<SgDoorWindow>(_sg, _counter.art, _counter.art.get(still_of(look, SHIP_PART)), known_look(look));
-  if (tall) {
-    window.set_expand(0.0, 1.0);
-  } else {
-    window.set_min_size({size().y - _sg.px(18.0), 0.0f});
-  }
   auto& line = parts.make<engine::Row>(_sg.whole(8.0));
   line.set_expand(1.0, 0.0);
   line.make<SgLabel>(_sg, "SHOP", TextRole::HEAD, SG::CREAM);
@@ -55,6 +50,9 @@ void ShopPlate::refresh() {
   line.make<Spacer>();
   add_time_left(_sg, line, view, look);
   line.make<SgGlyph>(_sg, "chevron_right", 12.0).set_lie(engine::Lie::CENTER, engine::Lie::CENTER);
+  if (tall) return window.set_expand(0.0, 1.0);
+  const float edges = _sg.px(18.0), beside_words = size().x - edges - _sg.whole(9.0) - line.min_size().x;
+  window.set_min_size({std::min(size().y - edges, beside_words), 0.0f});
 }
 
 }  // namespace kav

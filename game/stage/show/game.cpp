@@ -359,7 +359,12 @@ void Game::choose_scheme() {
   if (show()) give_settings();
 }
 
-void Game::fit_menus() { _menus.layer.set_screen(_scheme == ControlScheme::TOUCH ? touch_screen() : ScreenLayout()); }
+void Game::fit_menus() {
+  constexpr double THUMB_PT = 48.0;
+  const ScreenLayout screen = _scheme == ControlScheme::TOUCH ? touch_screen() : ScreenLayout();
+  _ui.thumb = static_cast<float>(THUMB_PT * screen.point);
+  _menus.layer.set_screen(screen);
+}
 
 void Game::give_settings() {
   const MenuSettings& settings = _menus.settings.settings();

@@ -64,6 +64,7 @@ void LocalPlay::build(const MatchSetup& setup) {
   Sim& sim = _match->match.sim;
   if (!sim.mode_cfg().tutorial) sim.player()->state.looks = look_bytes(_stage.machine.account.state().me.looks);
   _shown = std::make_unique<ShownMatch>(_stage, *_match);
+  _shown->show.hud().watching().left.connect([this] { _ending.in = 0.0; });
   on_built();
   log_build(setup, true, static_cast<double>(_stage.machine.clock.millis() - start));
 }

@@ -28,7 +28,7 @@ void ShownMatch::frame(double dt) {
   touch.frame(dt, show.hud().chart_open());
   haptics.frame(dt);
   const KeyedText* const hint = show.hud().shown().hint;
-  _faces.mark(hint ? hint->control : taught);
+  hint ? _faces.mark(hint->control, hint->sails) : _faces.mark(taught);
   _faces.frame(show.hud().shown(), dt);
   if (_sounds) _sounds->frame(_stage.quality.profile().ship_loops);
 }

@@ -366,7 +366,9 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
   for (const Window& window :
        {Window{"small", {1280.0f, 720.0f}, "desktop"}, Window{"large", {1920.0f, 1080.0f}, "desktop"},
         Window{"wide", {2560.0f, 1080.0f}, "desktop"}, Window{"square", {1440.0f, 1080.0f}, "desktop"},
-        Window{"phone", {2400.0f, 1080.0f}, "iphone"}, Window{"tablet", {2360.0f, 1640.0f}, "ipad"}}) {
+        Window{"phone", {2400.0f, 1080.0f}, "iphone"}, Window{"tablet", {2360.0f, 1640.0f}, "ipad"},
+        Window{"long Android", {2400.0f, 1080.0f}, "android"},
+        Window{"short Android", {1920.0f, 1080.0f}, "android"}}) {
     engine::Ui ui;
     ui.set_window(window.size);
     ui.tweens.motion = false;

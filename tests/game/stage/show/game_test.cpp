@@ -235,6 +235,18 @@ TEST_F(GameTest, ResultsLiftAPause) {
   EXPECT_EQ(sim().alive_count(), 4);
 }
 
+TEST_F(GameTest, ByTouchWhoIsSunkSeesHisResultsWhenHeLikes) {
+  start({"--kav-touch=iphone"});
+  run_until(Flow::PLAYING);
+  sim().referee.eliminate(*sim().player(), nullptr, Cause::WRECKED);
+  auto& leave = dynamic_cast<engine::Button&>(*game->menus().ui.layer(10).find("C8_Leave"));
+  for (int i = 0; i < 600 && !leave.shown(); ++i) game->frame(FRAME);
+  ASSERT_EQ(game->flow(), Flow::DEAD);
+  leave.press();
+  game->frame(FRAME);
+  EXPECT_EQ(game->flow(), Flow::RESULTS);
+}
+
 TEST_F(GameTest, NoResultsAfterALossIfTheRunSaysSoButAfterAWin) {
   start({"--kav-no-results"});
   run_until(Flow::PLAYING);
