@@ -300,6 +300,20 @@ TEST_F(Pages, ASignInThatComesToNothingLeavesTheDeviceAsItWas) {
   EXPECT_EQ(stranger.state().device, DeviceRecord::State::NONE);
 }
 
+TEST_F(Pages, WhoCancelsWhileTheServiceIsAskedCanBeginAgain) {
+  Player& anne = captain("Anne");
+  begin(anne, "link");
+  service->troubles.slow_s = 1.0;
+  run(2.0);
+  anne.account.sign_in().cancel();
+  EXPECT_EQ(ended, "cancel");
+  service->troubles = {};
+  run(2.0);
+  begin(anne, "link");
+  type_digits(anne, "name=anne&password=12345678");
+  EXPECT_EQ(ended, "");
+}
+
 TEST_F(Pages, ThreeWrongCodesAreOneTooMany) {
   Player& anne = captain("Anne");
   AccountRefusal refusal;

@@ -61,6 +61,18 @@ TEST_F(Friends, FindEachOtherByNameAndCode) {
   EXPECT_TRUE(anne.state().friends.empty());
 }
 
+TEST_F(Friends, PartOnBothSides) {
+  Player &anne = captain("Anne"), &mary = captain("Mary");
+  const auto part = [&](const auto& how) {
+    befriend(anne, mary);
+    EXPECT_EQ(refusal(anne, how), "");
+    for (const Player* player : {&anne, &mary}) EXPECT_TRUE(player->state().friends.empty()) << how.OP;
+    EXPECT_EQ(refusal(mary, ask::InviteToParty{"Anne"}), "not_friend") << how.OP;
+  };
+  part(ask::RemoveFriend{"Mary"});
+  part(ask::Block{"Mary"});
+}
+
 TEST_F(Friends, SeeWhoIsAtSea) {
   Player &anne = captain("Anne"), &mary = captain("Mary");
   befriend(anne, mary);
@@ -198,9 +210,13 @@ TEST_F(Parties, CallWhoeverMissedTheLaunch) {
 }
 
 TEST_F(Parties, ForgetWhoStaysAway) {
-  mary.account.close();
-  run(100.0);
-  EXPECT_EQ(anne.state().party->members.size(), 3u);
+  for (int times = 0; times < 2; ++times) {  // who has been back is missed anew
+    mary.account.open();
+    run(1.0);
+    mary.account.close();
+    run(100.0);
+    EXPECT_EQ(anne.state().party->members.size(), 3u);
+  }
   run(30.0);
   EXPECT_EQ(anne.state().party->members.size(), 2u);
 }

@@ -83,5 +83,14 @@ TEST_F(MatchTallyTest, WhoBoardsAndWhoIsBoardedWinDifferentFights) {
   EXPECT_GE(report("anne").afloat_s, lost_s + 4);
 }
 
+TEST_F(MatchTallyTest, WhomNobodyHasSunkHasLostHisShipAllTheSame) {
+  sea.run(5.0);
+  sea.sim.referee.eliminate(annes, nullptr, Cause::STORM);
+  sea.run(5.0);
+  EXPECT_TRUE(report("anne").lost);
+  EXPECT_NEAR(report("anne").afloat_s, 5, 1);
+  EXPECT_FALSE(report("ben").lost);
+}
+
 }  // namespace
 }  // namespace kav

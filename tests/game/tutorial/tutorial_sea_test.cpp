@@ -143,6 +143,26 @@ TEST(TutorialSea, WhoSkipsALessonHasWhatItWouldHaveBrought) {
   EXPECT_EQ(Rules::supplies_total(v.player.state), 4);
 }
 
+// Neither the instructor's harpoon nor his guns follow him into the next one.
+TEST(TutorialSea, WhoSkipsALessonIsLeftInPeace) {
+  for (const LessonStep step : {HARPOON, SHIELD}) {
+    FirstVoyage v;
+    int blows = 0;
+    v.events.ship_hit.connect([&](const Hit&) { ++blows; });
+    v.begin(step);
+    if (step == HARPOON) {
+      ASSERT_TRUE(v.harpoon(*v.sea.place(HARPOON).target));
+      ASSERT_TRUE(v.until(10.0, [&] { return v.combat.lines().empty(); }));
+    }
+    v.sea.skip(step);
+    if (step == SHIELD) ASSERT_TRUE(v.until(10.0, News::VOLLEY_SOON));
+    v.begin(SPYGLASS);
+    v.run(15.0);
+    EXPECT_EQ(v.heard(News::HOOKED_YOU), 0);
+    EXPECT_EQ(blows, 0) << word(step);
+  }
+}
+
 // He comes from looting: his bow on a beach, or the beach abeam.
 TEST(TutorialSea, NoBeachKeepsHimFromFiringToBothSides) {
   for (int i = 0; i < 12; ++i) {
