@@ -92,6 +92,7 @@ TEST_F(Friends, SeeWhoIsAtSea) {
 
 TEST_F(Friends, MeetStrangersByThePartysCode) {
   Player &anne = captain("Anne"), &mary = captain("Mary");
+  EXPECT_EQ(refusal(mary, ask::OpenParty()), "");  // which she gives up for another
   EXPECT_EQ(refusal(anne, ask::OpenParty{Mode::BR}), "");
   ASSERT_TRUE(anne.state().leads_party());
   EXPECT_EQ(anne.state().party->mode, Mode::BR);
@@ -133,6 +134,15 @@ TEST_F(Parties, HaveALeaderWhoDecides) {
   EXPECT_EQ(ask(jack, ask::AddFriend{mary.state().party->code})->state, "party");
   EXPECT_EQ(refusal(mary, ask::LeaveParty()), "");
   EXPECT_EQ(anne.state().party->members.size(), 2u);
+}
+
+TEST_F(Parties, InviteNobodyTwiceAtATime) {
+  EXPECT_EQ(refusal(jack, ask::LeaveParty()), "");
+  for (int times = 0; times < 2; ++times) EXPECT_EQ(refusal(anne, ask::InviteToParty{"Jack"}), "");
+  EXPECT_EQ(jack.state().invites.size(), 1u);
+  EXPECT_EQ(refusal(jack, ask::DeclineInvite{"Anne"}), "");
+  EXPECT_TRUE(jack.state().invites.empty());
+  EXPECT_EQ(refusal(jack, ask::JoinParty{"Anne"}), "gone");
 }
 
 TEST_F(Parties, HaveNoRoomForWhomAnyOfThemHasBlocked) {

@@ -223,6 +223,14 @@ TEST_F(SailingParties, WaitForAllButNotForLong) {
   EXPECT_EQ(sail("5", "go", 3).kicked, "party_gone");
 }
 
+TEST_F(SailingParties, TakeNobodyAlongWhoIsGone) {
+  Sailor &one = sail("1", "go", 3), &two = sail("2", "go", 3);
+  cut(two);
+  run(11.0);
+  EXPECT_EQ(one.room.notice, "");
+  EXPECT_EQ(one.roster.size(), 1u);
+}
+
 TEST_F(SailingParties, AreNotWaitedForAfterTheirMatch) {
   Sailor &one = sail("1", "go", 2), &two = sail("2", "go", 2);
   run(0.2);

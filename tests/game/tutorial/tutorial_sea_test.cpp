@@ -145,7 +145,7 @@ TEST(TutorialSea, WhoSkipsALessonHasWhatItWouldHaveBrought) {
 
 // Neither the instructor's harpoon nor his guns follow him into the next one.
 TEST(TutorialSea, WhoSkipsALessonIsLeftInPeace) {
-  for (const LessonStep step : {HARPOON, SHIELD}) {
+  for (const auto& [step, warned_s] : {std::pair(HARPOON, 0.0), {SHIELD, 0.0}, {SHIELD, 2.7}}) {  // then balls fly
     FirstVoyage v;
     int blows = 0;
     v.events.ship_hit.connect([&](const Hit&) { ++blows; });
@@ -156,10 +156,11 @@ TEST(TutorialSea, WhoSkipsALessonIsLeftInPeace) {
     }
     v.sea.skip(step);
     if (step == SHIELD) ASSERT_TRUE(v.until(10.0, News::VOLLEY_SOON));
+    v.run(warned_s);
     v.begin(SPYGLASS);
     v.run(15.0);
     EXPECT_EQ(v.heard(News::HOOKED_YOU), 0);
-    EXPECT_EQ(blows, 0) << word(step);
+    EXPECT_EQ(blows, 0) << word(step) << warned_s;
   }
 }
 
@@ -240,6 +241,14 @@ TEST(TutorialSea, HisHarpoonFollowsTheLineThatSlipped) {
   EXPECT_TRUE(v.combat.held(v.player)) << "it holds until it is cut";
   v.sea.end(HARPOON);
   EXPECT_FALSE(v.combat.held(v.player));
+}
+
+TEST(TutorialSea, WhoHasCutHisLineIsNotHookedAgain) {
+  FirstVoyage v;
+  v.begin(HARPOON);
+  ASSERT_TRUE(learn(v));
+  v.run(10.0);
+  EXPECT_EQ(v.heard(News::HOOKED_YOU), 1);
 }
 
 // With a hull of 300 points, and supplies.
