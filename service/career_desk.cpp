@@ -9,8 +9,8 @@ namespace kav::service {
 namespace {
 
 constexpr std::int64_t DAY_S = 86400, IDLE_S = 30 * DAY_S;
-constexpr std::int64_t QUALIFYING = 10;  // battle royales before a captain is ranked
-constexpr int SHOWN = 50;                // captains on a board
+constexpr std::int64_t QUALIFYING = 3;  // battle royales before a captain is ranked
+constexpr int SHOWN = 50;               // captains on a board
 constexpr std::int64_t KEPT_GAINS = 5, RIVALS = 5;
 constexpr int GOLD_RUSH_S = 480;
 constexpr std::array<std::int64_t, 4> LEVELS{1, 100, 500, 2000};  // the ratings for which a ship of that level stands

@@ -32,9 +32,12 @@ int main(int argc, char** argv) {
     return 1;
   }
   (*service)->troubles = options->troubles;
-  fmt::print("{}", invitation(*options));
+  fmt::print("{}", invitation(*options, engine::SystemNetwork().own_ips()));
   std::fflush(stdout);
 
+  // As for a game server, a closed terminal is no reason to end.
+  std::signal(SIGHUP, SIG_IGN);
+  std::signal(SIGPIPE, SIG_IGN);
   std::signal(SIGTERM, tell_to_end);
   std::signal(SIGINT, tell_to_end);
   while (!told_to_end) {

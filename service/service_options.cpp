@@ -2,11 +2,12 @@
 
 #include "engine/key_file.h"
 #include "engine/text.h"
+#include "engine/user_file.h"
 
 namespace kav::service {
 namespace {
 
-constexpr std::uint16_t PORT = 24602;
+constexpr std::uint16_t PORT = 24602, GAME_PORT = 24600;  // which a game server for friends has
 
 struct Option {
   std::string_view key, value, help;
@@ -15,11 +16,11 @@ struct Option {
 
 constexpr std::array<Option, 5> OPTIONS{{
     {"help", "", "show this", [](auto& to, auto) { return to.help = true; }},
-    {"host", "NAME", "let others in, who reach this machine by that name; without it, only this machine is served",
+    {"host", "NAME", "let friends in, who reach this machine by that name or address",
      [](auto& to, auto value) {
        to.setup.host = value;
        to.setup.at.ip = {};
-       return !value.empty();
+       return !value.empty() && (value.find(':') == value.npos || engine::parse_ip(value));  // the port is --port
      }},
     {"port", "24602", "TCP, also for the web page on which players sign in",
      [](auto& to, auto value) {
@@ -39,6 +40,38 @@ constexpr std::array<Option, 5> OPTIONS{{
        return troubles.has_value();
      }},
 }};
+
+// As a terminal of 80 columns shows it, and everybody can copy it.
+std::string command(std::initializer_list<std::string> words) {
+  constexpr std::size_t COLUMNS = 78;
+  std::string text;
+  std::size_t line = 0;  // where it begins
+  for (const std::string& word : words) {
+    if (word.empty()) continue;
+    const bool fits = text.size() - line + 1 + word.size() <= COLUMNS;
+    if (!text.empty()) text += fits ? " " : " \\\n";
+    if (!fits) line = text.size();
+    text += word.find(' ') == word.npos ? word : fmt::format("'{}'", word);
+  }
+  return text;
+}
+
+bool serves_friends(const Service::Setup& setup) { return setup.at.ip == engine::Ip(); }
+
+std::string whom_it_serves(const Service::Setup& setup, const std::vector<engine::Ip>& own) {
+  if (serves_friends(setup)) {
+    return fmt::format(
+        "Captains are served at {}.\n"
+        "The firewall must let in UDP port {} and TCP port {}, and so must your\n"
+        "router for friends who live elsewhere.",
+        setup.host, GAME_PORT, setup.at.port);
+  }
+  const auto its = std::ranges::find_if(own, [](const engine::Ip& ip) { return ip.is_v4() && !ip.is_loopback(); });
+  return fmt::format(
+      "Captains are served on this machine only. To let friends in, start again with\n"
+      "the address at which they reach you:\n\n{}",
+      command({"./accounts", "--host=" + (its == own.end() ? "NAME" : to_text(*its))}));
+}
 
 }  // namespace
 
@@ -75,17 +108,21 @@ std::string help() {
                     SEASON, TICKET_KEY);
 }
 
-std::string invitation(const ServiceOptions& options) {
-  const auto file = [&](std::string_view name) {
-    return (std::filesystem::path(options.setup.folder) / name).string();
-  };
+std::string invitation(const ServiceOptions& options, const std::vector<engine::Ip>& own) {
+  const std::filesystem::path folder = options.setup.folder;
   const std::string& host = options.setup.host;
+  const std::string pin = host + ".pem";
+  const auto certificate = engine::read_user_file(folder / CERTIFICATE);
+  const std::uint16_t port = options.setup.at.port;
   return fmt::format(
-      "The account service runs. Beside it, start a game server with\n\n"
-      "  ./play --kav-dedicated --kav-acct-key={}\n\n"
-      "and give players {} and this line:\n\n"
-      "  ./play --kav-server={} --kav-acct={}:{} --kav-acct-pin={}\n\n",
-      file(TICKET_KEY), file(CERTIFICATE), host, host, options.setup.at.port, CERTIFICATE);
+      "{}\n\nStart a server in another terminal:\n\n{}\n\n"
+      "To play, {}paste this into a terminal in the game's folder.\nThe next time, its last command is enough.\n\n"
+      "echo '{}' >{}\n{}\n\n",
+      whom_it_serves(options.setup, own),
+      command({"./play", "--kav-dedicated", "--kav-lan", "--kav-acct-key=" + (folder / TICKET_KEY).string()}),
+      serves_friends(options.setup) ? "you and your friends " : "", engine::trimmed(certificate->value_or("")), pin,
+      command({"./play", "--kav-server=" + host, port == PORT ? "" : fmt::format("--kav-acct=:{}", port),
+               "--kav-acct-pin=" + pin}));
 }
 
 }  // namespace kav::service

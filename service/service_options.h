@@ -13,6 +13,7 @@ struct ServiceOptions {
 // The arguments after the program's name. Or what is wrong with them.
 tl::expected<ServiceOptions, std::string> parse_options(const std::vector<std::string_view>& args);
 std::string help();
-std::string invitation(const ServiceOptions& options);  // what a game server and players have to be started with
+// What the host and his friends type, so that they meet. `own`: this machine's addresses.
+std::string invitation(const ServiceOptions& options, const std::vector<engine::Ip>& own);
 
 }  // namespace kav::service

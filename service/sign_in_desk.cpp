@@ -7,7 +7,7 @@
 namespace kav::service {
 namespace {
 
-constexpr std::string_view PROVIDER = "Password";
+constexpr std::string_view PROVIDER = "Harbour Pass";  // a name and a password
 constexpr std::int64_t FLOW_S = 600;
 constexpr std::size_t SHORTEST_PASSWORD = 8;
 constexpr int MOST_WRONG = 3, MOST_TRIES = 5;

@@ -81,6 +81,7 @@ class TlsStream final : public Stream {
   }
   std::size_t unsent() const override { return _early.size() + _below->unsent(); }
   Address other_end() const override { return _below->other_end(); }
+  bool met_stranger() const { return SSL_get_verify_result(_ssl.get()) != X509_V_OK; }
 
  private:
   void carry_in() {
@@ -192,5 +193,7 @@ std::unique_ptr<Tls> Tls::server(const Identity& identity) {
 std::unique_ptr<Stream> Tls::over(std::unique_ptr<Stream> stream) const {
   return std::make_unique<TlsStream>(std::move(stream), _context, _name);
 }
+
+bool Tls::met_stranger(const Stream& stream) { return dynamic_cast<const TlsStream&>(stream).met_stranger(); }
 
 }  // namespace engine

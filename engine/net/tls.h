@@ -25,6 +25,8 @@ class Tls {
   // The stream that comes out is OPEN once both ends have agreed, and for a client once the other end has shown a
   // certificate that is trusted and bears the name.
   std::unique_ptr<Stream> over(std::unique_ptr<Stream> stream) const;
+  // Whether such a stream, as a client's, has ended because the other end's certificate is another.
+  static bool met_stranger(const Stream& stream);
 
  private:
   Tls(std::shared_ptr<ssl_ctx_st> context, std::string name) : _context(std::move(context)), _name(std::move(name)) {}

@@ -1,5 +1,6 @@
 #include "game/account/account.h"
 
+#include "engine/log.h"
 #include "engine/secrets.h"
 #include "engine/text.h"
 
@@ -33,6 +34,7 @@ Account::Account(const Dial::Ways& ways, Setup setup)
       _letters(_link, ways.clock),
       _launches(_file, ways.clock),
       _acted_ms(ways.clock.millis()),
+      _logged_ms(ways.clock.millis()),
       _sign_in(*this, _book, ways.clock) {
   if (_setup.sample) {
     _book.set(_setup.sample->state);
@@ -85,7 +87,19 @@ void Account::follow_link() {
   AccountLink link = AccountLink::DOWN;
   if (_link.is_up() || _link.is_dialling()) link = _is_greeted ? AccountLink::UP : AccountLink::CONNECTING;
   if (_setup.service.host.empty()) link = AccountLink::OFF;
-  _book.set_link(link, !_refused.empty() ? _refused : _is_device_refused ? "auth" : "", _is_signed_in);
+  std::string why = !_refused.empty() ? _refused : _is_device_refused ? "auth" : "";
+  if (_link.fail() == Dial::STRANGER) why = Dial::STRANGER;
+  _book.set_link(link, why, _is_signed_in);
+  log_link(why.empty() ? _link.fail() : why);
+}
+
+// How long it took to come, or why it doesn't: once, until something else becomes of it.
+void Account::log_link(const std::string& why) {
+  const std::string now = _is_signed_in ? "up" : why;
+  if (now.empty() || now == std::exchange(_logged, now)) return;
+  const std::int64_t ms = _clock.millis() - std::exchange(_logged_ms, _clock.millis());
+  _is_signed_in ? engine::log("acct: link up {} ms port {}", ms, port())
+                : engine::log("acct: link down {} ms {}", ms, why);
 }
 
 void Account::greet() {
@@ -237,7 +251,7 @@ std::optional<std::int64_t> Account::now() const {
 // --- who wants the link ---------------------------------------------------------------------------------------------
 
 void Account::open() {
-  _acted_ms = _clock.millis();
+  _acted_ms = _logged_ms = _clock.millis();
   _is_open = true;
   _is_paused = _is_device_refused = false;
   _refused.clear();

@@ -92,6 +92,7 @@ class Account {
   // --- the link
   bool is_wanted() const;
   void follow_link();
+  void log_link(const std::string& why);
   void greet();
   void settle_shared_file();
   void say_hello(bool with_next_key);
@@ -142,6 +143,8 @@ class Account {
   Presence _presence;
   bool _presence_is_news = false;
   std::int64_t _acted_ms, _shop_asked_ms, _rules_asked_ms;
+  std::string _logged;                          // what became of the link, last
+  std::int64_t _logged_ms;                      // when it did, or was opened
   double _wall = 0.0;                           // clock, at the last poll
   std::optional<DeviceRecord> _before_sign_in;  // through a page
   PageSignIn _sign_in;

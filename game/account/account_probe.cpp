@@ -19,7 +19,7 @@ AccountProbe::AccountProbe(Account& account, const engine::Clock& clock, bool de
   } else if (deletes && (device == State::NONE || device == State::UNKNOWN)) {
     end(0, "nothing to delete");
   } else {
-    account.hold(device == State::NONE);
+    account.hold(!deletes);  // whoever has no captain there, or not any more, gets a new one
     account.open();
   }
 }
@@ -58,7 +58,7 @@ void AccountProbe::suggest() {
 void AccountProbe::create(const std::string& name) {
   _account.ask(*this, ask::Create{.name = name}, [this](const auto& answer) {
     _is_asking = false;
-    if (answer) return _account.hold(false);
+    if (answer) return;
     if (answer.error().err == "name_taken" && ++_names <= MOST_NAMES) return suggest();
     fail(answer.error().err);
   });
@@ -70,6 +70,7 @@ void AccountProbe::fail(const std::string& why) {
 
 void AccountProbe::end(int code, const std::string& outcome) {
   engine::log("acct probe: {}", outcome);
+  _account.hold(false);
   _code = code;
 }
 

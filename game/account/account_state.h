@@ -53,7 +53,7 @@ struct SignInState {
 
 struct AccountState {
   AccountLink link = AccountLink::OFF;
-  std::string why;            // it stays down: "version", "replaced" or "auth"
+  std::string why;            // it stays down: "version", "replaced", "auth" or Dial::STRANGER
   bool is_signed_in = false;  // the link is up, and the service knows the captain
   DeviceRecord::State device = DeviceRecord::State::NONE;
   DeviceRecord::Pending pending = DeviceRecord::Pending::NONE;

@@ -74,6 +74,7 @@ Dial::State Dial::connect() {
       state = _stream->poll();
     }
     if (state == engine::Stream::State::OPEN) return State::THROUGH;
+    if (_is_secure && engine::Tls::met_stranger(*_stream)) _how_far = STRANGER;
     const bool is_late = !_is_secure && now_ms - _candidate_ms >= CANDIDATE_MS;
     if (state == engine::Stream::State::OPENING && !is_late) return State::DIALLING;
     _any_timed_out |= is_late;

@@ -21,8 +21,10 @@ class Dial {
   enum class State { DIALLING, THROUGH, FAILED };
   State poll();
 
-  std::string_view how_far() const { return _how_far; }  // "resolve", "tcp" or "tls": the farthest that any has come
-  int port() const { return _candidates[_at].port; }     // THROUGH
+  static constexpr std::string_view STRANGER = "certificate";  // somebody has answered who isn't the service
+  // "resolve", "tcp", "tls" or STRANGER: the farthest that any has come.
+  std::string_view how_far() const { return _how_far; }
+  int port() const { return _candidates[_at].port; }  // THROUGH
   std::unique_ptr<engine::Stream> take_stream() { return std::move(_stream); }
 
  private:

@@ -34,20 +34,26 @@ AccountEndpoint built_in_service(const engine::Files& files, std::string_view se
   return service;
 }
 
-tl::expected<AccountEndpoint, std::string> given_service(std::string_view address, const std::string& pin_file) {
-  const std::size_t colon = std::min(address.rfind(':'), address.size());
+tl::expected<AccountEndpoint, std::string> given_service(std::string_view address, const std::string& pin_file,
+                                                         std::string_view server_host) {
+  const std::size_t colon = address.rfind(':');
   std::string_view host = address.substr(0, colon);
+  if (host.empty()) host = server_host;
   if (host.starts_with('[') && host.ends_with(']')) host = host.substr(1, host.size() - 2);
   AccountEndpoint service{.host = std::string(host)};
-  for (const std::string_view text : engine::split(address.substr(std::min(colon + 1, address.size())), ',')) {
+  const std::string usual = std::to_string(PORT);
+  for (const std::string_view text : engine::split(colon == address.npos ? usual : address.substr(colon + 1), ',')) {
     const auto port = to_port(engine::strict_whole(text));
-    if (!port || host.empty()) return tl::unexpected(fmt::format("\"{}\" is no HOST:PORT", address));
+    if (!port) return tl::unexpected(fmt::format("\"{}\" is no HOST:PORT", address));
     service.ports.push_back(*port);
   }
+  if (pin_file.empty()) return tl::unexpected(std::string("--kav-acct-pin is missing"));
   const auto pins = engine::read_user_file(pin_file);
-  if (!pins) return tl::unexpected(fmt::format("\"{}\" can't be read: {}", pin_file, pins.error()));
+  const std::string path = std::filesystem::absolute(pin_file).string();  // he may think of another folder
+  if (!pins) return tl::unexpected(fmt::format("{} can't be read: {}", path, pins.error()));
   service.pins = engine::certificates_in(pins->value_or(""));
-  if (service.pins.empty()) return tl::unexpected(fmt::format("\"{}\" holds no certificate of it", pin_file));
+  if (service.pins.empty())
+    return tl::unexpected(fmt::format("{} {}", path, *pins ? "holds no certificate" : "isn't there"));
   return service;
 }
 

@@ -14,9 +14,10 @@ struct AccountEndpoint {
 
 // What kav_build.json holds: pins and ports of the service that runs beside the build's own server.
 AccountEndpoint built_in_service(const engine::Files& files, std::string_view server_host);
-// Another one, for development and among friends: "host:port[,port...]" and a file with its certificate. Or what is
-// wrong with them.
-tl::expected<AccountEndpoint, std::string> given_service(std::string_view address, const std::string& pin_file);
+// Another one, for development and among friends, by a file with its certificate. It runs beside the game server, but
+// for what `address` says otherwise: "[host][:port,...]". The error tells what is wrong with them.
+tl::expected<AccountEndpoint, std::string> given_service(std::string_view address, const std::string& pin_file,
+                                                         std::string_view server_host = "");
 
 // A hash of the certificates by which a service is known: no other service can have it.
 std::string service_id(const std::vector<std::string>& pins);

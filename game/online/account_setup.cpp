@@ -21,18 +21,23 @@ std::string or_environment(const std::string& option, const char* name) {
 
 Account::Setup account_setup(const LaunchOptions& options, const engine::Files& files, const ServerChoice& server) {
   const Build build = Build::load(files);
-  const std::string address = build.is_released() ? "" : or_environment(options.account, "KAV_ACCT");
+  const auto given = [&](const std::string& option, const char* variable) {
+    return build.is_released() ? "" : or_environment(option, variable);
+  };
+  const std::string address = given(options.account, "KAV_ACCT"), pin = given(options.account_pin, "KAV_ACCT_PIN");
   if (address == "sample") return {{}, "", build.id, sample_account()};
+  const std::string host = server.address ? server.address->host : "";
+  const bool is_given = !address.empty() || !pin.empty();
   AccountEndpoint service;
-  if (!address.empty()) {
-    const auto given = given_service(address, or_environment(options.account_pin, "KAV_ACCT_PIN"));
-    if (!given) engine::log_error("acct: {}. It takes --kav-acct=HOST:PORT and --kav-acct-pin=FILE", given.error());
-    service = given.value_or(service);
-  } else if (server.from == ServerChoice::From::BUILD && server.address) {
-    service = built_in_service(files, server.address->host);
+  if (is_given) {
+    const auto found = given_service(address, pin, host);
+    if (!found) engine::log_error("acct: {}. So you sail as a guest", found.error());
+    service = found.value_or(service);
+  } else if (server.from == ServerChoice::From::BUILD) {
+    service = built_in_service(files, host);
   }
   if (options.account_probe) return {std::move(service), engine::user_path("kav_account_probe.cfg"), build.id};
-  if (address.empty()) return {std::move(service), account_path(options, ""), build.id};
+  if (!is_given) return {std::move(service), account_path(options, ""), build.id};
   const std::string path = account_path(options, service_id(service.pins));
   return {std::move(service), path, build.id, {}, account_path(options, "dev")};  // before services had files each
 }

@@ -6,6 +6,7 @@ namespace {
 constexpr std::int64_t PATIENCE_MS = 24000;        // in all, until there is a room
 constexpr std::int64_t PARTY_PATIENCE_MS = 60000;  // which has to be one for all of them
 constexpr std::int64_t SILENCE_MS = 5000;          // in one attempt
+constexpr std::int64_t USUAL_MS = 1000;            // that most servers need
 constexpr std::array<std::int64_t, Approach::MOST_ATTEMPTS - 1> BETWEEN_MS{500, 1000, 2000};
 constexpr std::int64_t OTHER_PORTS_MS = 1000;  // for them to answer after the first
 
@@ -44,6 +45,10 @@ std::optional<std::uint16_t> Approach::frame() {
   const bool is_trying = _phase == Phase::ASKING || _phase == Phase::CONNECTING;
   if (is_trying && now - _phase_ms >= SILENCE_MS) failed();
   return std::nullopt;
+}
+
+bool Approach::is_unheard() const {
+  return attempt() > 1 || (_phase == Phase::ASKING && _clock.millis() - _phase_ms >= USUAL_MS);
 }
 
 // The one that serves the mode. Where none does, any that answers, since its server knows what else there is to sail.

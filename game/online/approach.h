@@ -21,6 +21,7 @@ class Approach {
   void failed();                                 // this attempt
 
   int attempt() const { return _attempt + (_phase == Phase::WAITING); }  // from 1, the one that comes next counts
+  bool is_unheard() const;  // nobody has answered, and most servers would have
   bool is_hopeless() const { return _phase == Phase::HOPELESS; }
 
  private:

@@ -23,6 +23,10 @@ void OnlineAutomation::frame() {
   if (std::exchange(_state, state) != state) {
     _since_ms = _clock.millis();
     engine::log("[online] {}", ONLINE_STATE_WORDS[index_of(state)]);
+    const bool is_in = state == OnlineState::HARBOUR || state == OnlineState::LOADING;
+    if (_options.account_probe && is_in && !std::exchange(_has_joined, true)) {
+      engine::log("acct probe: joined acct={}", status.is_guest ? "guest" : "ok");
+    }
   }
   if (_options.start_now && status.can.start_now) _flow.start_now();
   if (_options.online_cycles == 0 || !is_over() || _is_done) return;

@@ -22,6 +22,7 @@ class OnlineAutomation {
   const engine::Clock& _clock;
   OnlineState _state = OnlineState::TITLE;
   std::int64_t _since_ms = 0;  // in this state, in which DEAD and SPECTATE are one
+  bool _has_joined = false;
   int _matches = 0;
   bool _is_done = false;
 };

@@ -12,8 +12,7 @@ constexpr std::size_t LONGEST_TEXT = 160;
 constexpr std::string_view SAIL_AGAIN = "Join the harbour to sail again.";
 
 bool is_older(const AuthReply& server, const Build& own) {
-  if (server.protocol != PROTOCOL) return server.client_newer;
-  return server.build_time > 0.0 && server.build_time < own.time;
+  return server.protocol == PROTOCOL ? server.build_time < own.time : server.client_newer;
 }
 
 bool may_return(const LostPlace& place) { return place.is_afloat && !place.token.empty(); }
@@ -48,14 +47,21 @@ std::string detail(const LostPlace& place, LossCause cause) {
 
 }  // namespace
 
-OnlineError unreachable(std::string_view host) {
+OnlineError unreachable(const ServerChoice& server) {
+  const bool is_near = server.address && is_nearby(server.address->host);
   return {Reason::UNREACHABLE, "Can't reach the server",
-          is_nearby(host) ? "Check that the server is running and on the same Wi-Fi."
-                          : "Check your internet connection and try again."};
+          server.from == ServerChoice::From::DEFAULT ? std::string(NO_SERVER_HERE)
+          : is_near                                  ? "Check that the server is running and on the same Wi-Fi."
+                                                     : "Check your internet connection and try again."};
 }
 
 OnlineError refused(const AuthReply& reply, const Build& own) {
   if (reply.reason != "update") return sent_away({reply.reason, reply.text});
+  const bool are_released = reply.build_time > 0.0 && own.time > 0.0;
+  if (!are_released) {
+    return {Reason::OTHER_VERSION, "Not the same version",
+            "Your game and the server differ. Update both with git pull, then start them again."};
+  }
   if (is_older(reply, own)) {
     return {Reason::OLDER, "The server is older than your game", "The server is being updated. Try again soon."};
   }

@@ -3,11 +3,16 @@
 
 #include "game/net/build.h"
 #include "game/net/room_messages.h"
+#include "game/online/online_prefs.h"
 #include "game/online/online_status.h"
 
 namespace kav {
 
-OnlineError unreachable(std::string_view host);
+// For whoever has named no server, and runs none.
+inline constexpr std::string_view NO_SERVER_HERE =
+    "No server runs on this machine. Name another under LAN server, or sail in PRACTICE.";
+
+OnlineError unreachable(const ServerChoice& server);
 OnlineError refused(const AuthReply& reply, const Build& own);
 OnlineError sent_away(const Kicked& news);
 

@@ -116,7 +116,9 @@ void OnlineFlow::join(const PartyLaunch* launch) {
 
   const bool is_called = launch && !launch->tickets.empty();  // to another harbour; without, he may have been in it
   const SavedSeat* const seat = is_called ? nullptr : _seats.seat_at(_server);
-  const bool is_his = seat && seat->mode == _status.mode, is_at_sea = is_his && seat->kind == RoomKind::MATCH;
+  // A party's harbour may be of another mode than it wished for. Whoever is alone has a choice.
+  const bool is_his = seat && (launch || seat->mode == _status.mode);
+  const bool is_at_sea = is_his && seat->kind == RoomKind::MATCH;
   _token = is_his ? seat->token : "";
   if (is_his) _server.ports = {seat->port};
   const bool shows_ticket = !is_his && uses_account();
@@ -146,7 +148,9 @@ void OnlineFlow::travel() {
 
 void OnlineFlow::approach() {
   const auto port = _approach->frame();
-  if (_approach->is_hopeless()) return set_error(unreachable(_server.host));
+  if (_approach->is_hopeless()) return set_error(unreachable(prefs.server()));
+  const bool is_own = prefs.server().from == ServerChoice::From::DEFAULT;
+  if (is_own && _approach->is_unheard()) _status.joining.hint = NO_SERVER_HERE;
   if (const int attempt = _approach->attempt(); attempt > 1) {
     _status.joining.text = fmt::format("Joining… (try {} of {})", attempt, Approach::MOST_ATTEMPTS);
     // Until its player allows it, that system lets no program reach a server in the same house.
@@ -206,6 +210,7 @@ void OnlineFlow::on_answered(const AuthReply& reply) {
   if (std::exchange(_boot, reply.boot()) != _boot) _last_match = -1;
   if (!_approach) return;  // he is back in his room
   _approach->let_in();
+  _status.is_guest = reply.acct != "ok";
   const bool is_back = !reply.rejoin.empty();
   if (!_token.empty() && !is_back) {
     if (!lose_way_back("Your last match is over")) return;
@@ -405,6 +410,7 @@ void OnlineFlow::on_kicked(const Kicked& news) {
     _seats.forget();
     set_error(lost(place(), LossCause::MATCH_OVER));
   } else {
+    if (news.reason == "closing") _seats.forget();  // the server takes all ships with it
     set_error(sent_away(news));
   }
 }

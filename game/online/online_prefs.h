@@ -11,6 +11,7 @@ struct GivenServers {
   std::string option, environment;       // "": none
   std::optional<std::uint16_t> port_br;  // of the option's server, when battle royales have one of their own
   std::optional<ServerAddress> build;    // the game's own
+  std::string region = "Online";         // where that one stands, in words for players
 };
 
 struct ServerChoice {
@@ -21,7 +22,7 @@ struct ServerChoice {
 
 struct RememberedOnline {
   std::string name;  // "": he has played under none yet
-  Mode mode = Mode::QUICK;
+  Mode mode = Mode::BR;
   std::vector<std::string> recent;  // other servers that he has typed and played on, the last one first
   std::string server;               // that he has chosen instead of the game's own; or ""
 };
@@ -32,6 +33,7 @@ class OnlinePrefs {
 
   const RememberedOnline& remembered() const { return _remembered; }
   ServerChoice server() const;
+  const std::string& region() const { return _given.region; }
 
   // From now on. "" is the game's own. The error is a sentence for whoever has typed it.
   tl::expected<void, std::string> choose_server(std::string_view address);

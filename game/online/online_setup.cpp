@@ -9,15 +9,16 @@
 namespace kav {
 namespace {
 
-std::optional<ServerAddress> own_server(const engine::Files& files) {
+void read_own_server(const engine::Files& files, GivenServers& to) {
   const auto build = files.read_json("kav_build.json");
-  if (!build) return std::nullopt;
+  if (!build) return;
   const engine::Value& server = build->operator[]("server");
-  if (server["host"].text().empty()) return std::nullopt;
+  if (server["host"].text().empty()) return;
   std::uint16_t port = NET.port, port_br = NET.port_br;
   engine::read_value(server["port"], port);
   engine::read_value(server["port_br"], port_br);
-  return ServerAddress{server["host"].text(), {port, port_br}};
+  to.build = ServerAddress{server["host"].text(), {port, port_br}};
+  engine::read_value(server["region"], to.region);
 }
 
 std::vector<std::uint8_t> read_recording(const std::string& path) {
@@ -34,15 +35,16 @@ OnlineFlow::Setup online_setup(const LaunchOptions& options, const engine::Files
                                std::string_view input) {
   const char* const environment = std::getenv("KAV_SERVER");
   const bool is_named = options.online && !options.online->empty();
+  GivenServers servers{.option = is_named ? *options.online : options.server,
+                       .environment = environment ? environment : "",
+                       .port_br = options.port_br};
+  read_own_server(files, servers);
   return {.build = Build::load(files),
           .plat = std::string(system),
           .input = std::string(input),
           .prefs_path = online_path(options),
           .seat_path = options.net_replay.empty() ? session_path(options) : "",
-          .servers = {.option = is_named ? *options.online : options.server,
-                      .environment = environment ? environment : "",
-                      .port_br = options.port_br,
-                      .build = own_server(files)},
+          .servers = std::move(servers),
           .may_come_back = options.rejoin,
           .sure_start = options.net_sure_start,
           .record_to = options.net_record,

@@ -38,10 +38,11 @@ enum class OnlineGoal {
 // Why there is nothing to play, in words for a card.
 struct OnlineError {
   enum class Reason {
-    UNREACHABLE,  // the server, from the start
-    REFUSED,      // or sent away
-    OLDER,        // the server is
-    UPDATE,       // this program is older
+    UNREACHABLE,    // the server, from the start
+    REFUSED,        // or sent away
+    OLDER,          // the server is
+    UPDATE,         // this program is older
+    OTHER_VERSION,  // one of them is, and nobody knows which
     FULL,
     ELSEWHERE,  // his captain sails on another device
     LOST,       // the link to it
@@ -65,6 +66,7 @@ struct OnlineStatus {
   Mode mode = Mode::QUICK;  // that he plays, or waits to play
   OnlineNotice notice;
   OnlineError error;
+  bool is_guest = true;      // the server doesn't know him by his account
   bool sails_again = false;  // on the title: he is back from a server to choose the next match
 
   // Which calls of OnlineFlow make sense. quit() always does.

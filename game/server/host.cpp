@@ -134,15 +134,21 @@ Pace::Due Pace::take(std::int64_t now_us) {
   return due;
 }
 
-std::vector<std::string> addresses_to_type(const std::vector<engine::Ip>& own,
-                                           const std::vector<std::uint16_t>& ports) {
+std::vector<std::string> ways_in(const std::vector<engine::Ip>& own,
+                                 const std::map<std::uint16_t, std::vector<Mode>>& ports, bool as_guest) {
   // Without a port, these are asked.
   const bool is_usual =
-      std::ranges::all_of(ports, [](std::uint16_t port) { return port == NET.port || port == NET.port_br; });
-  std::vector<std::string> texts;
+      std::ranges::all_of(ports, [](const auto& port) { return port.first == NET.port || port.first == NET.port_br; });
+  std::vector<std::string> lines;
+  const auto add_line = [&](std::string_view what, const std::string& address) {
+    lines.push_back(fmt::format("{}{}, type {} under LAN server", what, as_guest ? " as a guest" : "", address));
+  };
   const auto add = [&](const std::string& host) {
-    if (is_usual) return texts.push_back(host);
-    for (const std::uint16_t port : ports) texts.push_back(fmt::format("{}:{}", host, port));
+    if (is_usual) return add_line("To play here", host);
+    for (const auto& [port, modes] : ports) {
+      add_line(ports.size() == 1 ? "To play here" : fmt::format("For a {}", mode_row(modes[0]).name),
+               fmt::format("{}:{}", host, port));
+    }
   };
   if (!is_usual) add("localhost");
   for (const engine::Ip& ip : own) {
@@ -152,7 +158,7 @@ std::vector<std::string> addresses_to_type(const std::vector<engine::Ip>& own,
     const bool is_good = !ip.is_v4() && !ip.is_loopback() && !ip.is_link_local();
     if (is_good) add(is_usual ? to_text(ip) : fmt::format("[{}]", to_text(ip)));
   }
-  return texts;
+  return lines;
 }
 
 int run_host(const std::vector<std::string_view>& args, const Models& models, const Build& build,
@@ -187,7 +193,6 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
   }
   const std::uint64_t seed = options->seed.value_or(static_cast<std::uint64_t>(clock.unix_seconds()));
   std::deque<PortLoop> loops;
-  std::vector<std::uint16_t> ports;
   for (const auto& [port, modes] : options->ports()) {
     const LobbySetup lobby{modes, options->matches, seed, options->lan, accounts ? &*accounts : nullptr};
     auto server =
@@ -198,10 +203,9 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
     }
     for (const Mode mode : modes) engine::log("[server] port {} is open for {}", port, mode_row(mode).name);
     loops.emplace_back(std::move(*server), options->grace_s, accounts ? &*accounts : nullptr, clock);
-    ports.push_back(port);
   }
-  for (const std::string& address : addresses_to_type(network.own_ips(), ports)) {
-    engine::log("[server] To play here, type {}", address);
+  for (const std::string& way : ways_in(network.own_ips(), options->ports(), accounts.has_value())) {
+    engine::log("[server] {}", way);
   }
 
   std::vector<std::jthread> threads;

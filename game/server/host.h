@@ -2,10 +2,13 @@
 // told to end.
 #pragma once
 
+#include <map>
+
 #include "engine/clock.h"
 #include "engine/net/datagrams.h"
 #include "game/naval/kav_models.h"
 #include "game/net/build.h"
+#include "game/rules/words.h"
 
 namespace kav {
 
@@ -24,8 +27,10 @@ class Pace {
   std::int64_t _next_us;
 };
 
-// What players on other machines type to get to a server, and on this one if it isn't found by itself there.
-std::vector<std::string> addresses_to_type(const std::vector<engine::Ip>& own, const std::vector<std::uint16_t>& ports);
+// What players on other machines type to get to a server, and on this one if it isn't found by itself there. Where
+// captains have accounts, they have got something to paste instead.
+std::vector<std::string> ways_in(const std::vector<engine::Ip>& own,
+                                 const std::map<std::uint16_t, std::vector<Mode>>& ports, bool as_guest);
 
 // Runs until it is told to end by SIGTERM or SIGINT, of which one program can have but one. Returns its exit code.
 int run_host(const std::vector<std::string_view>& args, const Models& models, const Build& build,

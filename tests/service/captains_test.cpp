@@ -239,11 +239,14 @@ TEST_F(Captains, AProbeMakesOneAndDeletesHim) {
   };
   EXPECT_EQ(probe(true), 0);  // nothing to delete
   EXPECT_EQ(probe(false), 0);
-  EXPECT_TRUE(std::filesystem::exists(folder + "/probe.cfg"));
+  std::filesystem::copy(folder + "/probe.cfg", folder + "/old.cfg");
   EXPECT_EQ(probe(true), 0);
   EXPECT_FALSE(std::filesystem::exists(folder + "/probe.cfg"));
   service->troubles = {.refused = {"name.suggest"}};
   EXPECT_EQ(probe(false), 1);
+  service->troubles = {};
+  std::filesystem::copy(folder + "/old.cfg", folder + "/probe.cfg");
+  EXPECT_EQ(probe(false), 0) << "the service doesn't know that one any more";
 }
 
 // Through the web page, which a test reads instead of a browser.

@@ -69,10 +69,14 @@ TEST_F(Careers, AMatchThatWaitsIsCountedThoughTheKeyIsChanged) {
   EXPECT_EQ(ask(anne, ask::GetProfile())->br.matches, 1);
 }
 
-TEST_F(Careers, TenBattleRoyalesMakeARankedCaptain) {
-  EXPECT_EQ(anne.state().me.standing->need, 10);
+TEST_F(Careers, ThreeBattleRoyalesMakeARankedCaptain) {
+  EXPECT_EQ(anne.state().me.standing->need, 3);
+  const auto sail = [&](int from, int to) {
+    for (int i = from; i < to; ++i) report(match(fmt::format("m{}", i)));
+  };
+  sail(0, 2);
   EXPECT_EQ(ask(anne, ask::GetBoard())->rows.size(), 0u);
-  for (int i = 0; i < 10; ++i) report(match(fmt::format("m{}", i)));
+  sail(2, 10);
   EXPECT_EQ(anne.state().added.size(), 5u);
   EXPECT_FALSE(anne.account.is_fresh(Ranking::WINS));
   const Leaderboard wins = *ask(mary, ask::GetBoard());

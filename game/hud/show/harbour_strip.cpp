@@ -88,6 +88,8 @@ void HarbourStrip::show(const OnlineStatus& status, ControlScheme scheme) {
 
   start->set_visible(!has_keys && status.can.start_now);
   leave->set_visible(!has_keys);
+  const float height = glass_button_height(_base.screen, _panel.parent()->scale.y);
+  for (engine::Button* button : {start, leave}) button->set_min_size({0.0f, height});
   _keys->set_visible(has_keys);
   _mode->set_text(is_br ? "BATTLE ROYALE" : "QUICK MATCH");
   _leave_key->set_key(key_name(Action::PAUSE, scheme));

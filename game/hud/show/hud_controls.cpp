@@ -91,6 +91,12 @@ std::unique_ptr<engine::Button> make_glass_button(const Kit& kit, std::string_vi
   return button;
 }
 
+float glass_button_height(const ScreenLayout& screen, float scale) {
+  constexpr double LEAST = 56.0, THUMB_PT = 48.0;
+  const bool has_keys = screen.kind == ScreenLayout::Kind::DESKTOP;
+  return static_cast<float>(has_keys ? LEAST : std::max(LEAST, THUMB_PT * screen.point / scale));
+}
+
 engine::Color bar_color(Bar bar) { return bar == Bar::SHIELD ? SHIELD.color : C_GOOD; }
 
 std::string_view weapon_icon(Weapon weapon) { return word(weapon == Weapon::GOLD_RIFLE ? Weapon::RIFLE : weapon); }

@@ -45,6 +45,8 @@ void place_on_top(const ScreenLayout& screen, engine::Control& panel, float from
 // For the few things that can be clicked during a match.
 std::unique_ptr<engine::Button> make_glass_button(const Kit& kit, std::string_view words, bool primary,
                                                   std::string name);
+// How high they are at least, in a panel of this scale: where they are all that there is to press, as a thumb needs it.
+float glass_button_height(const ScreenLayout& screen, float scale);
 engine::Label& add_centered(engine::Control& parent, std::string_view text, engine::TextStyleRef style);
 
 // How a supply looks in the bar that it fills.

@@ -102,7 +102,8 @@ void TopStack::frame(HudFrame& frame) {
   frame.top_foot = _shown ? _shown->foot() : screen.covered.top + frame.taken_above * static_cast<float>(screen.scale);
 }
 
-// One that takes another's place does so at once. The last one fades. To who has won nothing else matters.
+// One that takes another's place does so at once, and so does the chart. The last one fades. To who has won nothing
+// else matters.
 void TopStack::choose(const HudFrame& frame) {
   TopPanel* chosen = nullptr;
   for (TopPanel* panel : _panels) {
@@ -113,7 +114,7 @@ void TopStack::choose(const HudFrame& frame) {
   for (TopPanel* panel : _panels) {
     if (panel == chosen) continue;
     panel->fader.on = false;
-    if (chosen) panel->fader.cut();
+    if (chosen || frame.chart_open) panel->fader.cut();
   }
   if (chosen) chosen->fader.on = true;
   _shown = chosen;

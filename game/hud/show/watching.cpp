@@ -66,15 +66,12 @@ void WatchBar::place() {
 }
 
 void WatchBar::show(const OnlineStatus& status, ControlScheme scheme) {
-  constexpr double LEAST_HEIGHT = 56.0, THUMB_PT = 48.0;
   const Ship* const watched = _base.match.sim.ship_by_id(status.match.watched);
   write(*_name, "SPECTATING{}{}", watched ? "  " : "", watched ? watched->state.name : "");
   killer->modulate.a = status.match.killer >= 0 ? 1.0f : 0.45f;  // then it leads to the next one
-  const ScreenLayout& screen = _base.screen;
-  const bool has_keys = screen.kind == ScreenLayout::Kind::DESKTOP;
-  const double height = has_keys ? LEAST_HEIGHT : std::max(LEAST_HEIGHT, THUMB_PT * screen.point / screen.scale);
+  const float height = glass_button_height(_base.screen, _panel.scale.y);
   for (engine::Button* button : {previous, killer, next, harbour}) button->set_min_size({0.0f, height});
-  _keys->set_visible(has_keys);
+  _keys->set_visible(_base.screen.kind == ScreenLayout::Kind::DESKTOP);
   _keys->set_text(scheme == ControlScheme::PAD ? "LB / RB switch · Y killer · B back to harbour"
                                                : "A / D switch · K killer · H back to harbour");
 }

@@ -122,7 +122,9 @@ void report_name(Cabin& cabin) {
     if (name.empty()) return cabin.tell_refusal(Errand::REPORT, {.err = "not_found"});
     ask::Report what;
     what.name = name;
-    cabin.want(Errand::REPORT, what, [&cabin](const Done&) { cabin.menus.popup().write(&Popup::status, "Reported"); });
+    cabin.want(Errand::REPORT, what, [&popup = cabin.menus.popup()](const Done&) {
+      if (popup.is_open("report")) popup.thank("Reported");
+    });
   };
   cabin.menus.ask(
       {.id = "report",

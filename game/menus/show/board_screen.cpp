@@ -243,9 +243,8 @@ void BoardScreen::add_first(const Captain& captain, std::int64_t lead) {
   if (sg.phone()) add_medal(row);
   auto& number = row.make<SgBaseRow>(sg.whole(6.0));
   const std::int64_t value = value_of(captain, _board);
-  number
-      .make<SgLabel>(sg, is_known ? fmt_int(value) : std::string(DASH), TextRole::HERO, SG::WHITE, TextLook{}, "Value")
-      .fit(sg.fd(117, 180), {TextRole::HERO, TextRole::BTN_XL, TextRole::TITLE});
+  add_number(sg, number, is_known ? fmt_int(value) : std::string(DASH), sg.fd(117, 180),
+             {TextRole::HERO, TextRole::BTN_XL, TextRole::TITLE}, SG::WHITE);
   if (has_won && is_known) {
     number.make<SgLabel>(sg, value == 1 ? "Win" : "Wins", TextRole::SUB, WIN_TEXT);
   }
@@ -313,6 +312,10 @@ void BoardScreen::fill_list(const Leaderboard& board) {
                          SgListRow::Look{.head = true, .moves = !sg.phone(), .height = sg.fd(22, 30), .widths = widths},
                          "ListHead");
   _rows->clear();
+  if (board.rows.empty() && board.me) {
+    const std::string why = fmt::format("Nobody is ranked yet. It takes {} Battle Royales.", board.me->of);
+    _rows->make<SgLabel>(sg, why, TextRole::NAME, SG::LAB, TextLook{.align = Align::CENTER, .lines = 0}, "Empty");
+  }
   for (std::size_t i = ON_PODIUM; i < board.rows.size(); ++i) {
     const Captain& captain = board.rows[i];
     const std::string place = fmt_int(captain.place), value = fmt_int(value_of(captain, _board));

@@ -18,7 +18,9 @@ Cabin::Cabin(MenuLayer& its_menus, OnlineFlow& its_online, Account& its_account)
 
 void Cabin::check_in() {
   if (!online.serves_accounts()) return;
-  state().has_captain() ? account.open() : menus.show_over(ScreenKey::NAME);
+  if (!state().has_captain()) return menus.show_over(ScreenKey::NAME);
+  if (const auto words = no_service_words(state()); words != NO_SERVICE) menus.tell(words);
+  account.open();
 }
 
 void Cabin::show_profile(const std::string& who) {
@@ -60,13 +62,15 @@ NoServiceCard::NoServiceCard(Cabin& cabin)
   centre(*this);
   set_lie(engine::Lie::CENTER, engine::Lie::CENTER);
   auto& column = body().make<engine::Column>(_sg.whole(12.0));
-  column.make<SgLabel>(_sg, NO_SERVICE, TextRole::LINE, SG::TXT, TextLook{.align = engine::Align::CENTER});
+  _words =
+      &column.make<SgLabel>(_sg, "", TextRole::LINE, SG::TXT, TextLook{.align = engine::Align::CENTER, .lines = 0});
   _retry = &column.make<SgButton>(_sg, "RETRY", ButtonLook{.kind = ButtonKind::PRIMARY}, "Retry");
   _retry->pressed.connect([&account = cabin.account] { account.open(); });
 }
 
 void NoServiceCard::refresh(bool is_needed) {
   set_visible(is_needed);
+  _words->set_text(no_service_words(_cabin.state()));
   _retry->set_disabled(_cabin.state().link == AccountLink::CONNECTING);
 }
 

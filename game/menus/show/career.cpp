@@ -27,6 +27,14 @@ std::string win_rate_text(const CareerTotals& totals) {
   return fmt::format("{:.0f}%", std::floor(100.0 * engine::clamp(share, 0.0, 1.0) + 0.5));
 }
 
+void add_number(SG& sg, engine::Control& in, std::string_view text, double room_pt,
+                std::initializer_list<TextRole> roles, const engine::Color& color) {
+  const bool is_known = text != DASH;
+  auto& label = in.make<SgLabel>(sg, text, is_known ? *roles.begin() : TextRole::HEAD, is_known ? color : SG::FAINT,
+                                 TextLook{}, "Value");
+  if (is_known) label.fit(room_pt, roles);
+}
+
 std::unique_ptr<SgPorthole> captain_porthole(SG& sg, double size_pt, std::string_view name,
                                              const std::optional<Standing>& standing) {
   const int level = standing ? engine::clamp(standing->level, 0, 4) : 0;

@@ -27,6 +27,10 @@ std::string place_text(const Standing& standing, Ranking board);  // "#37"; "7 /
 std::string kd_text(std::optional<std::int64_t> kd100);           // "2.82"
 std::string win_rate_text(const CareerTotals& totals);            // "11%"
 
+// The number that a card is about. A dash in its place stays small, since it would look like a bar.
+void add_number(SG& sg, engine::Control& in, std::string_view text, double room_pt,
+                std::initializer_list<TextRole> roles, const engine::Color& color);
+
 // With the ship that stands for his rating, or his initial.
 std::unique_ptr<SgPorthole> captain_porthole(SG& sg, double size_pt, std::string_view name,
                                              const std::optional<Standing>& standing);

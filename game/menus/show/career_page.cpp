@@ -87,8 +87,7 @@ void CareerPage::add_wins(Control& row, const Career& career) {
   auto& column = card.body().make<Column>(_sg.whole(4.0));
   column.make<SgLabel>(_sg, "Wins", TextRole::TITLE, SG::CREAM);
   const std::string wins = sum_text(career.br, career.br.wins);
-  column.make<SgLabel>(_sg, wins, TextRole::HERO_XL, SG::CREAM, TextLook{}, "Wins")
-      .fit(_sg.fd(172, 224), {TextRole::HERO_XL, TextRole::HERO});
+  add_number(_sg, column, wins, _sg.fd(172, 224), {TextRole::HERO_XL, TextRole::HERO}, SG::CREAM);
   column.make<Spacer>();
   if (career.standing) {
     auto& foot = column.make<Row>(_sg.whole(7.0));
@@ -136,8 +135,7 @@ Control& CareerPage::add_tile(Control& row, double weight, std::string_view glyp
   auto& head = column.make<Row>(_sg.whole(5.0));
   head.make<SgGlyph>(_sg, glyph, 16.0);
   head.make<SgLabel>(_sg, words, TextRole::LAB, SG::LAB, TextLook{.clip = true});
-  column.make<SgLabel>(_sg, value, TextRole::HERO, SG::WHITE, TextLook{}, "Value")
-      .fit(_sg.fd(105, 118), {TextRole::HERO, TextRole::BTN_XL, TextRole::TITLE});
+  add_number(_sg, column, value, _sg.fd(105, 118), {TextRole::HERO, TextRole::BTN_XL, TextRole::TITLE}, SG::WHITE);
   column.make<Spacer>();
   return column;
 }

@@ -49,9 +49,10 @@ class MenuLayer final : public engine::Listener {
   void show(ScreenKey key);       // alone
   void show_over(ScreenKey key);  // and back() leads to the one that is shown now
   void hide_all();
-  void leave_account();      // closes what can't be shown without one
-  void refresh();            // what the screens in sight tell of the player's account
-  void ask(Popup question);  // in place of the popup that is open
+  bool is_open(ScreenKey key) const;  // in sight, or below another
+  void leave_account();               // closes what can't be shown without one
+  void refresh();                     // what the screens in sight tell of the player's account
+  void ask(Popup question);           // in place of the popup that is open
   void close_popup();
   PopupScreen& popup() { return _popup; }
   void refuse(std::string_view words);  // what the player has just wanted, where he looks; "": nothing to say
@@ -95,6 +96,7 @@ class MenuLayer final : public engine::Listener {
   void push(Entry& next);
   void pop();
   void reveal(bool comes_anew);
+  void offer_focus();
   void give_focus();
   bool build(Entry& entry);  // false: it stood already
   void set_backdrop();

@@ -73,6 +73,7 @@ class MenuScreen {
   virtual bool guarded() const { return false; }                           // from the tap that opened it
   virtual double news_pt() const { return 8.0; }  // how far above its lower edge a line of news covers nothing
   virtual std::string_view first_focus() const { return {}; }  // a control; "": the first that can
+  virtual bool offers_focus() const { return true; }           // false: not before a key looks for it
   virtual bool comes_in_battle() const { return false; }  // so that keys which are still hammered mean something else
 
   // What comes up one after the other as it opens.

@@ -114,7 +114,7 @@ void NameScreen::refresh() {
 }
 
 std::string NameScreen::status() const {
-  if (_cabin.state().link == AccountLink::DOWN) return std::string(NO_SERVICE);
+  if (_cabin.state().link == AccountLink::DOWN) return std::string(no_service_words(_cabin.state()));
   const AccountMe& me = _cabin.state().me;
   const std::int64_t wait_s = std::max(me.name_wait_s, me.new_device_s);
   return _refusal.empty() && _task == Task::RENAME && wait_s > 0 ? wait_words(wait_s) : _refusal;
@@ -134,9 +134,9 @@ void NameScreen::frame(double dt) {
   if (_cabin.is_signed_in()) return _menus.close_popup();
   if (_cabin.state().link == AccountLink::UP) _waited_s = -engine::INF;
   _waited_s += std::min(dt, LONGEST_FRAME_S);
-  if (_waited_s < LINK_WAIT_S) return;
-  _menus.close_popup();  // and he sails as a guest
-  _menus.tell(NO_SERVICE);
+  if (_waited_s < LINK_WAIT_S && _cabin.state().why != "version") return;  // which waiting doesn't change
+  _menus.close_popup();                                                    // and he sails as a guest
+  _menus.tell(no_service_words(_cabin.state()));
 }
 
 void NameScreen::submit() {

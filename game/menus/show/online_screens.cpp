@@ -112,7 +112,7 @@ void ConnectScreen::add_card(engine::Control& row, Mode mode) {
   SgLabel* const kd = add_figure("swords");
   auto& waiting = chips.make<SgChip>(sg, ChipItems{{.glyph = "anchor", .text = "0 waiting"}});
   auto& sailing =
-      chips.make<SgChip>(sg, ChipItems{{.glyph = "hourglass", .text = "0:00"}}, ChipLook{.color = SG::FOAM});
+      chips.make<SgChip>(sg, ChipItems{{.glyph = "hourglass", .text = "0:00"}}, ChipLook{.color = SG::FOAM}, "Sailing");
   auto& soon = chips.make<SgChip>(sg, ChipItems{{.text = "SOON"}});
   _cards.push_back({mode, &card, &card.make<SgTick>(sg), &waiting, &sailing, &soon, &own, place, kd});
 }
@@ -122,7 +122,8 @@ void ConnectScreen::fill() {
   if (_name.empty()) _name = last.name.empty() ? _online.new_name() : last.name;
   _field->set_text(_name);
   _held_s = -1.0;
-  _server->chip().label().set_text(_online.prefs.server().from == ServerChoice::From::BUILD ? "Region" : "LAN server");
+  const bool is_own = _online.prefs.server().from == ServerChoice::From::BUILD;
+  _server->chip().label().set_text(is_own ? _online.prefs.region() : "LAN server");
   fill_harbours();
   const LessonProgress learned = load_progress(_progress_path);
   _nudge->set_text(learned.offered || learned.skipped ? "New here? Try the TUTORIAL first (5\u00a0min)"
@@ -176,7 +177,8 @@ void ConnectScreen::fill_harbours() {
     card.waiting->set_visible(!news.is_closed && news.captains > 0);
     card.waiting->label().set_text(fmt::format("{} waiting", news.captains));
     card.sailing->set_visible(card.waiting->visible() && (news.is_leaving || news.sails_in_s));
-    card.sailing->label().set_text(news.is_leaving ? "setting sail" : fmt_time(news.sails_in_s.value_or(0.0)));
+    const std::string left = fmt_time(news.sails_in_s.value_or(0.0));
+    card.sailing->label().set_text(news.is_leaving ? "setting sail" : _menus.sg.phone() ? left : "sails in " + left);
   }
 }
 
@@ -296,6 +298,8 @@ ErrorWords error_words(const OnlineError& error) {
         return {"SERVER UPDATING", "The server is being updated. Try again in a few minutes."};
       case OnlineError::Reason::UPDATE:
         return {"UPDATE THE GAME", "This game is older than the server. Install the newest build, then play online."};
+      case OnlineError::Reason::OTHER_VERSION:
+        return {"NOT THE SAME VERSION", ""};
       case OnlineError::Reason::FULL:
         return {"SERVER FULL", "Every seat is taken. Try again in a minute."};
       case OnlineError::Reason::ELSEWHERE:
@@ -330,6 +334,7 @@ void NetErrorScreen::build(engine::Control& root) {
   _title = &add_line(sg, column, TextRole::HEAD, SG::WHITE, "ErrTitle");
   _text = &add_line(sg, column, TextRole::LINE, SG::TXT, "ErrText");
   _detail = &add_line(sg, column, TextRole::LINE, SG::LAB, "ErrDetail");
+  _instead = &add_line(sg, column, TextRole::LINE, SG::TXT, "ErrInstead");
   auto& row = column.make<engine::Row>(sg.whole(12));
   row.set_lie(Lie::CENTER, Lie::CENTER);
   _retry = &row.make<SgButton>(sg, "RETRY", ButtonLook{.kind = ButtonKind::PRIMARY}, "ErrRetry");
@@ -340,10 +345,13 @@ void NetErrorScreen::build(engine::Control& root) {
 }
 
 void NetErrorScreen::fill() {
-  const ErrorWords words = error_words(_online.status().error);
+  const OnlineError& error = _online.status().error;
+  const ErrorWords words = error_words(error);
   _title->set_text(words.title);
   show_text(*_text, words.text);
   show_text(*_detail, words.detail);
+  const bool has_server = error.reason != OnlineError::Reason::UNREACHABLE;
+  show_text(*_instead, has_server ? "" : "PRACTICE, in the menu, needs no server.");
   _retry->set_text(words.retry);
   _retry->set_visible(!words.retry.empty());
   _menu->set_text(words.leave);

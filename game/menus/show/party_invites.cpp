@@ -73,6 +73,7 @@ void PartyInvites::ask(const Invite& invite) {
                           .stays = true,
                           .name = "InviteJoin"},
                          {.text = "NO", .press = [this, who] { decline(who); }, .name = "InviteNo"}},
+             .focus = std::nullopt,  // Space is also the broadside
              .lock_s = Popup::ASKS_UNBIDDEN,
              .frame =
                  [this, who](double) {

@@ -67,7 +67,8 @@ void PopupScreen::fill() {
   add_line(column, &Popup::time, TextRole::WORD, SG::LAB, inner);
   add_text(column);
   add_field(column);
-  add_line(column, &Popup::status, TextRole::WORD, SG::CREAM, inner);
+  add_line(column, &Popup::status, TextRole::WORD, SG::DANGER_TXT, inner);
+  add_line(column, &Popup::done, TextRole::WORD, SG::CREAM, inner);
   add_buttons(column, inner);
   if (comes_alone) pop(_menus.ui, card, &scrim);
 }
@@ -153,7 +154,7 @@ void PopupScreen::press(std::size_t button) {
 
 std::string_view PopupScreen::first_focus() const {
   if (_popup.buttons.empty()) return {};
-  const Popup::Button& button = _popup.buttons[_popup.focus];
+  const Popup::Button& button = _popup.buttons[_popup.focus.value_or(0)];
   return button.name.empty() ? button.text : button.name;
 }
 
@@ -174,7 +175,15 @@ bool PopupScreen::back() {
 
 bool PopupScreen::refuse(std::string_view words) {
   write(&Popup::status, words);
+  write(&Popup::done, "");
   return true;
+}
+
+void PopupScreen::thank(std::string_view words) {
+  refuse("");
+  write(&Popup::done, words);
+  _popup.field->text.clear();
+  _root->find<engine::TextField>("PopupField")->set_text("");
 }
 
 void PopupScreen::finish(std::string_view id) {

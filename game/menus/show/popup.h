@@ -35,9 +35,11 @@ struct Popup {
   std::string line = {}, line2 = {}, time = {};
   std::string text = {};  // a long one that scrolls, with an empty line between paragraphs
   std::optional<Field> field = {};
-  std::string status = {};  // of what the player wants, most often why it can't be had
+  std::string status = {};  // why the player can't have what he wants
+  std::string done = {};    // or that he has it
   std::vector<Button> buttons;
-  std::size_t focus = 0;   // of the buttons
+  // Of the buttons. None: whoever is busy with something else presses nothing by mistake.
+  std::optional<std::size_t> focus = 0;
   double lock_s = 0.0;     // nothing can be pressed for so long
   bool continues = false;  // what the popup before it has begun: that ends with this one
 
@@ -57,7 +59,8 @@ class PopupScreen final : public MenuScreen {
   bool is_open(std::string_view id) const { return _is_open && _popup.id == id; }
   const std::string& typed() const { return _popup.field->text; }
   void write(std::string Popup::*line, std::string_view text);
-  void finish(std::string_view id);  // closes it if it is open
+  void thank(std::string_view words);  // for what is written in its field, which is free for more
+  void finish(std::string_view id);    // closes it if it is open
 
   void build(engine::Control& root) override { _root = &root; }
   void fill() override;
@@ -70,6 +73,7 @@ class PopupScreen final : public MenuScreen {
   bool is_popup() const override { return true; }
   bool guarded() const override { return true; }
   std::string_view first_focus() const override;
+  bool offers_focus() const override { return _popup.focus.has_value(); }
 
  private:
   using Line = std::string Popup::*;

@@ -44,6 +44,8 @@ void ProfileScreen::build(engine::Control& root) {
   _tabs = &_bar->make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"STATS"}, {"ACHIEVEMENTS"}, {"ACCOUNT"}}, _tab,
                               SgTabs::Look{.on_water = true}, "ProfileTabs");
   _tabs->chosen.connect([this](int tab) { choose(tab); });
+  const float widest = sg.text_width("ACHIEVEMENTS 88 / 88", TextRole::SMALL) + sg.px(26.0);
+  _tabs->tab(BADGES).set_min_size({widest, 0.0f});  // or the others would jump when its numbers come
 
   auto& pages = page.make<engine::Panel>(engine::Sides{}, "ProfilePages");
   pages.fill_parent({0.0f, static_cast<float>(sg.whole(HEAD_PT)), 0.0f, 0.0f});

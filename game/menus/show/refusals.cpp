@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include "game/account/dial.h"
+
 namespace kav {
 namespace {
 
@@ -68,6 +70,12 @@ constexpr std::array ROWS{
 };
 
 }  // namespace
+
+std::string_view no_service_words(const AccountState& account) {
+  if (account.why == "version") return "Not the same version as the server. Update the older one.";
+  if (account.why == Dial::STRANGER) return "This isn't the server you know. Ask its host what to paste now.";
+  return NO_SERVICE;
+}
 
 std::string wait_words(std::int64_t seconds) {
   const std::int64_t days = std::max<std::int64_t>(1, (seconds + DAY_S - 1) / DAY_S);

@@ -1,6 +1,7 @@
 // What the menus say of things that an account service refuses, and how they write codes.
 #pragma once
 
+#include "game/account/account_state.h"
 #include "game/account/requests.h"
 
 namespace kav {
@@ -10,6 +11,7 @@ namespace kav {
 enum class Errand { NAME, LINK, ADD, JOIN, INVITE, QUIET, REPORT, SAIL, DEVICES, SIGN_IN, BUY, HUNT };
 
 inline constexpr std::string_view NO_SERVICE = "Can't reach the server";
+std::string_view no_service_words(const AccountState& account);  // the same, or what else keeps the link down
 
 std::string refusal_words(Errand errand, const AccountRefusal& refusal);  // "": nothing needs to be said
 std::string wait_words(std::int64_t seconds);                             // "Wait 2 days"

@@ -334,7 +334,8 @@ void ResultsScreen::add_captain(Control& column, const ResultsRow& captain, bool
   const std::string place = place_text(captain.place), kills = fmt_int(captain.kills);
   row.make<SgPorthole>(sg, on_top ? 28.0 : 26.0, PortholeLook{.text = place, .medal = true, .cream = me}, "Medal")
       .set_lie(Lie::START, Lie::CENTER);
-  const std::string_view tag = me ? "YOU" : captain.place == 1 ? "WON" : "";
+  const bool says_it = captain.name == "You";  // against bots, that is his name
+  const std::string_view tag = me && !says_it ? "YOU" : captain.place == 1 ? "WON" : "";
   const double room = TOP_INNER - 28.0 - 18.0 - 30.0 - 15.0,
                least = sg.text_width(captain.name, TextRole::WORD) / sg.K();
   const bool has_tag = !tag.empty() && least <= room - TAG_PT;  // colour and medal tell it, too

@@ -59,6 +59,12 @@ void TitleScreen::build(engine::Control& root) {
   _rising.push_back({&box});
 }
 
+// Above the plates, which end where the page does.
+double TitleScreen::news_pt() const {
+  const SG& sg = _menus.sg;
+  return (_menus.ui.size().y - sg.page().end().y) / sg.px(1.0) + 88.0;
+}
+
 void TitleScreen::refresh() {
   _plates->refresh();
   _shop_plate->refresh();

@@ -14,7 +14,7 @@ class TitleScreen final : public MenuScreen {
   void refresh() override;
   std::optional<Still> still() const override { return Still{"ship"}; }
   bool guarded() const override { return true; }
-  double news_pt() const override { return 88.0; }
+  double news_pt() const override;
   std::string_view first_focus() const override { return "SetSail"; }
 
  private:

@@ -87,7 +87,9 @@ void GameMenus::follow(const FlowState& flow, Play* play) {
                          : flow.pause_stops_match    ? PauseScreen::Place::HERE
                                                      : PauseScreen::Place::SERVER,
                          !flow.pause_stops_match && cabin.has_captain());
-        return layer.show(ScreenKey::PAUSE);
+        const bool is_covered = layer.is_open(ScreenKey::PAUSE) && layer.current_screen() != ScreenKey::PAUSE;
+        if (!is_covered) layer.show(ScreenKey::PAUSE);  // or else what he reads over it stays
+        return;
       }
       // Its last words stand over the first moments of the match.
       if (layer.current_screen() != ScreenKey::COUNTDOWN) layer.hide_all();

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/key_file.h"
+#include "engine/log.h"
 #include "engine/net/loop_network.h"
 #include "engine/net/loop_streams.h"
 #include "engine/secrets.h"
@@ -82,7 +83,7 @@ class AccountTest : public testing::Test {
   }
 
   const engine::Identity identity = engine::new_identity("a-service");
-  const std::unique_ptr<engine::Tls> tls = engine::Tls::server(identity);
+  std::unique_ptr<engine::Tls> tls = engine::Tls::server(identity);
   const std::string file = testing::TempDir() + "account" + engine::new_token();
   engine::ManualClock clock;
   engine::LoopNetwork network;
@@ -155,6 +156,33 @@ TEST_F(AccountTest, SaysWhoItIsBeforeAnythingElse) {
   EXPECT_TRUE(account->state().is_signed_in);
   EXPECT_EQ(account->port(), PORT);
   EXPECT_EQ(heard, "hello hello ");
+}
+
+TEST_F(AccountTest, TheLogTellsOnceWhatBecomesOfTheLink) {
+  std::string log;
+  engine::set_log_sink([&](engine::LogTo, std::string_view line) {
+    for (const char c : line) {
+      const bool is_digit = c >= '0' && c <= '9';
+      if (!is_digit || !log.ends_with('N')) log += is_digit ? 'N' : c;
+    }
+    log += '\n';
+  });
+  have_captain();
+  answers["hello"] = WELCOME;
+  acceptor.reset();
+  account->open();
+  run(30.0);
+  acceptor = streams.listen({{}, PORT}).value();
+  tls = engine::Tls::server(engine::new_identity("a-service"));  // which isn't that service
+  run(60.0);
+  EXPECT_EQ(account->state().why, Dial::STRANGER);
+  tls = engine::Tls::server(identity);
+  run(60.0);
+  engine::set_log_sink({});
+  EXPECT_EQ(log,
+            "acct: link down N ms tcp\n"
+            "acct: link down N ms certificate\n"
+            "acct: link up N ms port N\n");
 }
 
 TEST_F(AccountTest, TakesARefusalForWhatItIs) {

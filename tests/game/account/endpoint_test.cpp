@@ -27,9 +27,14 @@ TEST_F(Endpoints, AreGivenWithTheirPorts) {
   EXPECT_EQ(service->host, "fd00::1");
   EXPECT_EQ(service->ports, (std::vector<std::uint16_t>{24602, 443}));
   EXPECT_EQ(service->pins, std::vector{pin});
-  for (const std::string_view none : {"", "host", "host:", "host:x", "host:1,70000", ":24602"}) {
-    EXPECT_FALSE(given_service(none, folder + "pin.pem")) << none;
-  }
+  const auto of_server = [&](std::string_view address) {
+    const auto found = given_service(address, folder + "pin.pem", "a-server");
+    return found ? fmt::format("{}:{}", found->host, found->ports[0]) : "";
+  };
+  EXPECT_EQ(of_server(""), "a-server:24602");
+  EXPECT_EQ(of_server(":443"), "a-server:443");
+  EXPECT_EQ(of_server("host"), "host:24602");
+  for (const std::string_view none : {"host:", "host:x", "host:1,70000"}) EXPECT_EQ(of_server(none), "") << none;
   for (const std::string_view file : {"nothing", ""})
     EXPECT_FALSE(given_service("host:24602", folder + std::string(file)));
 }

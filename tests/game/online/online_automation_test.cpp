@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/log.h"
 #include "engine/net/loop_network.h"
 #include "game/server/server.h"
 #include "tests/game/naval/sea.h"
@@ -15,10 +16,13 @@ TEST(OnlineAutomation, PlaysAsManyMatchesAsItIsAskedFor) {
   const auto server =
       *Server::open(network, clock, no_models(), {.port = 24600, .max_captains = 8, .lobby = {.lan = true}});
   OnlineFlow flow(network, clock, no_models(), {.servers = {.option = "::1"}});
-  const LaunchOptions options = parse_args(
-      {"--kav-online", "--kav-name=Ann", "--kav-online-cycles=2", "--kav-online-back-s=1", "--kav-start-now"});
+  const LaunchOptions options = parse_args({"--kav-online", "--kav-name=Ann", "--kav-online-cycles=2",
+                                            "--kav-online-back-s=1", "--kav-start-now", "--kav-acct-probe"});
   OnlineAutomation automation(options, flow, clock);
-  std::string states;
+  std::string states, probed;
+  engine::set_log_sink([&](engine::LogTo, std::string_view line) {
+    if (line.starts_with("acct probe")) (probed += line) += '\n';
+  });
   flow.changed.connect([&] { states += fmt::format("{} ", ONLINE_STATE_WORDS[index_of(flow.status().state)]); });
   for (double t = 0.0; t < 60.0 && !automation.is_done(); t += STEP) {
     clock.advance(STEP);
@@ -30,6 +34,8 @@ TEST(OnlineAutomation, PlaysAsManyMatchesAsItIsAskedFor) {
       if (!room->is_harbour) room->match->sim.referee.eliminate(room->match->sim.ships()[0], nullptr, Cause::STORM);
     }
   }
+  engine::set_log_sink({});
+  EXPECT_EQ(probed, "acct probe: joined acct=guest\n");
   EXPECT_TRUE(automation.is_done());
   EXPECT_EQ(states,
             "harbour loading countdown playing dead joining "

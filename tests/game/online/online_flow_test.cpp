@@ -9,6 +9,7 @@
 #include "engine/net/conditions.h"
 #include "engine/net/loop_network.h"
 #include "game/online/harbour_board.h"
+#include "game/online/online_errors.h"
 #include "game/online/online_match.h"
 #include "game/server/server.h"
 #include "tests/game/naval/sea.h"
@@ -464,15 +465,35 @@ TEST_F(OnlineFlowTest, WhoIsRefusedHearsWhy) {
   EXPECT_EQ(answer({"theirs", 300.0, "rules"}, 1),
             "Update the game\nA new version of Kavenmoor is out. Install it to play online.\nno retry");
   EXPECT_EQ(answer(build, 0), "Server full\n\n");
+  EXPECT_EQ(answer({"dev", 0.0, "rules"}, 1),
+            "Not the same version\n"
+            "Your game and the server differ. Update both with git pull, then start them again.\n")
+      << "nobody knows which is older";
+  player.harbours().look();
+  run(1.0);
+  player.harbours().look();
+  EXPECT_FALSE(player.harbours().of(Mode::BR).is_closed) << "to another version it tells nothing";
+}
+
+TEST_F(OnlineFlowTest, WhoeverHasNoServerIsToldTheWaysOn) {
+  OnlineFlow& newcomer = add_player({});
+  newcomer.play("Ann", Mode::QUICK);
+  run(0.9);
+  EXPECT_EQ(newcomer.status().joining.hint, "");
+  run(0.2);
+  EXPECT_EQ(newcomer.status().joining.hint, NO_SERVER_HERE) << "while it still tries";
+  run(23.0);
+  EXPECT_EQ(card(newcomer), fmt::format("Can't reach the server\n{}\n", NO_SERVER_HERE));
 }
 
 TEST_F(OnlineFlowTest, AServerThatClosesSaysSo) {
   open_server();
-  flow.play("Ann", Mode::QUICK);
-  run(1.0);
+  sail();
   server->lobby().close(0.0);
   run(1.0);
   EXPECT_EQ(card(flow), "The server is closing. Join again in a while.\n\n");
+  flow.quit();
+  EXPECT_EQ(flow.ship_at_sea(), std::nullopt) << "it sank with the server";
 }
 
 TEST_F(OnlineFlowTest, WhoeverLosesHisLinkComesBackToHisShip) {

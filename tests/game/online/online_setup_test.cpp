@@ -12,7 +12,8 @@ namespace {
 TEST(OnlineSetup, AReleasedGameKnowsItsServerAndARunCanBeGivenAnother) {
   const std::filesystem::path root = fmt::format("{}kav_build_{}", testing::TempDir(), getpid());
   std::filesystem::create_directory(root);
-  std::ofstream(root / "kav_build.json") << R"({"build": "7", "server": {"host": "play.example", "port_br": 9}})";
+  std::ofstream(root / "kav_build.json")
+      << R"({"build": "7", "server": {"host": "play.example", "port_br": 9, "region": "US East"}})";
   const engine::Files files(root);
   const auto server = [&](const std::vector<std::string_view>& args) {
     const OnlineFlow::Setup setup = online_setup(parse_args(args), files, "Linux", "mouse");
@@ -21,6 +22,7 @@ TEST(OnlineSetup, AReleasedGameKnowsItsServerAndARunCanBeGivenAnother) {
   };
   EXPECT_EQ(server({}).text, "play.example");
   EXPECT_EQ(server({}).address->ports, (std::vector<std::uint16_t>{24600, 9}));
+  EXPECT_EQ(online_setup({}, files, "", "").servers.region, "US East");
   EXPECT_EQ(server({"--kav-online"}).text, "play.example");
   EXPECT_EQ(server({"--kav-server=den"}).text, "den");
   EXPECT_EQ(server({"--kav-server=den", "--kav-online=attic:5"}).text, "attic:5");

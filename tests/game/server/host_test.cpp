@@ -49,9 +49,22 @@ TEST(Host, NamesTheAddressesToType) {
   std::vector<engine::Ip> own;
   for (const std::string_view ip : {"127.0.0.1", "fe80::1", "fd00::2", "10.0.0.5"})
     own.push_back(*engine::parse_ip(ip));
-  using Texts = std::vector<std::string>;
-  EXPECT_EQ(addresses_to_type(own, {24600, 24601}), (Texts{"10.0.0.5", "fd00::2"}));
-  EXPECT_EQ(addresses_to_type(own, {7}), (Texts{"localhost:7", "10.0.0.5:7", "[fd00::2]:7"}));
+  const auto lines = [&](const std::map<std::uint16_t, std::vector<Mode>>& ports, bool as_guest = false) {
+    std::string all;
+    for (const std::string& line : ways_in(own, ports, as_guest)) all += line + '\n';
+    return all;
+  };
+  EXPECT_EQ(lines({{24600, {Mode::QUICK}}, {24601, {Mode::BR}}}),
+            "To play here, type 10.0.0.5 under LAN server\n"
+            "To play here, type fd00::2 under LAN server\n");
+  EXPECT_EQ(lines({{7, {Mode::QUICK, Mode::BR}}}, true),
+            "To play here as a guest, type localhost:7 under LAN server\n"
+            "To play here as a guest, type 10.0.0.5:7 under LAN server\n"
+            "To play here as a guest, type [fd00::2]:7 under LAN server\n");
+  own.clear();
+  EXPECT_EQ(lines({{7, {Mode::QUICK}}, {8, {Mode::BR}}}),
+            "For a Quick Match, type localhost:7 under LAN server\n"
+            "For a Battle Royale, type localhost:8 under LAN server\n");
 }
 
 TEST(Host, EndsWhenItIsTold) {

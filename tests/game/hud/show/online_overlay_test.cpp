@@ -103,6 +103,7 @@ TEST(OnlineOverlay, TheHarbourTellsWhoWaitsAndWhenItSails) {
   EXPECT_EQ(ring.shown().seconds, 75);
   EXPECT_NEAR(ring.shown().share, 75.0 / 90.0, 1.0 / 360.0);
   EXPECT_EQ(engine::layout_faults(bridge.shown.ui.layer(10), {.text = MIN_TEXT}), std::vector<std::string>{});
+  EXPECT_GE(bridge.find("Net_leave").canvas_rect().size.y, 96.0f) << "for a thumb";
   bridge.status.harbour.sails_in_s.reset();
   bridge.look(0.2);
   EXPECT_FALSE(ring.visible());

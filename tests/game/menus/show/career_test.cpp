@@ -113,6 +113,15 @@ TEST_F(CareerPages, FitEveryScreen) {
   }
 }
 
+TEST_F(CareerPages, ADashIsNoBar) {
+  const auto height = [this](std::string_view text) {
+    auto& card = screen.make<engine::Column>();
+    add_number(sg, card, text, 200.0, {TextRole::HERO, TextRole::TITLE}, SG::WHITE);
+    return card.min_size().y;
+  };
+  EXPECT_LT(height(DASH), 0.5f * height("7"));
+}
+
 TEST_F(CareerPages, ANewBadgeIsSeenOnceAndStaysMarkedUntilThePageIsLeft) {
   EXPECT_EQ(badge_columns(sg, 609.0), 6);
   EXPECT_EQ(badge_columns(sg, 608.0), 5);

@@ -112,6 +112,32 @@ TEST_F(CaptainErrands, ThatFailAreNotToldAsDone) {
   EXPECT_EQ(menus->layer.root().find("name")->find<engine::Label>("NameStatus")->text(), NO_SERVICE);
 }
 
+TEST_F(CaptainErrands, NeedNoNameWhereTheServiceIsOfAnotherVersion) {
+  SampleAccount sample = sample_account();
+  sample.state = {.link = AccountLink::DOWN, .why = "version"};
+  open(ScreenKey::CONNECT, sample);
+  menus->layer.show_over(ScreenKey::NAME);
+  hear();
+  EXPECT_EQ(screen(), "connect");
+  EXPECT_EQ(told(), "Not the same version as the server. Update the older one.");
+}
+
+TEST_F(CaptainErrands, AReportedNameMakesRoomForTheNext) {
+  SampleAccount sample = sample_account();
+  sample.answer = [](const auto&...) { return engine::to_value(Done()); };
+  open(ScreenKey::PROFILE, sample);
+  for (const std::string_view name : {"Tab2", "Report"}) press(name), hear();
+  menus->layer.root().find("popup")->find<engine::TextField>("PopupField")->changed.emit("Grisk");
+  answers = false;
+  press("REPORT");
+  hear();
+  EXPECT_EQ(menus->layer.popup().typed(), "Grisk") << "he may want to try again";
+  answers = true;
+  press("REPORT");
+  hear();
+  EXPECT_EQ(menus->layer.popup().typed(), "");
+}
+
 TEST_F(CaptainErrands, AProfileIsOfWhomItNames) {
   open(ScreenKey::FRIENDS);
   const auto has_come = [this] { return button("Tab1").text() != "ACHIEVEMENTS"; };
@@ -119,7 +145,10 @@ TEST_F(CaptainErrands, AProfileIsOfWhomItNames) {
   wait();
   menus->layer.back();
   menus->cabin.show_profile("Juno");
+  wait();
+  const float at = button("Tab0").canvas_rect().pos.x;
   hear();
+  EXPECT_EQ(button("Tab0").canvas_rect().pos.x, at) << "he may be about to click it";
   EXPECT_EQ(asked, (std::vector<std::string>{"profile.get Ottoline", "profile.get Juno"}));
   EXPECT_TRUE(has_come());
   menus->layer.back();

@@ -177,6 +177,29 @@ TEST_F(Profiles, CanBeLeftAndTriedAgainWithoutTheService) {
   EXPECT_TRUE(anne.find("Ach_first_blood")->shown());
 }
 
+// Its folder was lost, and so its certificate.
+TEST_F(Profiles, AnotherServiceInThePlaceOfTheOldOneIsNoneThatHeKnows) {
+  Player& anne = captain("Anne");
+  service.reset();
+  streams.cut();
+  std::filesystem::remove(folder + "/service.key");
+  std::filesystem::remove(folder + "/service.pem");
+  open_service();
+  pass(5.0);
+  anne.click("PlateProfile");
+  const std::string words = "This isn't the server you know. Ask its host what to paste now.";
+  EXPECT_EQ(anne.find("NoService")->find<engine::Label>("SgLabel")->text(), words);
+  anne.click("SgBack");
+  anne.click("SetSail");
+  EXPECT_EQ(anne.told(), words);
+}
+
+TEST_F(Profiles, SayWhyNobodyStandsOnTheBoards) {
+  Player& anne = captain("Anne");
+  anne.click("PlateBoard");
+  EXPECT_EQ(anne.read("Empty"), "Nobody is ranked yet. It takes 3 Battle Royales.");
+}
+
 TEST_F(Profiles, ANewDeviceIsToldOfOnce) {
   Player& here = captain("Anne");
   std::string code;

@@ -409,6 +409,11 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
     } while (tour.next());
     ask_to_replace(menus.cabin, "MMMMMMMMMMMMMMMM", "SIGN IN", [] {});
     check("a captain in place of another");
+    menus.layer.show(ScreenKey::TITLE);
+    menus.layer.tell("Your last match is over");
+    check("title");
+    const engine::Rect news = menus.layer.root().find("News")->find("SgPill")->canvas_rect();
+    EXPECT_LE(news.end().y, menus.layer.root().find("PlateBoard")->canvas_rect().pos.y) << window.name;
     menus.layer.in_match = true;
     menus.layer.show(ScreenKey::FRIENDS);
     check("friends from a pause");

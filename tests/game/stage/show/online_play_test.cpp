@@ -128,6 +128,22 @@ TEST_F(OnlinePlayTest, WhoeverWinsSeesItEvenBehindThePause) {
   pass_until(Flow::RESULTS);
 }
 
+TEST_F(OnlinePlayTest, WhatLiesOverThePauseStaysWhenTheShipSinks) {
+  game->sail("Ann", Mode::QUICK);
+  pass_until(Flow::HARBOUR);
+  pass(1.0);
+  online.start_now();
+  pass_until(Flow::PLAYING);
+  for (const engine::Key key : {engine::Key::ESCAPE, engine::Key::DOWN, engine::Key::ENTER}) press(key);
+  ASSERT_EQ(game->menus().current_screen(), ScreenKey::SETTINGS);
+  Sim& there = sea_of_server();
+  there.referee.eliminate(there.ships()[sim().player()->id()], &there.ships()[5], Cause::SUNK);
+  pass_until(Flow::DEAD);
+  EXPECT_EQ(game->menus().current_screen(), ScreenKey::SETTINGS);
+  press(engine::Key::ESCAPE);
+  EXPECT_EQ(game->menus().current_screen(), ScreenKey::PAUSE);
+}
+
 TEST_F(OnlinePlayTest, WhoeverLostHisShipWatchesOthersAndGoesBackToTheHarbour) {
   game->sail("Ann", Mode::QUICK);
   const auto watched = [&] { return sim().view.focus_ship()->id(); };

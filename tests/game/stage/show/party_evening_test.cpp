@@ -1,5 +1,6 @@
 // Friends who find each other and sail together, by what they press.
 #include "tests/game/stage/show/party_evening.h"
+#include "game/ui_kits/show/sg_chips.h"
 
 namespace kav {
 namespace {
@@ -135,6 +136,7 @@ TEST_F(PartyEvening, WhoCantReachTheServerTriesAgainOrLeaves) {
   sail();
   pass_until(anne, Flow::FAILED);
   EXPECT_EQ(anne.read("ErrTitle"), "CAN'T REACH THE SERVER");
+  EXPECT_EQ(anne.read("ErrInstead"), "PRACTICE, in the menu, needs no server.");
   anne.click("ErrMenu");
   EXPECT_EQ(anne.screen(), "title");
   sail();
@@ -215,9 +217,17 @@ TEST_F(PartyEvening, InvitationsWaitForTheirMoment) {
   mary.click("SgBack");
   mary.click("SetSail");
   pass_until(mary, Flow::HARBOUR);
+  anne.click("SetSail");
+  pass(2.0);
+  const std::string sails = dynamic_cast<SgChip&>(*anne.find("Connect_quick")->find("Sailing")).label().text();
+  EXPECT_TRUE(sails.starts_with("sails in 0:4")) << sails;
   invite();
   EXPECT_TRUE(mary.game.paused());
+  for (int i = 0; i < 4; ++i) mary.press(engine::Key::SPACE);  // she was firing
   EXPECT_EQ(mary.screen(), "popup");
+  EXPECT_EQ(mary.focus(), "");
+  mary.press(engine::Key::RIGHT);
+  EXPECT_EQ(mary.focus(), "InviteJoin");
   mary.press(engine::Key::ESCAPE);
   EXPECT_FALSE(mary.game.paused());
   EXPECT_TRUE(mary.account.state().invites.empty());
