@@ -60,7 +60,7 @@ void LocalPlay::load(std::uint64_t seed) {
 
 void LocalPlay::build(const MatchSetup& setup) {
   const std::int64_t start = _stage.machine.clock.millis();
-  _match = std::make_unique<LocalMatch>(setup, _stage.assets.models);
+  _match = std::make_unique<LocalMatch>(setup, _stage.assets.get()->models);
   Sim& sim = _match->match.sim;
   if (!sim.mode_cfg().tutorial) sim.player()->state.looks = look_bytes(_stage.machine.account.state().me.looks);
   _shown = std::make_unique<ShownMatch>(_stage, *_match);
