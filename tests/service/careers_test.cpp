@@ -64,6 +64,24 @@ TEST_F(Careers, CoinsAreForWhatACaptainHasDoneHimself) {
   }
 }
 
+TEST_F(Careers, EachMatchAddsToThoseBefore) {
+  for (const auto& [id, place, kills] : {std::tuple("m1", 8, 5), {"m2", 3, 1}, {"m3", 41, 0}}) {
+    MatchReport next = match(id);
+    next.captains[1] = result("2", place, kills);
+    report(next);
+  }
+  const CareerTotals hers = ask(mary, ask::GetProfile())->br;
+  EXPECT_EQ(hers.matches, 3);
+  EXPECT_EQ(hers.top3, 1);
+  EXPECT_EQ(hers.top10, 2);
+  EXPECT_EQ(hers.kills, 6);
+  EXPECT_EQ(hers.lost, 3);
+  EXPECT_EQ(hers.kd100, 200);
+  EXPECT_EQ(hers.best_place, 3);
+  EXPECT_EQ(hers.most_kills, 5);
+  EXPECT_EQ(hers.afloat_s, 1800.0);
+}
+
 TEST_F(Careers, AMatchThatWaitsIsCountedThoughTheKeyIsChanged) {
   service.reset();
   write("match-m1", engine::to_value(match("m1")));
