@@ -10,6 +10,7 @@ namespace kav::service {
 namespace {
 
 constexpr std::int64_t DAY_S = 86400;
+constexpr std::string_view NO_DAY = "an \"until\" is no day such as 2027-03-31";
 
 constexpr std::string_view FIRST = R"({{
   "season": 1,
@@ -52,7 +53,9 @@ std::string fault_of(const Season& season) {
   };
   for (const Catalogue::Item& item : season.shop.items) check({&item.id, 1}, item.price);
   for (const Catalogue::Bundle& bundle : season.shop.bundles) check(bundle.items, bundle.price);
-  if (season.shop.hunt) check({&season.prize, 1}, 0);
+  if (season.shop.hunt && season.prize != HUNTED_LOOK) {
+    fault = fmt::format("the hunt's \"prize\" can only be \"{}\"", HUNTED_LOOK);
+  }
   return fault;
 }
 
@@ -68,7 +71,9 @@ tl::expected<Season, std::string> parse_season(std::string_view json) {
                 .prize = (*file)["hunt"]["prize"].text()};
   season.shop.version = version_of(json);
   for (std::size_t i = 0; i < season.shop.items.size(); ++i) {
-    season.shop.items[i].until = end_of((*file)["items"].list()[i]["until"].text());
+    const engine::Value& item = (*file)["items"].list()[i];
+    season.shop.items[i].until = end_of(item["until"].text());
+    if (item.has("until") && !season.shop.items[i].until) return tl::unexpected(std::string(NO_DAY));
   }
   for (const engine::Value& paragraph : (*file)["hunt_rules"].list()) {
     season.hunt_rules += (season.hunt_rules.empty() ? "" : "\n\n") + paragraph.text();
@@ -76,7 +81,7 @@ tl::expected<Season, std::string> parse_season(std::string_view json) {
   if (const std::string fault = fault_of(season); !fault.empty()) return tl::unexpected(fault);
   if (!season.shop.hunt) return season;
   const auto until = end_of((*file)["hunt"]["until"].text());
-  if (!until) return tl::unexpected(std::string("the hunt's \"until\" is no day such as 2027-03-31"));
+  if (!until) return tl::unexpected(std::string(NO_DAY));
   season.shop.hunt->until = *until;
   season.shop.hunt->rules_version = version_of(season.hunt_rules);
   return season;

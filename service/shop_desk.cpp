@@ -35,7 +35,7 @@ AccountAnswer<Catalogue> ShopDesk::shop(Session& who, const ask::GetShop& /*what
   Catalogue shop = catalogue();
   if (!shop.hunt) return shop;
   shop.hunt->state = is_hunt_on() ? "open" : "over";
-  const auto won = _hall.db.value<std::int64_t>("SELECT count(place) FROM hunters WHERE hunt = ?", _season.number);
+  const auto won = _hall.db.value<std::int64_t>("SELECT max(place) FROM hunters WHERE hunt = ?", _season.number);
   shop.hunt->left = std::max<std::int64_t>(0, shop.hunt->prizes - won);
   shop.hunt->full = shop.hunt->left == 0;
   shop.hunt->me = hunt_of(who.captain);
@@ -105,7 +105,7 @@ std::optional<MatchGains::Hunted> ShopDesk::count_win(CaptainId captain) {
   if (!is_hunt_on() || !mine.joined || mine.place) return std::nullopt;
   MatchGains::Hunted now{.wins = mine.wins + 1, .goal = _season.shop.hunt->goal};
   const auto place =
-      1 + _hall.db.value<std::int64_t>("SELECT count(place) FROM hunters WHERE hunt = ?", _season.number);
+      1 + _hall.db.value<std::int64_t>("SELECT max(place) FROM hunters WHERE hunt = ?", _season.number);
   if (now.wins >= now.goal && place <= _season.shop.hunt->prizes) {
     const Catalogue::Item* const prize = _season.shop.item(_season.prize);
     const bool has_it = std::ranges::count(owned_by(captain), _season.prize) > 0;

@@ -40,7 +40,9 @@ void fields(auto& io, Either<Wallet> auto& wallet) {
   io("b", wallet.bought);
 }
 
-// Whoever wins so many battle royales before the end gets a look, as long as there are prizes.
+inline constexpr std::string_view HUNTED_LOOK = "kraken";  // whose name and pictures the menus show
+
+// Whoever wins so many battle royales before the end gets that look, as long as there are prizes.
 struct Hunt {
   struct Mine {  // a captain's part in it
     bool joined = false, seen = false;

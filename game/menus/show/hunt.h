@@ -16,7 +16,7 @@ constexpr bool can_be_seen(HuntView view) { return view != HuntView::NONE && vie
 
 bool should_tell(const AccountState& state, std::optional<std::int64_t> now);  // him of it, unasked
 
-inline constexpr std::string_view HUNT_NAME = "Kraken Hunt", HUNTED_LOOK = "kraken";
+inline constexpr std::string_view HUNT_NAME = "Kraken Hunt";
 std::string count_text(std::int64_t wins, std::int64_t goal);  // "7 / 20"
 std::string left_text(std::int64_t until, std::optional<std::int64_t> now, LeftForm form = LeftForm::COARSE);
 
