@@ -249,5 +249,23 @@ TEST_F(Shop, TheHuntHasPrizesForTheFirst) {
   EXPECT_EQ(refusal(mary, ask::JoinHunt{anne.state().hunt->rules_version}), "over");
 }
 
+TEST_F(Shop, TheHuntsLastPrizeIsGivenAndNoPlaceTwice) {
+  Player& ysolde = captain("Ysolde");
+  change_season(R"("goal": 3, "cap": 10)", R"("goal": 1, "cap": 3)");
+  const auto win = [&](Player& player, const std::string& account) {
+    EXPECT_EQ(refusal(player, ask::JoinHunt{player.state().hunt->rules_version}), "");
+    MatchReport won = match(fmt::format("{} at {}", account, clock.millis()));
+    won.captains = {result(account, 1, 0)};
+    report(won);
+    return player.state().added.back().hunted->place;
+  };
+  EXPECT_EQ(win(anne, "1"), 1);
+  EXPECT_EQ(win(mary, "2"), 2);
+  service->db.run("DELETE FROM hunters WHERE captain = 1");  // as when a captain is deleted
+  EXPECT_EQ(win(ysolde, "3"), 3);
+  EXPECT_EQ(ysolde.state().me.owned, std::vector<std::string>{"kraken"});
+  EXPECT_EQ(win(anne, "1"), 0) << "none is left";
+}
+
 }  // namespace
 }  // namespace kav::service

@@ -56,7 +56,8 @@ TEST_F(Folders, HaveACertificateThatNobodyMakesAnew) {
 
 TEST_F(Folders, HaveASeasonThatMakesSense) {
   for (const auto& [from, to, why] : {std::tuple{R"("id": "kraken")", R"("id": "krakn")", "no look \"krakn\""},
-                                      {R"("prize": "kraken")", R"("prize": "gold")", "no look \"gold\""},
+                                      {R"("prize": "kraken")", R"("prize": "davy_jones")", "can only be \"kraken\""},
+                                      {R"("name": "Kraken")", R"("until": "31.3.2027")", "no day"},
                                       {R"("price": 20000)", R"("price": -1)", "below 0"}}) {
     std::string season = first_season(0);
     season.replace(season.find(from), std::string_view(from).size(), to);

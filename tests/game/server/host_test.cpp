@@ -62,9 +62,10 @@ TEST(Host, NamesTheAddressesToType) {
             "To play here as a guest, type 10.0.0.5:7 under LAN server\n"
             "To play here as a guest, type [fd00::2]:7 under LAN server\n");
   own.clear();
-  EXPECT_EQ(lines({{7, {Mode::QUICK}}, {8, {Mode::BR}}}),
-            "For a Quick Match, type localhost:7 under LAN server\n"
-            "For a Battle Royale, type localhost:8 under LAN server\n");
+  EXPECT_EQ(lines({{24600, {Mode::QUICK}}, {24700, {Mode::BR}}}),
+            "For a Quick Match, type localhost:24600 under LAN server\n"
+            "For a Battle Royale, type localhost:24700 under LAN server\n")
+      << "where one port is another than usual, both are named";
 }
 
 TEST(Host, EndsWhenItIsTold) {

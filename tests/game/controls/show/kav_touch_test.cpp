@@ -147,6 +147,9 @@ TEST_F(Thumbs, TheWheelComesToTheThumbAndSteersByHowFarThatGoes) {
   step();
   EXPECT_EQ(ship.rudder, 0.0) << "it stays where it is";
   EXPECT_NE(camera.yaw_offset(), 0.0);
+  lift(0, from);
+  set({.lefty = true});
+  EXPECT_EQ(touch.helm().center(), touch.layout().helm.rest) << "on the other side";
 }
 
 TEST_F(Thumbs, ADragTurnsTheViewAndTwoFingersZoom) {

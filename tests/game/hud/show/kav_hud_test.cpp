@@ -185,6 +185,9 @@ TEST(Hud, OnEveryHandheldTheChartOpensAndCloses) {
     EXPECT_FALSE(bridge.hud.chart_open());
     tap("StripTap");
     EXPECT_TRUE(shows("SHIP LEVEL"));
+    tap("CloseChart");
+    tap("MapTap");
+    EXPECT_TRUE(shows("ships left")) << "the map leads to the chart again";
   }
 }
 
