@@ -119,6 +119,23 @@ TEST_F(Careers, ThreeBattleRoyalesMakeARankedCaptain) {
   EXPECT_EQ(anne.state().me.standing->places, ByRanking());
 }
 
+TEST_F(Careers, BoardsTellWhoHasRisenSinceYesterday) {
+  for (int i = 0; i < 3; ++i) report(match(fmt::format("m{}", i)));
+  clock.advance(86400.0);
+  run(1.0);
+  for (int i = 0; i < 4; ++i) {
+    MatchReport hers = match(fmt::format("hers{}", i));
+    std::swap(hers.captains[0].account, hers.captains[1].account);
+    report(hers);
+  }
+  const Leaderboard wins = *ask(mary, ask::GetBoard());
+  ASSERT_EQ(wins.rows.size(), 2u);
+  EXPECT_EQ(wins.rows[0].name, "Mary");
+  EXPECT_EQ(wins.rows[0].moved, 1);
+  EXPECT_EQ(wins.rows[1].moved, -1);
+  EXPECT_EQ(wins.moved, 1);
+}
+
 TEST_F(Careers, DeedsEarnBadges) {
   befriend(anne, mary);
   MatchReport report = match("m1");
@@ -142,6 +159,11 @@ TEST_F(Careers, DeedsEarnBadges) {
   EXPECT_EQ(profile.badges->list.size(), 30u);
   ASSERT_EQ(profile.rivals.size(), 1u);
   EXPECT_EQ(profile.rivals[0].sunk, 2);
+  EXPECT_EQ(profile.rivals[0].sunk_by, 0);
+  const Profile hers = *ask(mary, ask::GetProfile());
+  ASSERT_EQ(hers.rivals.size(), 1u);
+  EXPECT_EQ(hers.rivals[0].sunk, 0);
+  EXPECT_EQ(hers.rivals[0].sunk_by, 2);
   EXPECT_FALSE(ask(mary, ask::GetProfile{.badges_version = profile.badges->version})->badges);
 }
 
@@ -265,6 +287,8 @@ TEST_F(Shop, TheHuntsLastPrizeIsGivenAndNoPlaceTwice) {
   EXPECT_EQ(win(ysolde, "3"), 3);
   EXPECT_EQ(ysolde.state().me.owned, std::vector<std::string>{"kraken"});
   EXPECT_EQ(win(anne, "1"), 0) << "none is left";
+  change_season(R"("season": 1)", R"("season": 2)");
+  EXPECT_EQ(win(anne, "1"), 1) << "in another hunt";
 }
 
 }  // namespace

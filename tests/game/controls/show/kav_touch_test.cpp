@@ -223,6 +223,16 @@ TEST_F(Thumbs, TheLockGoesRoundClockwiseUntilItIsHeld) {
   EXPECT_EQ(camera.lock_target(), nullptr);
 }
 
+TEST_F(Thumbs, StrongHelpPicksTheNearestShip) {
+  place(enemy, {0.0f, 120.0f});
+  place(third, {100.0f, 0.0f});
+  play(0.5);
+  EXPECT_EQ(camera.lock_target(), nullptr);
+  set({.assist = TouchSettings::Assist::STRONG});
+  play(0.5);
+  EXPECT_EQ(camera.lock_target(), &third);
+}
+
 TEST_F(Thumbs, AShipTurnsUntilItsTargetLiesAbeam) {
   for (const auto& [deg, way] : {std::pair(30.0, -1), {90.0, 0}, {150.0, 1}, {-30.0, 1}, {-90.0, 0}, {-150.0, -1}}) {
     const double right = engine::radians(deg);

@@ -335,6 +335,14 @@ TEST(Hud, AnArrowLeadsToTheNearestGoalWhileNoneIsInThePicture) {
   EXPECT_EQ(led({{0.0f, 100.0f}, {-40.0f, -40.0f}}), "-135");
   EXPECT_EQ(led({{0.0f, 100.0f}, {200.0f, 50.0f}}), "");
   EXPECT_EQ(led({{-40.0f, 1.0f}}), "179") << "it lies below his eyes, which are that far behind him";
+  bridge.camera.set_spyglass(1);
+  bridge.look(0.5);
+  constexpr float FAR = 600.0f;
+  const float half = FAR * static_cast<float>(std::tan(engine::radians(bridge.view.fov_deg / 2.0)));
+  EXPECT_EQ(led({{FAR, 0.0f}}), "");
+  EXPECT_EQ(led({{FAR, 1.4f * half}}), "90") << "on the screen, but beside the glass";
+  bridge.camera.set_spyglass(0);
+  bridge.look(0.5);
 
   Storm& storm = bridge.sea.storm;
   storm.tick(storm.seconds_to_next() - 10.0);
