@@ -165,6 +165,13 @@ TEST_F(Careers, DeedsEarnBadges) {
   EXPECT_EQ(hers.rivals[0].sunk, 0);
   EXPECT_EQ(hers.rivals[0].sunk_by, 2);
   EXPECT_FALSE(ask(mary, ask::GetProfile{.badges_version = profile.badges->version})->badges);
+
+  report.match = "m3";
+  report.captains.push_back(result("3", 50, 0));
+  for (MatchReport::Captain& one : report.captains) one.party = "theirs";
+  Careers::report(report);
+  EXPECT_EQ(ids(anne.state().added.back().unlocked), "top_of_party ");
+  EXPECT_EQ(ids(mary.state().added.back().unlocked), "");
 }
 
 class Shop : public Careers {
@@ -284,9 +291,11 @@ TEST_F(Shop, TheHuntsLastPrizeIsGivenAndNoPlaceTwice) {
   EXPECT_EQ(win(anne, "1"), 1);
   EXPECT_EQ(win(mary, "2"), 2);
   service->db.run("DELETE FROM hunters WHERE captain = 1");  // as when a captain is deleted
+  EXPECT_FALSE(ask(ysolde, ask::GetShop())->hunt->full);
   EXPECT_EQ(win(ysolde, "3"), 3);
   EXPECT_EQ(ysolde.state().me.owned, std::vector<std::string>{"kraken"});
-  EXPECT_EQ(win(anne, "1"), 0) << "none is left";
+  EXPECT_TRUE(ask(ysolde, ask::GetShop())->hunt->full);
+  EXPECT_EQ(win(anne, "1"), 0);
   change_season(R"("season": 1)", R"("season": 2)");
   EXPECT_EQ(win(anne, "1"), 1) << "in another hunt";
 }
