@@ -64,6 +64,10 @@ TEST_F(PartyEvening, ThreeFriendsFindEachOtherAndSail) {
   pass(0.3);
   EXPECT_EQ(anne.told(), "Jack leads the party");
   EXPECT_EQ(jack.told(), "You lead the party");
+  jack.click("SetSail");
+  for (Player* const player : {&anne, &jack}) pass_until(*player, Flow::HARBOUR);
+  pass(1.0);
+  EXPECT_TRUE(jack.online.status().can.start_now) << "he leads there, too";
 }
 
 TEST_F(PartyEvening, WhereverTheFocusWasIsGoneItLeadsToTheSails) {
