@@ -226,6 +226,7 @@ TEST_F(PartyEvening, InvitationsWaitForTheirMoment) {
   EXPECT_TRUE(sails.starts_with("sails in 0:4")) << sails;
   invite();
   EXPECT_TRUE(mary.game.paused());
+  EXPECT_EQ(mary.game.menus().root().find("pause")->find("Page")->modulate.a, 0.0f) << "one card at a time";
   for (int i = 0; i < 4; ++i) mary.press(engine::Key::SPACE);  // she was firing
   EXPECT_EQ(mary.screen(), "popup");
   EXPECT_EQ(mary.focus(), "");
