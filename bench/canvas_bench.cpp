@@ -25,7 +25,7 @@ void draw_readout(Canvas& canvas, const FlatStyle& box, const TextStyle& text, c
     canvas.draw_line({10.0f + 18.0f * i, 60}, {24.0f + 18.0f * i, 64}, GOLD, 2.0, true);
   }
   canvas.draw_circle({150, 20}, 8.0, GOLD, true, -1.0, true);
-  canvas.draw_arc({150, 20}, 12.0, 0.0, 4.0, 16, GOLD, 3.0, true);
+  canvas.draw_arc({150, 20}, 12.0, 0.0, 4.0, GOLD, 3.0, true);
   canvas.draw_texture_rect(icon, {{130, 64}, {24, 24}});
   canvas.draw_text(text, {10, 30}, "1,250 / 2,000");
   canvas.draw_text(text, {10, 84}, "Broadside");

@@ -9,6 +9,7 @@ namespace {
 
 constexpr int TICKETS = 4;  // a program tries so often
 constexpr std::int64_t TICKET_S = 60;
+constexpr std::int64_t FEWEST_WEARERS = 50;  // where there are fewer captains, one would dress all the bots
 
 std::string account_of(CaptainId captain) { return std::to_string(captain); }
 CaptainId captain_of(const std::string& account) { return engine::strict_whole(account).value_or(0); }
@@ -87,7 +88,7 @@ std::vector<std::string> GameServers::tickets(CaptainId captain, Mode mode, cons
 
 // By all captains, the commonest first. What is missing to the whole is the classic look.
 std::vector<WearShare> GameServers::what_is_worn() {
-  const auto all = std::max<std::int64_t>(1, _hall.db.value<std::int64_t>("SELECT count(*) FROM captains"));
+  const auto all = std::max(FEWEST_WEARERS, _hall.db.value<std::int64_t>("SELECT count(*) FROM captains"));
   std::vector<WearShare> shares;
   for (const auto& [ship, captain, crew, count] : _hall.db.all<std::string, std::string, std::string, std::int64_t>(
            "SELECT ship_look, captain_look, crew_look, count(*) AS n FROM captains GROUP BY 1, 2, 3 ORDER BY n DESC")) {

@@ -17,13 +17,13 @@ constexpr std::string_view FIRST = R"({{
     {{"id": "kraken", "name": "Kraken", "price": 12000, "new": true}},
     {{"id": "davy_jones", "name": "Davy Jones", "price": 12000, "new": true}}
   ],
-  "bundles": [{{"id": "both", "name": "Both", "items": ["kraken", "davy_jones"], "price": 20000}}],
+  "bundles": [{{"id": "both", "name": "The Deep", "items": ["kraken", "davy_jones"], "price": 20000}}],
   "featured": ["kraken", "davy_jones", "both"],
-  "hunt": {{"until": "{:%F}", "goal": 20, "cap": 10, "prize": "kraken", "card": true}},
+  "hunt": {{"until": "{:%F}", "goal": 3, "cap": 10, "prize": "kraken", "card": true}},
   "hunt_rules": [
     "THE KRAKEN HUNT",
     "By pressing JOIN you say that you have read these rules and that you take part for the fun of it.",
-    "1. From the moment you join, every match that you win counts, quick or battle royale.",
+    "1. From the moment you join, every battle royale that you win counts, unless your crew sailed your ship for most of it.",
     "2. Whoever reaches the goal first gets the first prize, and so on, until the prizes are gone or the hunt ends. This server's clock and its count decide.",
     "3. The prize is the Kraken look for your ship, your captain and your crew. Whoever has it already gets its price in coins.",
     "4. A prize is nothing but pixels. It can't be sold, sent on or turned into money."

@@ -3,7 +3,9 @@
 namespace kav::service {
 namespace {
 
-constexpr std::int64_t COINS_FOR_A_WIN = 100, COINS_FOR_A_SHIP = 15, PLACES_FOR_A_COIN = 2;
+// A look takes a middling captain some ten evenings.
+constexpr std::int64_t COINS_FOR_A_SHIP = 100, COINS_FOR_A_PLACE = 10;  // that he sinks; that is lost before his
+constexpr std::int64_t TREASURE = 3000;                                 // for the last ship afloat of a battle royale
 
 }  // namespace
 
@@ -23,10 +25,14 @@ Wallet ShopDesk::wallet_of(CaptainId captain) {
   return row ? Wallet{std::get<0>(*row), std::get<1>(*row)} : Wallet();
 }
 
-AccountAnswer<Catalogue> ShopDesk::shop(Session& who, const ask::GetShop& /*what*/) {
+Catalogue ShopDesk::catalogue() const {
   Catalogue shop = _season.shop;
   shop.now = _hall.now();
-  std::erase_if(shop.items, [&](const Catalogue::Item& item) { return item.until && *item.until <= shop.now; });
+  return shop;
+}
+
+AccountAnswer<Catalogue> ShopDesk::shop(Session& who, const ask::GetShop& /*what*/) {
+  Catalogue shop = catalogue();
   if (!shop.hunt) return shop;
   shop.hunt->state = is_hunt_on() ? "open" : "over";
   const auto won = _hall.db.value<std::int64_t>("SELECT count(place) FROM hunters WHERE hunt = ?", _season.number);
@@ -42,12 +48,11 @@ AccountAnswer<Done> ShopDesk::buy(Session& who, const ask::Buy& what) {
       _hall.db.value<std::string>("SELECT item FROM purchases WHERE captain = ? AND once = ?", who.captain, what.once);
   if (!before.empty()) return before == what.item ? AccountAnswer<Done>() : refuse("bad_request");
 
-  const Catalogue& shop = _season.shop;
-  const Catalogue::Item* const item = shop.item(what.item);
-  const Catalogue::Bundle* const bundle = shop.bundle(what.item);
-  if ((!item && !bundle) || (item && item->until && *item->until <= _hall.now())) return refuse("not_found");
-  const auto price = price_for(shop, owned_by(who.captain), what.item);
-  if (!price) return refuse("owned");
+  const Catalogue shop = catalogue();
+  const std::vector<std::string> owned = owned_by(who.captain), looks = shop.looks_in(what.item);
+  const auto price = price_for(shop, owned, what.item);
+  const auto owns = [&](const std::string& look) { return std::ranges::count(owned, look) > 0; };
+  if (!price) return refuse(std::ranges::all_of(looks, owns) ? "owned" : "not_found");
   if (*price != what.price) return refuse("price");
   const Wallet wallet = wallet_of(who.captain);
   if (wallet.total() < *price) return refuse("short");
@@ -57,7 +62,7 @@ AccountAnswer<Done> ShopDesk::buy(Session& who, const ask::Buy& what) {
                *price - from_earned, who.captain);
   _hall.db.run("INSERT INTO purchases(captain, once, item, price, at) VALUES(?, ?, ?, ?, ?)", who.captain, what.once,
                what.item, *price, _hall.now());
-  for (const std::string& look : bundle ? bundle->items : std::vector{item->id}) give(who.captain, look);
+  for (const std::string& look : looks) give(who.captain, look);
   _hall.touch(who.captain);
   return Done();
 }
@@ -84,34 +89,34 @@ AccountAnswer<Done> ShopDesk::wear(Session& who, const ask::Wear& what) {
 
 void ShopDesk::reward(CaptainId captain, const MatchReport& report, const MatchReport::Captain& his,
                       MatchGains& gains) {
-  gains.coins = COINS_FOR_A_SHIP * his.deeds.kills + (gains.won ? COINS_FOR_A_WIN : 0) +
-                std::max(0, report.ships - his.place) / PLACES_FOR_A_COIN;
-  if (gains.won && is_hunt_on()) {
-    Hunt::Mine mine = hunt_of(captain);
-    if (mine.joined) gains.treasure = count_win(captain, mine);
-    if (mine.joined) gains.hunt_wins = mine.wins;
+  if (his.crew_sailed) return;  // or staying away would pay best
+  gains.coins = COINS_FOR_A_SHIP * his.deeds.kills + COINS_FOR_A_PLACE * std::max(0, report.ships - his.place);
+  if (gains.won && report.mode == Mode::BR) {
+    gains.treasure = TREASURE;
+    gains.hunted = count_win(captain);
   }
-  _hall.db.run("UPDATE captains SET earned = earned + ? WHERE id = ?", gains.coins + gains.treasure, captain);
+  const std::int64_t prize = gains.hunted ? gains.hunted->coins : 0;
+  _hall.db.run("UPDATE captains SET earned = earned + ? WHERE id = ?", gains.coins + gains.treasure + prize, captain);
 }
 
-// The coins that it brings him: the prize's price, if he wins one that he has already.
-std::int64_t ShopDesk::count_win(CaptainId captain, Hunt::Mine& mine) {
-  const Hunt& hunt = *_season.shop.hunt;
-  std::int64_t coins = 0;
-  ++mine.wins;
+// Nothing unless he hunts, and hasn't won yet.
+std::optional<MatchGains::Hunted> ShopDesk::count_win(CaptainId captain) {
+  const Hunt::Mine mine = hunt_of(captain);
+  if (!is_hunt_on() || !mine.joined || mine.place) return std::nullopt;
+  MatchGains::Hunted now{.wins = mine.wins + 1, .goal = _season.shop.hunt->goal};
   const auto place =
       1 + _hall.db.value<std::int64_t>("SELECT count(place) FROM hunters WHERE hunt = ?", _season.number);
-  if (!mine.place && mine.wins >= hunt.goal && place <= hunt.prizes) {
+  if (now.wins >= now.goal && place <= _season.shop.hunt->prizes) {
     const Catalogue::Item* const prize = _season.shop.item(_season.prize);
     const bool has_it = std::ranges::count(owned_by(captain), _season.prize) > 0;
-    mine.place = place;
-    mine.prize = has_it ? "coins" : _season.prize;
-    coins = has_it && prize ? prize->price : 0;
+    now.place = place;
+    now.prize = has_it ? "coins" : _season.prize;
+    now.coins = has_it && prize ? prize->price : 0;
     give(captain, _season.prize);
   }
-  _hall.db.run("UPDATE hunters SET wins = ?, place = ?, prize = ? WHERE captain = ? AND hunt = ?", mine.wins,
-               mine.place, mine.prize, captain, _season.number);
-  return coins;
+  _hall.db.run("UPDATE hunters SET wins = ?, place = nullif(?, 0), prize = ? WHERE captain = ? AND hunt = ?", now.wins,
+               now.place, now.prize, captain, _season.number);
+  return now;
 }
 
 // --- the hunt -------------------------------------------------------------------------------------------------------

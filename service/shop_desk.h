@@ -23,12 +23,13 @@ class ShopDesk {
   void fill(AccountMe& me, CaptainId captain);
 
  private:
+  Catalogue catalogue() const;  // as both sides reckon with it
   std::vector<std::string> owned_by(CaptainId captain);
   Wallet wallet_of(CaptainId captain);
   void give(CaptainId captain, const std::string& look);
   bool is_hunt_on() const;
   Hunt::Mine hunt_of(CaptainId captain);
-  std::int64_t count_win(CaptainId captain, Hunt::Mine& mine);
+  std::optional<MatchGains::Hunted> count_win(CaptainId captain);
   AccountAnswer<Done> note(Session& who, std::string_view what);
 
   Hall& _hall;

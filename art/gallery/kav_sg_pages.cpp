@@ -311,9 +311,8 @@ void build_shop(SG& sg, Control& screen) {
   buying.make<SgNeedLine>(sg, 1250, 400).set_min_size({sg.px(230.0), 0.0f});
   for (int level = 1; level <= 4; ++level) buying.make<SgLevelButton>(sg, level, level == 3);
   buying.make<SgNewMark>(sg);
-  std::string words;
-  buying.make<SgHuntChip>(sg, hunt_progress(words, 7, 20));
-  buying.make<SgHuntChip>(sg, hunt_place(words, 37, "The Hunt"));
+  buying.make<SgHuntChip>(sg, "2 / 3");
+  buying.make<SgHuntChip>(sg, "#37", "The Hunt");
 }
 
 Column& scrolled(SG& sg, Control& screen) {
@@ -405,10 +404,8 @@ void build_season(SG& sg, Control& screen) {
     tags.make<SgTimeTag>(sg, fmt_left(left, "2026-11-30"));
   }
   auto& hunt = night_shelf("Hunt");
-  std::string words;
-  for (const int wins : {0, 7, 20}) hunt.make<SgHuntChip>(sg, hunt_progress(words, wins, 20));
-  hunt.make<SgHuntChip>(sg, hunt_place(words, 37));
-  hunt.make<SgHuntChip>(sg, hunt_place(words, 37, "The Hunt"));
+  for (const std::string_view text : {"0 / 3", "7 / 20", "#37"}) hunt.make<SgHuntChip>(sg, text);
+  hunt.make<SgHuntChip>(sg, "#37", "The Hunt");
 
   auto& windows = night_shelf("Door windows");
   for (const Look theme : {Look::KRAKEN, Look::DAVY_JONES, Look::CLASSIC}) {

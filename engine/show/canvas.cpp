@@ -59,6 +59,14 @@ class Directions {
   double _x, _y, _step_x, _step_y;
 };
 
+constexpr int LEAST_AROUND = 8;  // corners of a circle
+
+// Into so many straight parts an arc is cut that none lies farther from it than an eye can tell.
+int parts_of(double radius, double angle, int most) {
+  constexpr double OFF_PX = 0.2;
+  return clamp(static_cast<int>(std::ceil(std::abs(angle) * std::sqrt(radius / (8.0 * OFF_PX)))), 1, most);
+}
+
 double area_of(std::span<const Vec2> points, std::span<const std::uint32_t> outline) {
   double sum = 0.0;
   const Vec2& first = points[outline[0]];
@@ -259,10 +267,11 @@ void Canvas::draw_band(int places, bool closed, const Color& color, double width
 
 // --- shapes
 
-void Canvas::draw_arc(const Vec2& center, double radius, double from, double to, int points, const Color& color,
-                      double width, bool soft) {
-  const int count = std::max(points, 2);
+void Canvas::draw_arc(const Vec2& center, double radius, double from, double to, const Color& color, double width,
+                      bool soft) {
+  constexpr int MOST = 96;
   const bool full = std::abs(to - from) >= TAU - 0.0001;
+  const int parts = parts_of(radius, to - from, MOST), count = full ? std::max(parts, LEAST_AROUND) : parts + 1;
   const float half = width_drawn(width) / 2.0f, middle = static_cast<float>(radius);
   const float outer = middle + half, inner = std::max(middle - half, 0.0f);
   Directions directions(from, (to - from) / (full ? count : count - 1));
@@ -273,10 +282,10 @@ void Canvas::draw_arc(const Vec2& center, double radius, double from, double to,
 }
 
 void Canvas::draw_circle(const Vec2& center, double radius, const Color& color, bool filled, double width, bool soft) {
-  if (!filled)
-    return draw_arc(center, radius, 0.0, TAU, std::max(16, static_cast<int>(1.2 * radius)), color, width, soft);
-  const int count = clamp(static_cast<int>(1.1 * radius + 8.0), 10, 48);
-  std::array<Edge, 48> outline;
+  constexpr int MOST = 48;
+  if (!filled) return draw_arc(center, radius, 0.0, TAU, color, width, soft);
+  const int count = std::max(parts_of(radius, TAU, MOST), LEAST_AROUND);
+  std::array<Edge, MOST> outline;
   Directions directions(0.0, TAU / count);
   for (Edge& edge : std::span(outline).first(static_cast<std::size_t>(count))) {
     edge.normal = directions.next();

@@ -95,8 +95,8 @@ class Canvas {
   void draw_line(const Vec2& from, const Vec2& to, const Color& color, double width = -1.0, bool soft = false);
   void draw_multiline(std::span<const Vec2> pairs, const Color& color, double width = -1.0, bool soft = false);
   void draw_polyline(std::span<const Vec2> points, const Color& color, double width = -1.0, bool soft = false);
-  void draw_arc(const Vec2& center, double radius, double from, double to, int points, const Color& color,
-                double width = -1.0, bool soft = false);
+  void draw_arc(const Vec2& center, double radius, double from, double to, const Color& color, double width = -1.0,
+                bool soft = false);
   void draw_circle(const Vec2& center, double radius, const Color& color, bool filled = true, double width = -1.0,
                    bool soft = false);
   void draw_rect(const Rect& rect, const Color& color, bool filled = true, double width = -1.0, bool soft = false);

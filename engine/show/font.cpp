@@ -33,8 +33,9 @@ void tell_missing_packages() {
     if (!std::filesystem::exists(file.path)) packages.insert(file.package);
   }
   if (packages.empty()) return;
-  log_error("[kav] Some fonts are missing, and others stand in. Install {} to see all texts as they should be.",
-            fmt::join(packages, ", "));
+  log_error_once("fonts",
+                 "[kav] Some fonts are missing, and others stand in. Install {} to see all texts as they should be.",
+                 fmt::join(packages, ", "));
 }
 
 // What was lately shaped. What nobody has asked for since the list was last full goes when it is full again.

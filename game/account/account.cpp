@@ -500,7 +500,9 @@ void Account::ask_for_shop() {
     return now_ms - asked_ms >= SHOP_EVERY_MS && (asked_ms = now_ms, true);
   };
   const AccountState& now = state();
-  const bool wants_shop = now.me.shop_version != 0 && (!now.shop || now.shop->version != now.me.shop_version);
+  // It also tells the time, which nobody knows after a sleep.
+  const bool is_stale = !now.shop || now.shop->version != now.me.shop_version || !_ahead_s;
+  const bool wants_shop = now.me.shop_version != 0 && is_stale;
   if (wants_shop && is_due(_shop_asked_ms)) {
     post(Letter::Kind::OWN, ask::GetShop::OP, engine::to_value(ask::GetShop()), [](const Answer&) {});
   }

@@ -105,6 +105,14 @@ struct MatchGains {
 
     bool operator==(const Change&) const = default;
   };
+  // In the season's hunt. It has a place and a prize in the match that has won it.
+  struct Hunted {
+    std::int64_t wins = 0, goal = 0, place = 0;
+    std::string prize;       // a look, or "coins" where he had it already
+    std::int64_t coins = 0;  // then
+
+    bool operator==(const Hunted&) const = default;
+  };
   std::string match;  // its id
   Mode mode = Mode::BR;
   bool won = false;
@@ -113,14 +121,21 @@ struct MatchGains {
   std::optional<Change> rating, place;                    // place 0: none
   std::int64_t need = 0, of = 0;                          // as Standing has them
   std::vector<BadgeWords> unlocked;
-  std::int64_t coins = 0, treasure = 0;   // the second is a prize in coins, which isn't among the first
-  std::optional<std::int64_t> hunt_wins;  // of the season's hunt, if this match counts for it
+  std::int64_t coins = 0, treasure = 0;  // what the last ship afloat finds isn't among the first
+  std::optional<Hunted> hunted;          // if this match counts for it
 
   bool operator==(const MatchGains&) const = default;
 };
 void fields(auto& io, Either<MatchGains::Change> auto& change) {
   io("before", change.before);
   io("now", change.now);
+}
+void fields(auto& io, Either<MatchGains::Hunted> auto& hunted) {
+  io("wins", hunted.wins);
+  io("goal", hunted.goal);
+  io("place", hunted.place);
+  io("prize", hunted.prize);
+  io("coins", hunted.coins);
 }
 void fields(auto& io, Either<MatchGains> auto& gains) {
   io("match", gains.match);
@@ -137,7 +152,7 @@ void fields(auto& io, Either<MatchGains> auto& gains) {
   io("unlocked", gains.unlocked);
   io("coins", gains.coins);
   io("treasure", gains.treasure);
-  io("hunt", gains.hunt_wins);
+  io("hunted", gains.hunted);
 }
 
 // All that a captain lets others see of himself.

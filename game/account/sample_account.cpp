@@ -152,7 +152,11 @@ SampleAccount sample_account() {
       return engine::to_value(profile);
     }
     if (op == ask::GetBoard::OP) return engine::to_value(sample_board(engine::from_value<ask::GetBoard>(record).board));
-    if (op == ask::GetShop::OP) return engine::to_value(sample_shop());
+    if (op == ask::GetShop::OP) {
+      Catalogue shop = sample_shop();
+      shop.hunt = now.hunt;
+      return engine::to_value(shop);
+    }
     if (op == ask::Buy::OP) {
       const auto buy = engine::from_value<ask::Buy>(record);
       const Catalogue::Bundle* const bundle = now.shop->bundle(buy.item);

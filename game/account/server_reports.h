@@ -47,6 +47,7 @@ struct MatchReport {
     int place = 0;
     bool lost = false;  // his ship
     int afloat_s = 0;
+    bool crew_sailed = false;       // for most of that time, in his place
     std::string party;              // with whom he came, by the code of their launch
     std::vector<std::string> sunk;  // other captains' accounts
     Deeds deeds;
@@ -61,6 +62,7 @@ void fields(auto& io, engine::Either<MatchReport::Captain> auto& captain) {
   io("place", captain.place);
   io("lost", captain.lost);
   io("afloat_s", captain.afloat_s);
+  io("crew_sailed", captain.crew_sailed);
   io("party", captain.party);
   io("sunk", captain.sunk);
   io("deeds", captain.deeds);

@@ -32,15 +32,26 @@ Looks look_bytes(const Outfit& outfit) {
 const Catalogue::Item* Catalogue::item(std::string_view id) const { return find_id(items, id); }
 const Catalogue::Bundle* Catalogue::bundle(std::string_view id) const { return find_id(bundles, id); }
 
+std::vector<std::string> Catalogue::looks_in(std::string_view id) const {
+  const Bundle* const its = bundle(id);
+  return its ? its->items : std::vector{std::string(id)};
+}
+
 std::optional<std::int64_t> price_for(const Catalogue& catalogue, const std::vector<std::string>& owned,
                                       std::string_view id) {
   const auto owns = [&](const std::string& look) { return std::ranges::count(owned, look) > 0; };
+  const auto can_be_had = [&](const std::string& look) {
+    const Catalogue::Item* const item = catalogue.item(look);
+    return owns(look) || !item || !item->until || *item->until > catalogue.now;
+  };
+  const std::vector<std::string> looks = catalogue.looks_in(id);
+  if (!std::ranges::all_of(looks, can_be_had)) return std::nullopt;
+  if (std::ranges::all_of(looks, owns)) return std::nullopt;
   if (const Catalogue::Bundle* const bundle = catalogue.bundle(id)) {
-    if (!bundle->items.empty() && std::ranges::all_of(bundle->items, owns)) return std::nullopt;
     return std::max<std::int64_t>(0, bundle->price - sum_of(catalogue, *bundle, owns));
   }
   const Catalogue::Item* const item = catalogue.item(id);
-  if (!item || owns(item->id)) return std::nullopt;
+  if (!item) return std::nullopt;
   std::int64_t price = item->price;
   for (const Catalogue::Bundle& bundle : catalogue.bundles) {
     const auto is_other = [&](const std::string& look) { return look != id; };

@@ -40,7 +40,7 @@ void fields(auto& io, Either<Wallet> auto& wallet) {
   io("b", wallet.bought);
 }
 
-// Whoever wins so many matches before the end gets a look, as long as there are prizes.
+// Whoever wins so many battle royales before the end gets a look, as long as there are prizes.
 struct Hunt {
   struct Mine {  // a captain's part in it
     bool joined = false, seen = false;
@@ -100,12 +100,13 @@ struct Catalogue {
   std::vector<Item> items;
   std::vector<Bundle> bundles;
   std::vector<std::string> featured;  // ids of both, in the order shown
-  std::int64_t now = 0;               // the service's clock, unix seconds
+  std::int64_t now = 0;               // the service's clock, unix seconds: some of it may have ended
   std::optional<Hunt> hunt;
 
   bool operator==(const Catalogue&) const = default;
-  const Item* item(std::string_view id) const;      // null: there is none
-  const Bundle* bundle(std::string_view id) const;  // the same
+  const Item* item(std::string_view id) const;                   // null: there is none
+  const Bundle* bundle(std::string_view id) const;               // the same
+  std::vector<std::string> looks_in(std::string_view id) const;  // of a bundle; a look holds itself
 };
 void fields(auto& io, Either<Catalogue::Item> auto& item) {
   io("id", item.id);
@@ -129,9 +130,10 @@ void fields(auto& io, Either<Catalogue> auto& catalogue) {
   io("hunt", catalogue.hunt);
 }
 
-// What a captain pays for an item or a bundle. Nothing: he owns it, or it isn't for sale.
+// What a captain pays for an item or a bundle. Nothing: he owns it, or it isn't for sale any more.
 //
 // Of a bundle he pays what he doesn't own yet, and its last missing look never costs more than the rest of the bundle.
+// That holds for looks whose own offer has ended, too, so both sides reckon with the whole catalogue.
 std::optional<std::int64_t> price_for(const Catalogue& catalogue, const std::vector<std::string>& owned,
                                       std::string_view id);
 

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "game/naval/kav_ship.h"
@@ -32,14 +33,7 @@ class Collisions {
   void keep_off_islands(Ship& ship);  // one ship alone, and without a blow
 
  private:
-  struct Circle {
-    engine::Vec2 center{0.0f};
-    double radius = 0.0;
-  };
-  struct Hull {
-    std::array<Circle, 3> circles;
-    double reach = 0.0;  // from the ship's place to its farthest edge
-  };
+  using Keel = std::array<engine::Vec2, 3>;  // the middles of its circles
   // How islands push a hull that overlaps them.
   struct Landfall {
     engine::Vec2 offset{0.0f};                         // in all
@@ -51,10 +45,10 @@ class Collisions {
     double seen = 0.0, struck = 0.0;
   };
 
-  void measure(const Ship& ship);
+  Keel& keel_of(const Ship& ship);
   void part(Ship& a, Ship& b, double now);
-  void ram(Ship& a, Ship& b, const engine::Vec2& normal, const Circle& ca, const Circle& cb, double now);
-  Landfall landfall(const Hull& hull) const;
+  void ram(Ship& a, Ship& b, const engine::Vec2& normal, const engine::Vec2& point, double now);
+  Landfall landfall(const Keel& keel, double radius) const;
   void strike_islands(Ship& ship, double now);
   void strike_island(Ship& ship, const engine::Vec2& offset, const engine::Vec2& point, double now);
   void keep_on_map(Ship& ship);
@@ -66,7 +60,7 @@ class Collisions {
   const World& _world;
   const HarpoonLines& _lines;
   ShipGrid& _grid;
-  std::vector<Hull> _hulls;  // by ship id
+  std::vector<std::optional<Keel>> _keels;  // by ship id; none yet of those that were near nothing in this step
   std::vector<Contact> _contacts;
   std::vector<Blow> _blows;
   double _next_forget = 0.0;

@@ -24,6 +24,7 @@ void Ship::apply_level() {
   _hull = &_models->hull_info(level);
   _radius = _hull->beam / 2.0;
   _keel_step = _hull->waterline_length / 3.0;
+  _reach = std::abs(_hull->keel_center_z) + _keel_step + _radius;
   for (std::size_t i = 0; i < _stage_speeds.size(); ++i) {
     _stage_speeds[i] = Rules::stage_speed(level, SPEEDS.min_throttle + static_cast<int>(i));
   }

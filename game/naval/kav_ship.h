@@ -70,6 +70,7 @@ class Ship {
   double radius() const { return _radius; }
   // Bow, middle and stern; each circle has radius().
   std::array<engine::Vec2, 3> keel_circles() const;
+  double reach() const { return _reach; }  // from its place to the farthest edge of these
 
   Mount mount_local(SlotKey slot) const;
   engine::Vec3 to_world(const engine::Vec3& local) const;  // from the ship's frame
@@ -87,6 +88,7 @@ class Ship {
   int _refreshes = 0;
   double _radius = 0.0;
   double _keel_step = 0.0;
+  double _reach = 0.0;
   std::array<double, 5> _stage_speeds{};  // for throttle −1 to 3
   engine::Vec2 _pos{0.0f}, _velocity{0.0f}, _heading{0.0f, 1.0f};
   double _yaw = 0.0;

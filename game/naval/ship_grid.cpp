@@ -20,8 +20,7 @@ ShipGrid::ShipGrid(double map_radius, double cell_size, int ship_count)
 
 // What lies beyond the rim, however far, belongs to the cells along it.
 int ShipGrid::axis(double coordinate) const {
-  const double cell = std::floor(coordinate / _cell_size) + _middle;
-  return engine::to_whole<int>(engine::clamp(cell, 1.0, _side - 2.0), _middle);
+  return engine::to_whole<int>(engine::clamp(coordinate / _cell_size + _middle, 1.0, _side - 2.0), _middle);
 }
 
 int ShipGrid::cell_of(const engine::Vec2& pos) const { return axis(pos.x) * _side + axis(pos.y); }

@@ -49,7 +49,7 @@ OrderRefusal DirectOrders::harpoon_refusal(const Ship* target) const {
   if (_sim.is_lobby()) return OrderRefusal::IN_HARBOUR;
   if (!_ship.can_act()) return OrderRefusal::BUSY;
   if (_ship.state.harpoons.empty()) return OrderRefusal::NO_HARPOON;
-  if (!target) return OrderRefusal::NO_TARGET;
+  if (!target) return _combat.harpoon_ready(_ship) ? OrderRefusal::NO_TARGET : OrderRefusal::HARPOON_RELOADING;
   if (_combat.can_harpoon(_ship, *target, _tolerance)) return OrderRefusal::NONE;
 
   const Harpoon& rules = Rules::harpoon();

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "engine/net/connections.h"
 #include "engine/rate_limit.h"
@@ -109,6 +110,8 @@ class ServerTransport {
   std::map<engine::Ip, int> _arrivals;  // in this second, by network
   std::int64_t _arrivals_ms = 0;        // when it began
   Counts _counts;
+  std::set<int> _slow;  // who let too much wait
+  int _polls = 0;
 };
 
 }  // namespace kav

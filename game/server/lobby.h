@@ -47,7 +47,7 @@ class Lobby {
  private:
   // --- who sits where
   std::shared_ptr<Captain> find(const std::string& token) const;  // who has a seat, and may come back to it
-  void sit(Captain& captain, Seat& seat, Control how, std::string_view notice = "");
+  void sit(Captain& captain, Seat& seat, std::string_view notice = "");
   void leave(Captain& captain);  // his seat, for good
   void send_off();               // who have no business here any more
   Mode mode_of(std::string_view text, Mode otherwise) const;

@@ -60,10 +60,12 @@ MatchReport MatchTally::report(const std::string& id, Mode mode, const CaptainSe
     const ShipState& ship = ships[seat.ship].state;
     const Notes& notes = _notes[static_cast<std::size_t>(seat.ship)];
     if (accounts[seat.ship].empty()) continue;
+    const double afloat_s = notes.lost_s >= 0.0 ? notes.lost_s : _match.sim.match_time();
     MatchReport::Captain his{.account = accounts[seat.ship],
                              .place = ship.place > 0 ? ship.place : _match.sim.alive_count(),
                              .lost = notes.lost_s >= 0.0,
-                             .afloat_s = static_cast<int>(notes.lost_s >= 0.0 ? notes.lost_s : _match.sim.match_time()),
+                             .afloat_s = static_cast<int>(afloat_s),
+                             .crew_sailed = seat.crew_sailed(afloat_s),
                              .party = seat.captain->passport.party,
                              .deeds = notes.deeds};
     for (const int sunk : notes.sunk) {

@@ -40,6 +40,7 @@ struct Seat {
 
   bool is_his() const;  // false: he has left for good, and nobody comes back to it
   int peer() const;     // his connection; 0: he isn't here
+  bool crew_sailed(double afloat_s) const { return caretaker_s > afloat_s / 2.0; }  // for most of that time
 
   // Replication's, by its clock.
   SeatState state = SeatState::LIVE;

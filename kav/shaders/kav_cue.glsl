@@ -62,6 +62,9 @@ float uneven(vec2 at) {
   return 0.6 * texture(noise, at / 60.0 + 0.004 * wave_time).r + 0.4 * texture(noise, at / 21.0 - 0.007 * wave_time).g - 0.5;
 }
 
+// In m, where so much of a strand's length is over.
+float half_width(float part) { return 1.8 * size() * max(1.0 - part, 0.01); }
+
 // Where a place lies on one of the strands: half widths from its middle, m along it, and what part of its length is
 // over. Around her one function stands for all arms, which reach out evenly and sway. Behind her each has a length of
 // its own and weaves in the water.
@@ -73,16 +76,19 @@ vec3 on_strand(int i) {
     float part = way_out / (0.75 + 0.25 * sin(2.4 * floor(turn)));
     return vec3((2.0 * fract(turn) - 1.0) / (0.42 * max(1.0 - part, 0.01)), 10.0 * way_out * size(), part);
   }
-  float n = float(i), part = place.w / (0.25 + 0.35 * fract(0.37 * n + 0.3));
+  float n = float(i), part = place.w / (0.2 + 0.25 * fract(0.37 * n + 0.3));
   float home = (fract(0.5 + 0.618 * n) * 2.0 - 1.0) * 0.7 * abs(place.x / place.z);
   float middle = home + size() * (0.5 + 4.0 * part) * sin(0.3 * place.y + 2.4 * n + 0.9 * wave_time);
-  return vec3((place.x - middle) / (1.8 * size() * max(1.0 - part, 0.01)), place.y, part);
+  return vec3((place.x - middle) / half_width(part), place.y, part);
 }
 
-// A wet round arm with pale suckers on one side.
-vec4 arm(vec3 at) {
-  float body = seen * (1.0 - smoothstep(0.8, 1.0, abs(at.x))), sheen = max(1.0 - abs(at.x + 0.4) / 0.45, 0.0);
+// A wet round arm with pale suckers on one side. They fade where they are too small to stand still: `pixel` is what one
+// covers, in half widths.
+vec4 arm(vec3 at, float pixel) {
+  float body = seen * (1.0 - smoothstep(min(0.8, 1.0 - pixel), 1.0, abs(at.x))) * (1.0 - smoothstep(0.3, 0.8, pixel));
+  float sheen = max(1.0 - abs(at.x + 0.4) / 0.45, 0.0);
   float sucker = 1.0 - smoothstep(0.5, 0.75, length(vec2(3.0 * (at.x - 0.6), 2.0 * fract(at.y / 0.9) - 1.0)));
+  sucker *= 1.0 - smoothstep(0.1, 0.25, pixel);
   vec3 light = vec3(0.003, 0.010, 0.016) + 0.1 * sheen * sheen * mix(VIOLET, TEAL, 0.6) + 0.2 * sucker * TEAL;
   return vec4(light, 1.0) * body;
 }
@@ -99,11 +105,12 @@ vec4 fragment() {
   // Thin ink lets light through.
   vec4 light = is_ink ? vec4(TEAL * (0.45 * thick * (1.0 - thick) * (1.0 - thick)), 0.95 * thick)
                       : vec4(mix(GRAVE, GHOST, 0.6 * thick), 1.0) * (0.35 * thick);
+  vec2 pixel_m = fwidth(place.xy);
   int strands = int(16.0 * fract(extra.x) + 0.5);
   for (int i = 0; i < strands; ++i) {
     vec3 at = on_strand(i);
     if (at.z >= 1.0) continue;
-    vec4 strand = is_ink ? arm(at)
+    vec4 strand = is_ink ? arm(at, dot(pixel_m, vec2(1.0, 0.3)) / half_width(at.z))
                          : vec4(GHOST * (max(0.25 + rough, 0.0) * seen * exp(-2.0 * at.x * at.x) * (1.0 - at.z)), 0.0);
     light = strand + light * (1.0 - strand.a);
   }

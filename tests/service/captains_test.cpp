@@ -114,6 +114,7 @@ TEST_F(Captains, ANameThatManyMindIsReplaced) {
   report(MatchReport{.match = "m1", .captains = {{"2", 1}, {"3", 2}, {"4", 3}}});
   EXPECT_EQ(refusal(players.back(), ask::Report{"rüde word"}), "");
   EXPECT_NE(rude.state().me.name, "Rüde Word");
+  EXPECT_EQ(refusal(players.back(), ask::Report{"rüde word"}), "not_found");
   EXPECT_EQ(rude.news, std::vector{"named " + rude.state().me.name});
   EXPECT_EQ(refusal(rude, ask::Rename{"Polite"}), "") << "though he has just chosen one";
 }
@@ -137,6 +138,37 @@ TEST_F(Captains, PlayOnSeveralDevices) {
   EXPECT_EQ(desk.state().me.devices, 1);
   players.clear();
   EXPECT_TRUE(player("desk.cfg").state().is_signed_in);  // with its new key
+}
+
+TEST_F(Captains, KeepTheDeviceThatSignsOutTheOthersWhereverTheLinkIsCut) {
+  captain("Anne", "desk.cfg");
+  int tries = 0;
+  for (bool was_cut = true; was_cut; ++tries) {
+    streams.cut_after = 50 * tries;
+    ask(players.back(), ask::SignOutOthers());
+    was_cut = !streams.cut_after;
+    streams.cut_after.reset();
+    players.clear();
+    player("desk.cfg");
+    run(1.0);
+    ASSERT_TRUE(players.back().state().is_signed_in) << "cut after " << 50 * tries << " bytes";
+  }
+  EXPECT_GT(tries, 3);
+}
+
+TEST_F(Captains, WhoseNameWasTakenDuringABreakOfTheLinkChoosesAnother) {
+  Player& anne = player("anne.cfg");
+  anne.account.hold(true);
+  run(0.2);
+  streams.cut_after = 0;
+  EXPECT_EQ(refusal(anne, ask::Create{.name = "Anne"}), "timeout");
+  anne.account.pause();
+  captain("Anne");
+  anne.account.resume();
+  run(5.0);
+  EXPECT_EQ(anne.state().device, DeviceRecord::State::NONE);
+  EXPECT_EQ(refusal(anne, ask::Create{.name = "Anne too"}), "");
+  EXPECT_EQ(anne.state().me.name, "Anne too");
 }
 
 TEST_F(Captains, ACodeCanTakeTheCaptainWhomADeviceHas) {
@@ -301,6 +333,20 @@ TEST_F(Pages, ASignInThatComesToNothingLeavesTheDeviceAsItWas) {
   }
   EXPECT_EQ(ended, "expired");
   EXPECT_EQ(stranger.state().device, DeviceRecord::State::NONE);
+}
+
+TEST_F(Pages, WhoCancelsWhileTheServiceIsAskedCanBeginAgain) {
+  Player& anne = captain("Anne");
+  begin(anne, "link");
+  service->troubles.slow_s = 1.0;
+  run(2.0);
+  anne.account.sign_in().cancel();
+  EXPECT_EQ(ended, "cancel");
+  service->troubles = {};
+  run(2.0);
+  begin(anne, "link");
+  type_digits(anne, "name=anne&password=12345678");
+  EXPECT_EQ(ended, "");
 }
 
 TEST_F(Pages, ThreeWrongCodesAreOneTooMany) {

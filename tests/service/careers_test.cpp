@@ -21,10 +21,9 @@ TEST_F(Careers, AMatchIsCountedOnce) {
   ASSERT_EQ(anne.state().added.size(), 1u);
   const MatchGains gains = anne.state().added[0];
   EXPECT_TRUE(gains.won);
-  EXPECT_EQ(gains.coins, 4 * 15 + 100 + 99 / 2);
-  EXPECT_EQ(anne.state().me.coins->total(), gains.coins);
+  EXPECT_EQ(anne.state().me.coins->total(), gains.coins + gains.treasure);
   report(match("m1"));
-  EXPECT_EQ(anne.state().me.coins->total(), gains.coins);
+  EXPECT_EQ(anne.state().me.coins->total(), gains.coins + gains.treasure);
   EXPECT_EQ(ask(anne, ask::GetProfile())->br.matches, 1);
   EXPECT_TRUE(std::filesystem::is_empty(folder + "/reports"));
 
@@ -35,11 +34,52 @@ TEST_F(Careers, AMatchIsCountedOnce) {
 }
 
 TEST_F(Careers, AMatchCountsOnceForWhoeverHadTwoShips) {
-  MatchReport twice = match("m1");
+  MatchReport twice = match("m1", Mode::QUICK);
   twice.captains.push_back(result("1", 2, 3));
   report(twice);
-  EXPECT_EQ(anne.state().me.coins->total(), 4 * 15 + 100 + 99 / 2);
-  EXPECT_EQ(ask(anne, ask::GetProfile())->br.matches, 1);
+  EXPECT_EQ(anne.state().me.coins->total(), 4 * 100 + 99 * 10);
+  EXPECT_EQ(ask(anne, ask::GetProfile())->quick.matches, 1);
+}
+
+TEST_F(Careers, CoinsAreForWhatACaptainHasDoneHimself) {
+  struct Case {
+    Mode mode;
+    int place, kills;
+    bool crew_sailed;
+    std::int64_t coins, treasure;
+  };
+  int number = 0;
+  std::int64_t all = 0;
+  for (const Case& one : {Case{Mode::BR, 50, 1, false, 600, 0}, Case{Mode::BR, 100, 0, false, 0, 0},
+                          Case{Mode::BR, 1, 5, false, 1490, 3000}, Case{Mode::QUICK, 1, 5, false, 1490, 0},
+                          Case{Mode::BR, 1, 5, true, 0, 0}}) {
+    MatchReport report = match(fmt::format("m{}", ++number), one.mode);
+    report.captains[0] = result("1", one.place, one.kills);
+    report.captains[0].crew_sailed = one.crew_sailed;
+    Careers::report(report);
+    const MatchGains& gains = anne.state().added.back();
+    EXPECT_EQ(gains.coins, one.coins) << number;
+    EXPECT_EQ(gains.treasure, one.treasure) << number;
+    EXPECT_EQ(anne.state().me.coins->total(), all += one.coins + one.treasure) << number;
+  }
+}
+
+TEST_F(Careers, EachMatchAddsToThoseBefore) {
+  for (const auto& [id, place, kills] : {std::tuple("m1", 8, 5), {"m2", 3, 1}, {"m3", 41, 0}}) {
+    MatchReport next = match(id);
+    next.captains[1] = result("2", place, kills);
+    report(next);
+  }
+  const CareerTotals hers = ask(mary, ask::GetProfile())->br;
+  EXPECT_EQ(hers.matches, 3);
+  EXPECT_EQ(hers.top3, 1);
+  EXPECT_EQ(hers.top10, 2);
+  EXPECT_EQ(hers.kills, 6);
+  EXPECT_EQ(hers.lost, 3);
+  EXPECT_EQ(hers.kd100, 200);
+  EXPECT_EQ(hers.best_place, 3);
+  EXPECT_EQ(hers.most_kills, 5);
+  EXPECT_EQ(hers.afloat_s, 1800.0);
 }
 
 TEST_F(Careers, AMatchThatWaitsIsCountedThoughTheKeyIsChanged) {
@@ -132,6 +172,21 @@ TEST_F(Shop, SellsLooksAndWhatIsMissingOfABundle) {
   EXPECT_EQ(refusal(mary, ask::Buy{.item = "kraken", .price = 12000, .once = "a"}), "short");
 }
 
+// A look whose offer has ended still counts for the price of the others, on both sides.
+TEST_F(Shop, WhoOwnsAnEndedOfferPaysTheRestOfItsBundle) {
+  service->db.run("INSERT INTO looks(captain, look) VALUES(1, 'davy_jones')");
+  change_season(R"("name": "Davy Jones")", R"("until": "2026-12-31", "name": "Davy Jones")");
+  EXPECT_EQ(refusal(mary, ask::Buy{.item = "davy_jones", .price = 12000, .once = "a"}), "not_found");
+  EXPECT_EQ(refusal(mary, ask::Buy{.item = "both", .price = 20000, .once = "a"}), "not_found");
+  EXPECT_EQ(price_for(*mary.state().shop, {}, "kraken"), 12000);
+  EXPECT_EQ(price_for(*mary.state().shop, {}, "both"), std::nullopt);
+
+  const auto price = price_for(*anne.state().shop, anne.state().me.owned, "kraken");
+  EXPECT_EQ(price, 8000);
+  EXPECT_EQ(refusal(anne, ask::Buy{.item = "kraken", .price = price.value_or(0), .once = "a"}), "");
+  EXPECT_EQ(anne.state().me.coins->total(), 22000);
+}
+
 // Wherever the link is cut, whoever asks again with the same word pays once and gets what he has paid for.
 TEST_F(Shop, LosesAndDoublesNoCoin) {
   const ask::Buy buy{.item = "kraken", .price = 12000, .once = "a"};
@@ -158,13 +213,36 @@ TEST_F(Shop, TheHuntHasPrizesForTheFirst) {
   EXPECT_NE(anne.state().hunt_rules, "");
   report(match("m0"));  // before she joined
   EXPECT_EQ(refusal(anne, ask::JoinHunt{1}), "rules");
-  EXPECT_EQ(refusal(anne, ask::JoinHunt{anne.state().hunt->rules_version}), "");
-  EXPECT_TRUE(anne.state().hunt->me.joined);
-  for (int i = 1; i <= anne.state().hunt->goal; ++i) report(match(fmt::format("m{}", i), Mode::QUICK));
-  const Hunt::Mine& hers = anne.state().hunt->me;
-  EXPECT_EQ(hers.wins, 20);
-  EXPECT_EQ(hers.place, 1);
-  EXPECT_EQ(hers.prize, "kraken");
+  for (Player* const player : {&anne, &mary}) {
+    EXPECT_EQ(refusal(*player, ask::JoinHunt{player->state().hunt->rules_version}), "");
+    EXPECT_TRUE(player->state().hunt->me.joined);
+  }
+  report(match("quick", Mode::QUICK));
+  MatchReport crews = match("crew's");
+  crews.captains[0].crew_sailed = true;
+  report(crews);
+  EXPECT_EQ(anne.state().hunt->me.wins, 0) << "neither counts";
+
+  const std::int64_t goal = anne.state().hunt->goal;
+  const auto win = [&](Player& player, int number) {
+    MatchReport won = match(fmt::format("{}{}", player.state().me.name, number));
+    if (&player == &mary) std::swap(won.captains[0].account, won.captains[1].account);
+    const std::int64_t before = player.state().me.coins->total();
+    report(won);
+    const MatchGains gains = player.state().added.back();
+    const std::int64_t prize = gains.hunted ? gains.hunted->coins : 0;
+    EXPECT_EQ(player.state().me.coins->total(), before + gains.coins + gains.treasure + prize);
+    return gains.hunted;
+  };
+  service->db.run("INSERT INTO looks(captain, look) VALUES(2, 'kraken')");
+  using Hunted = MatchGains::Hunted;
+  for (int i = 1; i < goal; ++i) EXPECT_EQ(win(anne, i), (Hunted{.wins = i, .goal = goal}));
+  EXPECT_EQ(win(anne, 3), (Hunted{.wins = 3, .goal = goal, .place = 1, .prize = "kraken"}));
+  EXPECT_EQ(win(anne, 4), std::nullopt) << "she has won it";
+  for (int i = 1; i < goal; ++i) win(mary, i);
+  EXPECT_EQ(win(mary, 3), (Hunted{.wins = 3, .goal = goal, .place = 2, .prize = "coins", .coins = 12000}));
+  EXPECT_EQ(anne.state().hunt->me.place, 1);
+  EXPECT_EQ(anne.state().hunt->me.prize, "kraken");
   EXPECT_EQ(anne.state().me.owned, std::vector<std::string>{"kraken"});
   clock.advance(91 * 86400.0);
   run(1.0);

@@ -114,6 +114,7 @@ TEST_F(Evening, OfThreeWhoSailTogether) {
   for (Player* const player : captains) {
     const OnlineFlow& flow = *flows[player];
     EXPECT_EQ(flow.status().joining.goal, OnlineGoal::PARTY);
+    EXPECT_EQ(flow.status().mode, Mode::BR);
     ASSERT_LT(time_to(flow, OnlineState::HARBOUR), 3.0);
     EXPECT_EQ(flow.status().notice.text, "Party aboard: 3 captains");
     for (const std::string& ticket : player->launches.at(0).tickets) secrets.push_back(ticket);
@@ -210,6 +211,25 @@ TEST_F(Evening, ACaptainJoinsWithATicketOrElseAsAGuest) {
   nobody.play("", Mode::BR);
   EXPECT_LT(time_to(nobody, OnlineState::HARBOUR), 0.3);
   EXPECT_EQ(nobody.status().notice.text, "") << "who has nothing to lose";
+}
+
+TEST_F(Evening, WhoIsTooLateForHisPartyHearsSo) {
+  Player &anne = captain("Anne"), &mary = captain("Mary");
+  form_party(anne, {&mary});
+  OnlineFlow &hers = start_flow(anne), &marys = start_flow(mary);
+  pass(1.5);
+  marys.set_busy(true);
+  ASSERT_TRUE(ask(anne, ask::SailParty{Mode::BR}));
+  ASSERT_LT(time_to(hers, OnlineState::HARBOUR), 11.0);
+  pass(1.0);
+  hers.start_now();
+  ASSERT_LT(time_to(hers, OnlineState::PLAYING), 20.0);
+  marys.set_busy(false);
+  marys.play("", Mode::BR);
+  pass(3.0);
+  EXPECT_EQ(marys.status().state, OnlineState::TITLE);
+  EXPECT_EQ(marys.status().notice.text, "Your party has sailed");
+  EXPECT_EQ(hers.status().state, OnlineState::PLAYING);
 }
 
 TEST_F(Evening, ALaunchIsRememberedAndAPartyHeld) {

@@ -61,6 +61,18 @@ TEST_F(Friends, FindEachOtherByNameAndCode) {
   EXPECT_TRUE(anne.state().friends.empty());
 }
 
+TEST_F(Friends, PartOnBothSides) {
+  Player &anne = captain("Anne"), &mary = captain("Mary");
+  const auto part = [&](const auto& how) {
+    befriend(anne, mary);
+    EXPECT_EQ(refusal(anne, how), "");
+    for (const Player* player : {&anne, &mary}) EXPECT_TRUE(player->state().friends.empty()) << how.OP;
+    EXPECT_EQ(refusal(mary, ask::InviteToParty{"Anne"}), "not_friend") << how.OP;
+  };
+  part(ask::RemoveFriend{"Mary"});
+  part(ask::Block{"Mary"});
+}
+
 TEST_F(Friends, SeeWhoIsAtSea) {
   Player &anne = captain("Anne"), &mary = captain("Mary");
   befriend(anne, mary);
@@ -80,6 +92,7 @@ TEST_F(Friends, SeeWhoIsAtSea) {
 
 TEST_F(Friends, MeetStrangersByThePartysCode) {
   Player &anne = captain("Anne"), &mary = captain("Mary");
+  EXPECT_EQ(refusal(mary, ask::OpenParty()), "");  // which she gives up for another
   EXPECT_EQ(refusal(anne, ask::OpenParty{Mode::BR}), "");
   ASSERT_TRUE(anne.state().leads_party());
   EXPECT_EQ(anne.state().party->mode, Mode::BR);
@@ -121,6 +134,15 @@ TEST_F(Parties, HaveALeaderWhoDecides) {
   EXPECT_EQ(ask(jack, ask::AddFriend{mary.state().party->code})->state, "party");
   EXPECT_EQ(refusal(mary, ask::LeaveParty()), "");
   EXPECT_EQ(anne.state().party->members.size(), 2u);
+}
+
+TEST_F(Parties, InviteNobodyTwiceAtATime) {
+  EXPECT_EQ(refusal(jack, ask::LeaveParty()), "");
+  for (int times = 0; times < 2; ++times) EXPECT_EQ(refusal(anne, ask::InviteToParty{"Jack"}), "");
+  EXPECT_EQ(jack.state().invites.size(), 1u);
+  EXPECT_EQ(refusal(jack, ask::DeclineInvite{"Anne"}), "");
+  EXPECT_TRUE(jack.state().invites.empty());
+  EXPECT_EQ(refusal(jack, ask::JoinParty{"Anne"}), "gone");
 }
 
 TEST_F(Parties, HaveNoRoomForWhomAnyOfThemHasBlocked) {
@@ -198,11 +220,24 @@ TEST_F(Parties, CallWhoeverMissedTheLaunch) {
 }
 
 TEST_F(Parties, ForgetWhoStaysAway) {
-  mary.account.close();
-  run(100.0);
-  EXPECT_EQ(anne.state().party->members.size(), 3u);
+  for (int times = 0; times < 2; ++times) {  // who has been back is missed anew
+    mary.account.open();
+    run(1.0);
+    mary.account.close();
+    run(100.0);
+    EXPECT_EQ(anne.state().party->members.size(), 3u);
+  }
   run(30.0);
   EXPECT_EQ(anne.state().party->members.size(), 2u);
+}
+
+// Otherwise a single captain would dress all the bots.
+TEST_F(Friends, SeeTheirLooksOnAHandfulOfBots) {
+  Player& anne = captain("Anne");
+  captain("Mary");
+  service->db.run("UPDATE captains SET ship_look = 'davy_jones' WHERE name = 'Anne'");
+  open_server();
+  EXPECT_EQ(read(ask(anne, ask::Tickets())->tickets.at(0)).wear, std::vector{(WearShare{{2, 0, 0}, 20})});
 }
 
 }  // namespace

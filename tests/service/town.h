@@ -9,6 +9,7 @@
 #include "engine/net/loop_network.h"
 #include "engine/net/loop_streams.h"
 #include "engine/secrets.h"
+#include "engine/user_file.h"
 #include "game/account/account.h"
 #include "service/service.h"
 
@@ -44,6 +45,16 @@ class Town : public testing::Test {
   ~Town() override { std::filesystem::remove_all(folder); }
 
   void start() { service = Service::open(streams, clock, {.folder = folder, .at = {{}, PORT}}).value(); }
+  // As its host does, who then has to start it again.
+  void change_season(std::string_view from, std::string_view to) {
+    service.reset();
+    const std::string path = folder + "/season.json";
+    std::string json = engine::read_user_file(path).value().value();
+    ASSERT_NE(json.find(from), json.npos) << from;
+    engine::write_user_file(path, json.replace(json.find(from), from.size(), to));
+    start();
+    run(5.0);
+  }
   AccountEndpoint endpoint() const {
     return given_service(fmt::format("localhost:{}", PORT), folder + "/" + std::string(CERTIFICATE)).value();
   }

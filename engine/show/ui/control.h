@@ -149,8 +149,9 @@ class Control {
   void set_neighbour(Way way, Control& to) { _neighbours[static_cast<std::size_t>(way)] = to; }  // else by its place
   bool is_strip = false;  // of tabs: up and down lead to the next line from any of them
   bool hand_cursor = false;
-  void set_interactive(bool on);  // false: no pointer and no focus for it and all below
-  void grab_focus();              // not by finger
+  virtual Rect grip() const { return {}; }  // what of it can be pressed, in its own pixels; without area: nothing
+  void set_interactive(bool on);            // false: no pointer and no focus for it and all below
+  void grab_focus();                        // not by finger
   bool has_focus() const;
   bool shows_focus() const;  // not while the player uses a pointer
   bool hovered() const;      // the pointer is here, and nothing that heeds it lies over it

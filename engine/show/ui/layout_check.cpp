@@ -10,7 +10,7 @@ constexpr float SLACK = 1.5f;  // px
 struct Thing {
   const Control* control;
   const Label* label;  // none: it can be pressed
-  Rect box;            // on the canvas
+  Rect box, seen;      // on the canvas, and what is left of it in a scroll area
   std::string called;
   bool may_scroll;
 };
@@ -27,19 +27,25 @@ void gather(const Control& control, const Rect& room, bool may_scroll, std::vect
   const auto* button = dynamic_cast<const Button*>(&control);
   if (label && !label->text().empty()) {
     const Rect box = control.on_canvas().around(label->text_rect());
-    if (room.overlaps(box)) things.push_back({&control, label, box, fmt::format("\"{}\"", label->text()), may_scroll});
+    if (room.overlaps(box))
+      things.push_back({&control, label, box, room.common(box), fmt::format("\"{}\"", label->text()), may_scroll});
   } else if (can_be_pressed(control) && control.pointer != Pointer::IGNORE) {
     const std::string called = button && !button->text().empty() ? fmt::format("\"{}\"", button->text()) : control.name;
     if (const Rect box = control.canvas_rect(); room.overlaps(box))
-      things.push_back({&control, nullptr, box, called, may_scroll});
+      things.push_back({&control, nullptr, box, room.common(box), called, may_scroll});
   }
   const Rect inside = control.clips ? room.common(control.canvas_rect()) : room;
   for (const auto& child : control.children()) gather(*child, inside, may_scroll || control.clips, things);
 }
 
+bool sticks_out(const Rect& box, const Rect& room) {
+  const Vec2 start = room.pos - box.pos, end = box.end() - room.end();
+  return std::max({start.x, start.y, end.x, end.y}) > SLACK;
+}
+
 bool lie_over_each_other(const Thing& a, const Thing& b) {
   if (a.control->holds(*b.control) || b.control->holds(*a.control)) return false;
-  const Vec2 common = a.box.common(b.box).size;
+  const Vec2 common = a.seen.common(b.seen).size;
   return common.x > SLACK && common.y > SLACK;
 }
 
@@ -53,17 +59,15 @@ std::vector<std::string> layout_faults(const Control& root, const LeastSizes& le
   for (std::size_t i = 0; i < things.size(); ++i) {
     const Thing& thing = things[i];
     const Rect& box = thing.box;
-    if (thing.label && thing.label->style().size < least.text) {
-      faults.push_back(fmt::format("{} is written in {} px", thing.called, thing.label->style().size));
-    }
+    const double size = thing.label ? glm::length(thing.label->on_canvas().x) * thing.label->style().size : INF;
+    if (size < least.text) faults.push_back(fmt::format("{} is written in {:.3g} px", thing.called, size));
     if (!thing.label && std::min(box.size.x, box.size.y) < least.tap - 0.5) {
       faults.push_back(fmt::format("{} is {:.0f} by {:.0f} px", thing.called, box.size.x, box.size.y));
     }
-    const Rect own = Rect{Vec2(0.0f), thing.control->size()}.grown(SLACK);
-    if (thing.label && own.with(thing.label->text_rect()) != own) {
+    if (thing.label && sticks_out(thing.label->text_rect(), {Vec2(0.0f), thing.control->size()})) {
       faults.push_back(fmt::format("{} sticks out of its box", thing.called));
     }
-    if (!thing.may_scroll && room.grown(SLACK).with(box) != room.grown(SLACK)) {
+    if (!thing.may_scroll && sticks_out(box, room)) {
       faults.push_back(fmt::format("{} sticks out of the page", thing.called));
     }
     for (std::size_t j = 0; j < i; ++j) {

@@ -205,7 +205,34 @@ void Ui::draw_itself(Control& control, const View& view) {
 
 // --- the pointer
 
-Control* Ui::at(const Vec2& canvas_point) const { return _root.at(canvas_point); }
+Control* Ui::at(const Vec2& canvas_point) const {
+  Control* hit = _root.at(canvas_point);
+  if (!touch) return hit;
+  Nearest nearest;
+  for (const auto& child : _root._children) find_nearest(*child, canvas_point, nearest);
+  if (nearest.control) return nearest.control;
+  while (hit && hit->grip().has_area()) hit = hit->around();
+  return hit;
+}
+
+// What lies behind something else can't be meant.
+void Ui::find_nearest(Control& below, const Vec2& point, Nearest& nearest) const {
+  if (!below._visible || !below._interactive) return;
+  const Rect grip = below.grip();
+  if (grip.has_area() && below.pointer != Pointer::IGNORE) {
+    constexpr float EDGE = 0.5f;
+    const Rect box = below.on_canvas().around(grip);
+    const Vec2 reach = glm::max(box.size, Vec2(thumb)) * 0.5f, off = glm::abs(point - box.center());
+    const Vec2 there = glm::clamp(point, box.pos + EDGE, glm::max(box.end() - EDGE, box.pos + EDGE));
+    const float away = box.contains(point) ? 0.0f : distance(point, there);
+    const bool is_nearer = away <= nearest.away || (nearest.control && nearest.control->holds(below));
+    if (off.x <= reach.x && off.y <= reach.y && is_nearer) {
+      const Control* const hit = _root.at(there);
+      if (hit && below.holds(*hit)) nearest = {&below, away};
+    }
+  }
+  for (const auto& child : below._children) find_nearest(*child, point, nearest);
+}
 
 bool Ui::handle(const InputEvent& window_event) {
   InputEvent event = window_event;
@@ -465,7 +492,7 @@ bool Ui::can_focus(const Control& control) const {
     if (!above->_interactive) return false;
     if (above->clips && !above->canvas_rect().contains(seen->canvas_rect().center())) seen = above;
   }
-  const Control* const hit = at(seen->canvas_rect().center());
+  const Control* const hit = _root.at(seen->canvas_rect().center());
   return !hit || hit->holds(*seen) || seen->holds(*hit);
 }
 

@@ -26,7 +26,9 @@ class Ui {
   // Keys for whoever has the focus, pointers for whoever lies there or holds the press, then keys that move the focus.
   // True: somebody used it.
   bool handle(const InputEvent& event);
-  Control* at(const Vec2& canvas_point) const;  // the topmost control there that doesn't ignore the pointer
+  // The topmost control there that doesn't ignore the pointer. A finger means the nearest one that can be pressed: each
+  // has as much room around its middle as a thumb needs.
+  Control* at(const Vec2& canvas_point) const;
   Cursor cursor() const;
 
   // What the player used last. Only that shows what he is about to press: the mouse lights nothing while he uses keys,
@@ -34,6 +36,7 @@ class Ui {
   enum class Hand : std::uint8_t { NONE, POINTER, KEYS, PAD };  // NONE: nothing yet
   Hand hand() const { return _hand; }
   bool touch = false;  // the pointer is a finger: it hovers over nothing, and gives the focus to text fields alone
+  float thumb = 0.0f;  // px of the canvas that it covers
   bool by_finger() const { return touch && _hand <= Hand::POINTER; }
 
   void frame(double dt);        // real seconds; deferred calls, tweens, frees, layout
@@ -73,6 +76,11 @@ class Ui {
   void draw(Control& control, const View& above);
   void draw_itself(Control& control, const View& view);
 
+  struct Nearest {
+    Control* control = nullptr;
+    float away = INF;  // px
+  };
+  void find_nearest(Control& below, const Vec2& point, Nearest& nearest) const;
   Control* offer(Control* control, const InputEvent& event);
   bool press(const InputEvent& event);
   void leave_focus(const Control* pressed);

@@ -311,6 +311,8 @@ double Slider::knob_width() const {
 
 double Slider::knob_center() const { return knob_width() / 2.0 + share() * (size().x - knob_width()); }
 
+Rect Slider::grip() const { return {{knob_center() - knob_width() / 2.0, 0.0}, {knob_width(), size().y}}; }
+
 bool Slider::input(const InputEvent& event) {
   if (_disabled) return event.kind == InputEvent::Kind::MOUSE_BUTTON;
   const double one_key = std::max(_step, (_most - _least) / KEY_STEPS);
@@ -318,10 +320,13 @@ bool Slider::input(const InputEvent& event) {
     case InputEvent::Kind::MOUSE_BUTTON:
       if (event.mouse_button != MouseButton::LEFT) return false;
       if (!event.down) return true;
+      _off_center = ui()->touch ? event.pos.x - knob_center() : 0.0;
       [[fallthrough]];
-    case InputEvent::Kind::MOUSE_MOTION:
-      set_value(lerp(_least, _most, (event.pos.x - knob_width() / 2.0) / std::max(size().x - knob_width(), 1.0)));
+    case InputEvent::Kind::MOUSE_MOTION: {
+      const double along = event.pos.x - _off_center - knob_width() / 2.0;
+      set_value(lerp(_least, _most, along / std::max(size().x - knob_width(), 1.0)));
       return true;
+    }
     case InputEvent::Kind::KEY:
       if (event.key != Key::LEFT && event.key != Key::RIGHT) return false;
       if (event.down) set_value(_value + (event.key == Key::LEFT ? -one_key : one_key));

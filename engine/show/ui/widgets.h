@@ -96,6 +96,7 @@ class Button : public Container {
   bool down() const { return _down; }
 
   void press();  // from code, as the player would
+  Rect grip() const override { return {Vec2(0.0f), size()}; }
   Signal<> pressed;
   Signal<bool> toggled;
   Signal<State> state_changed;
@@ -136,6 +137,7 @@ class Slider : public Control {
   void set_look(std::shared_ptr<const Look> look);
   void set_disabled(bool on);
   bool disabled() const { return _disabled; }
+  Rect grip() const override;  // its knob: a finger beside that scrolls
 
   Signal<double> changed;
 
@@ -152,6 +154,7 @@ class Slider : public Control {
 
   const double _least, _most, _step;
   double _value;
+  double _off_center = 0.0;  // px, of the finger that holds the knob
   std::shared_ptr<const Look> _look;
   bool _disabled = false;
 };
@@ -180,6 +183,7 @@ class TextField : public Control {
   void edit(bool on);
   void select(int from, int to);  // characters; the caret stands at `to`
   int caret() const { return _caret; }
+  Rect grip() const override { return {Vec2(0.0f), size()}; }
 
   Signal<const std::string&> changed;    // by the player only; a listener may set another text
   Signal<const std::string&> submitted;  // Enter

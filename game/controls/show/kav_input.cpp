@@ -149,14 +149,14 @@ void Input::fire_harpoon() {
   fired_harpoon.emit();
 }
 
-Ship* Input::nearest_harpoonable() const {
+Ship* Input::nearest_harpoonable(bool ahead) const {
   const Ship& own = *_sim.player();
   Ship* nearest = nullptr;
   double least = Rules::harpoon().range + HARPOON_NEAR_M;
   for (Ship* ship : _sim.alive_ships()) {
     const double distance = engine::distance(ship->pos2(), own.pos2());
-    const bool ahead = own.off_bow(ship->pos2()) <= engine::radians(Rules::harpoon().bow_arc_deg);
-    if (ship == &own || distance >= least || !ahead || ship->guard.no_hook) continue;
+    const bool is_ahead = own.off_bow(ship->pos2()) <= engine::radians(Rules::harpoon().bow_arc_deg);
+    if (ship == &own || distance >= least || (ahead && !is_ahead) || ship->guard.no_hook) continue;
     nearest = ship;
     least = distance;
   }
@@ -242,6 +242,7 @@ std::string Input::refusal_text(OrderRefusal why, const Ship* target) const {
     case OrderRefusal::NO_HARPOON:
       return "No harpoon launcher — loot one!";
     case OrderRefusal::NO_TARGET:
+      if (nearest_harpoonable(false)) return refusal_text(OrderRefusal::TARGET_NOT_AHEAD, target);
       return fmt::format("No ship in harpoon range ({:.0f} m)", range);
     case OrderRefusal::TARGET_SPARED:
       return "That's your instructor!";

@@ -44,8 +44,8 @@ class Input final : public MatchInput, public engine::Listener {
 
   // --- the step -----------------------------------------------------------------------------------------
   void tick(double dt) override;
-  Ship* nearest_harpoonable() const;              // ahead of the player's ship; nullptr for none
-  Ship* inspected() const { return _inspected; }  // at which the raised spyglass points
+  Ship* nearest_harpoonable(bool ahead = true) const;  // or on any side of the player's ship; nullptr for none
+  Ship* inspected() const { return _inspected; }       // at which the raised spyglass points
 
   // --- what it says -------------------------------------------------------------------------------------
   void say(std::string text);

@@ -123,9 +123,11 @@ void Touch::land(int id, const Vec2& at) {
   if (control != TouchPart::PAUSE && _ui.at(at)) {
     finger.on = On::READOUT;
   } else if (control) {
-    finger.on = On::CONTROL;
-    finger.part = *control;
-    press(finger);
+    if (!holds(*control)) {  // else it is a palm beside the thumb
+      finger.on = On::CONTROL;
+      finger.part = *control;
+      press(finger);
+    }
   } else if (_state != State::CHART) {
     finger.on = On::SEA;
   }
@@ -215,7 +217,9 @@ void Touch::slide(Finger& finger) {
       return;
     case TouchPart::LEVER:
       if (finger.moved_pt <= TAP_PT) return;
-      if (_lever.dragged() || way.y >= way.x || !can_touch(TouchPart::HELM)) return _lever.drag(finger.at.y);
+      if (_lever.dragged() || way.y >= way.x || !can_touch(TouchPart::HELM) || holds(TouchPart::HELM)) {
+        return _lever.drag(finger.at.y);
+      }
       _lever.let_go();  // it was meant for the wheel
       finger.part = TouchPart::HELM;
       _helm.take_from(finger.from.x);

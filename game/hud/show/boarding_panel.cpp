@@ -32,7 +32,7 @@ double side_attack(const BattleFighters& fighters) {
 BoardingPanel::BoardingPanel(const HudBase& base) : TopPanel(base, Glass::STRONG, 14.0, "C7_Boarding") {
   const Kit& kit = base.kit;
   _panel.set_min_size({740.0f, 0.0f});
-  auto& column = _panel.make<engine::Column>(6.0);
+  auto& column = _panel.make<engine::Column>(4.0);
   auto& head = column.make<engine::Row>(12.0);
   add_title(head, "sword", "BOARDING", C_CREAM);
   _round = &head.make<Label>("", kit.text(MIN_TEXT, C_PARCH));

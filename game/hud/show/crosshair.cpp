@@ -13,7 +13,13 @@ constexpr double CANNONS_RADIUS = 32.0, AIMED_PX = 8.0, OTHER_PX = 4.5, EMPTY_PX
 constexpr double CANNON_GAP = radians(4.0);
 double side_span(int cannons) { return radians(cannons <= 3 ? 80.0 : 100.0); }
 
-Vec2 outward(Side side) { return {side == Side::PORT ? -1.0f : 1.0f, 0.0f}; }
+// All cannons of the side aimed at are loaded.
+void draw_chevron(Canvas& canvas, const Vec2& base, Side side, double scale) {
+  const Vec2 way(side == Side::PORT ? -scale : scale, 0.0), across(0.0, 7.0 * scale);
+  const std::array points{base + way * 12.0f, base + across, base + way * 3.0f, base - across};
+  draw_outline(canvas, points, 4.0, ink(0.85));
+  canvas.draw_colored_polygon(points, C_CREAM, true);
+}
 
 }  // namespace
 
@@ -68,7 +74,7 @@ void Crosshair::draw(Canvas& canvas) {
   if (_shown.turn != 0) {
     draw_turn(canvas);
   } else if (!_shown.locked && _shown.all_loaded()) {
-    draw_chevron(canvas);
+    draw_chevron(canvas, center + Vec2(_shown.side == Side::PORT ? -43.0f : 43.0f, 0.0f), _shown.side, 1.0);
   }
   draw_blows(canvas);
 }
@@ -97,15 +103,6 @@ void Crosshair::draw_cannons(Canvas& canvas, Side side) const {
     if (ready < 1.0) arc(1.0, width, C_TRACK);
     if (ready > 0.0) arc(ready, width, engine::darkened(level_color(level), ready < 1.0 ? 0.12 : 0.0));
   }
-}
-
-// All cannons of the side aimed at are loaded.
-void Crosshair::draw_chevron(Canvas& canvas) const {
-  const Vec2 center = size() * 0.5f, way = outward(_shown.side), across(0.0f, 7.0f);
-  const std::array points{center + way * 55.0f, center + way * 43.0f + across, center + way * 46.0f,
-                          center + way * 43.0f - across};
-  draw_outline(canvas, points, 4.0, ink(0.85));
-  canvas.draw_colored_polygon(points, C_CREAM, true);
 }
 
 void Crosshair::draw_turn(Canvas& canvas) const {
@@ -144,6 +141,10 @@ void LockMark::draw(Canvas& canvas) {
     draw_stroke(canvas, points, _shown.px + 3.0, ink(0.8));
     draw_stroke(canvas, points, _shown.px, _shown.color);
   }
+  if (!_shown.loaded) return;
+  const float beside = half.x + 4.0f * static_cast<float>(_shown.px);
+  draw_chevron(canvas, box.center() + Vec2(*_shown.loaded == Side::PORT ? -beside : beside, 0.0f), *_shown.loaded,
+               _shown.px / 3.0);
 }
 
 // --- Markers

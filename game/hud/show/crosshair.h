@@ -48,7 +48,6 @@ class Crosshair final : public Drawn<CrosshairShown> {
   bool moves() const { return _hit > 0.0 || !_blows.empty() || _shown.turn != 0; }
   void draw(engine::Canvas& canvas) override;
   void draw_cannons(engine::Canvas& canvas, Side side) const;
-  void draw_chevron(engine::Canvas& canvas) const;
   void draw_turn(engine::Canvas& canvas) const;
   void draw_blows(engine::Canvas& canvas) const;
 
@@ -57,11 +56,13 @@ class Crosshair final : public Drawn<CrosshairShown> {
   engine::FixedList<Blow, 4> _blows;  // oldest first
 };
 
-// Brackets around the ship that the view follows. They close in when it does.
+// Brackets around the ship that the view follows. They close in when it does. An arrowhead beside them tells that the
+// guns are loaded.
 struct LockMarkShown {
   engine::Rect box;
   engine::Color color;
   double far = 0.0, px = 3.0;  // how far out they are, and how wide
+  std::optional<Side> loaded;  // a broadside aimed at it, which a thumb on the fire button hides
   bool operator==(const LockMarkShown&) const = default;
 };
 class LockMark final : public Drawn<LockMarkShown> {

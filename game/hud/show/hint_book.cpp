@@ -13,15 +13,19 @@ static int times(const engine::KeyFile& file, std::string_view what) {
   return static_cast<int>(engine::clamp<std::int64_t>(file.get(SECTION, what).integer(), 0, 1'000'000));
 }
 
+std::string HintBook::entry(std::string_view what) const { return std::string(by_touch ? "T_" : "").append(what); }
+
 int HintBook::count(std::string_view what) const {
-  const auto added = std::ranges::find(_added, what, &std::pair<std::string, int>::first);
-  return times(_file, what) + (added == _added.end() ? 0 : added->second);
+  const std::string name = entry(what);
+  const auto added = std::ranges::find(_added, name, &std::pair<std::string, int>::first);
+  return times(_file, name) + (added == _added.end() ? 0 : added->second);
 }
 
 void HintBook::add(std::string_view what) {
-  const auto added = std::ranges::find(_added, what, &std::pair<std::string, int>::first);
+  const std::string name = entry(what);
+  const auto added = std::ranges::find(_added, name, &std::pair<std::string, int>::first);
   if (added == _added.end()) {
-    _added.emplace_back(what, 1);
+    _added.emplace_back(name, 1);
   } else {
     ++added->second;
   }

@@ -22,11 +22,13 @@ bool repairs(const ShipState& ship) { return ship.use_kind && SUPPLIES[index_of(
 
 // How often he is told at most. From so many times on that he has done it he knows; some are for the first matches.
 struct Hints::Lesson {
-  std::string_view name;  // in the book; with a T in place of its H what counts for touch alone
+  std::string_view name;  // in the book
   int times;
   std::string_view deed = {};
   int known_from = 0;
   int matches = 0;  // 0: any
+
+  std::string shows() const { return fmt::format("{}_shows", name); }  // in the book
 };
 constexpr int ALWAYS = 99;
 const std::array<Hints::Lesson, Hints::HINTS> Hints::LESSONS{{
@@ -44,10 +46,10 @@ const std::array<Hints::Lesson, Hints::HINTS> Hints::LESSONS{{
     {"H7", 2},
     {"H5", ALWAYS, {}, 0, 2},
     {"H8", 2, "tab_opens", 2},
-    {"T20", 2},
-    {"T21", 2},
-    {"T22", 2, {}, 0, 2},
-    {"T23", 2, {}, 0, 2},
+    {"H20", 2},
+    {"H21", 2},
+    {"H22", 2, {}, 0, 2},
+    {"H23", 2, {}, 0, 2},
 }};
 
 Hints::Hints(const HudBase& base, std::string book_path)
@@ -84,7 +86,7 @@ void Hints::on_collided(const Impact& impact) {
   if (&impact.ship != &_player) return;
   _collision_at = now();
   const bool busy = _base.match.combat.held(_player) || _base.match.boarding.is_active(_player);
-  if (impact.damage > 0.0 && !busy && _matches_before >= 0 && is_due(Hint::SHORE)) start(Hint::SHORE);
+  if (impact.damage > 0.0 && !busy && matches_before() >= 0 && is_due(Hint::SHORE)) start(Hint::SHORE);
 }
 
 void Hints::on_eliminated(const Elimination& news) {
@@ -107,7 +109,7 @@ void Hints::on_supply_used(Ship& ship, const SupplyUseResult& use) {
 }
 
 void Hints::begin_match() {
-  _matches_before = _book.count("matches");
+  _matches_before[_book.by_touch] = _book.count("matches");
   _book.add("matches");
   _book.save();
   _throttle = _player.throttle;
@@ -130,8 +132,9 @@ void Hints::watch(const HudFrame& frame) {
 // --- what he is told
 
 void Hints::frame(HudFrame& frame) {
-  if (_matches_before < 0) begin_match();
   _scheme = frame.scheme;
+  _book.by_touch = _scheme == ControlScheme::TOUCH;
+  if (matches_before() < 0) begin_match();
   if (!frame.hint_covered) _age += frame.dt;
   _quiet_s += frame.dt;
   if (frame.texts_due) {
@@ -151,7 +154,7 @@ void Hints::frame(HudFrame& frame) {
 
 void Hints::remind(HudFrame& frame) const {
   const auto needs = [&](std::string_view key) {
-    return _matches_before < NEWCOMER_MATCHES && _book.count(key) < KEY_USES;
+    return matches_before() < NEWCOMER_MATCHES && _book.count(key) < KEY_USES;
   };
   frame.unlearned = {.fire = needs("key_lmb"),
                      .harpoon = needs("key_rmb"),
@@ -171,21 +174,15 @@ void Hints::start(Hint hint) {
   _hint = hint;
   _age = 0.0;
   _told[index_of(hint)] = true;
-  _book.add(name_of(hint));
+  _book.add(LESSONS[index_of(hint)].shows());
   _book.save();
 }
 
 bool Hints::is_due(Hint hint) const {
   const Lesson& lesson = LESSONS[index_of(hint)];
-  if (_told[index_of(hint)] || (lesson.matches > 0 && _matches_before >= lesson.matches)) return false;
+  if (_told[index_of(hint)] || (lesson.matches > 0 && matches_before() >= lesson.matches)) return false;
   if (!lesson.deed.empty() && _book.count(lesson.deed) >= lesson.known_from) return false;
-  return _book.count(name_of(hint)) < lesson.times;
-}
-
-std::string Hints::name_of(Hint hint) const {
-  const std::string_view name = LESSONS[index_of(hint)].name;
-  const bool is_touched = _scheme == ControlScheme::TOUCH && !touch_text(hint).first.words.empty();
-  return fmt::format("{}{}_shows", is_touched ? 'T' : name[0], name.substr(1));
+  return _book.count(lesson.shows()) < lesson.times;
 }
 
 bool Hints::is_wanted(Hint hint, const HudFrame& frame) {
@@ -214,7 +211,7 @@ bool Hints::is_wanted(Hint hint, const HudFrame& frame) {
     case Hint::SAIL:
       return !_sailed || !_steered;
     case Hint::FIRE:
-      return !_fired && !catches() && has_broadside(match, _player).value_or(_matches_before == 0 && now() >= 40.0);
+      return !_fired && !catches() && has_broadside(match, _player).value_or(matches_before() == 0 && now() >= 40.0);
     case Hint::HARPOON:
       return catches();
     case Hint::BARRELS:
@@ -281,8 +278,8 @@ bool Hints::loot_is_near(const HudFrame& frame) {
 
 KeyedText Hints::touch_text(Hint hint) const {
   using enum TouchControl;
-  const auto about = [](TouchControl control, std::string_view words) {
-    return KeyedText{.first = {.words = words}, .control = control};
+  const auto about = [](TouchControl control, std::string_view words, std::optional<int> sails = std::nullopt) {
+    return KeyedText{.first = {.words = words}, .control = control, .sails = sails};
   };
   switch (hint) {
     case Hint::SHORE:
@@ -299,15 +296,15 @@ KeyedText Hints::touch_text(Hint hint) const {
                  ? about(SHIELD, "Tap SHIELD to use a keg: it takes hits before your hull")
                  : about(REPAIR, "Tap REPAIR to patch your hull with a kit");
     case Hint::LOOT:
-      return about(LEVER, "Stop beside the island to loot: pull SAILS to STOP");
+      return about(LEVER, "Stop beside the island to loot: pull SAILS to STOP", 0);
     case Hint::SPYGLASS:
       return about(SPY, "Tap SPY to look far and read ships");
     case Hint::CHART:
-      return {.first = {.words = "Tap the map for your ship and the sea chart"}};
+      return about(MAP, "Tap the map for your ship and the sea chart");
     case Hint::CUT:
       return about(CUT, "Tap CUT to break free, or raise SAILS");
     case Hint::STUCK:
-      return about(LEVER, "Stuck? Tap REV on the SAILS lever to back off");
+      return about(LEVER, "Stuck? Tap REV on the SAILS lever to back off", SPEEDS.min_throttle);
     case Hint::LOCK:
       return about(LOCK, "Tap a ship to lock it: your guns follow it");
     case Hint::LOOK:

@@ -47,6 +47,7 @@ class Hints : public engine::Listener {
   double now() const { return _base.match.sim.match_time(); }
   double since(double moment) const { return now() - moment; }
 
+  int matches_before() const { return _matches_before[_book.by_touch]; }
   void begin_match();
   void watch(const HudFrame& frame);
   void remind(HudFrame& frame) const;  // of keys
@@ -56,7 +57,6 @@ class Hints : public engine::Listener {
   bool is_over(Hint hint, const HudFrame& frame) const;
   bool loot_is_near(const HudFrame& frame);
   void start(Hint hint);
-  std::string name_of(Hint hint) const;  // in the book
   KeyedText text_of(Hint hint, const HudFrame& frame);
   KeyedText touch_text(Hint hint) const;  // without words: the same as with keys
   KeyedText repair_text(const HudFrame& frame);
@@ -64,7 +64,8 @@ class Hints : public engine::Listener {
   const HudBase _base;
   const Ship& _player;
   HintBook _book;
-  int _matches_before = -1;  // −1: play has not begun
+  // As the book tells, by whether they were played by touch; −1: with that, play has not begun.
+  std::array<int, 2> _matches_before{-1, -1};
 
   std::optional<Hint> _hint;
   KeyedText _text;

@@ -24,18 +24,6 @@ bool TapArea::input(const engine::InputEvent& event) {
   return true;
 }
 
-void place_on_top(const ScreenLayout& screen, engine::Control& panel, float from_top) {
-  if (!screen.by_touch()) return screen.place(panel, {0.5f, 0.0f}, {0.0f, from_top}, Vec2(0.0f), {0.0f, 1.0f});
-  constexpr float STORM = 312.0f, BESIDE_MINIMAP = 540.0f, GAP = 16.0f, LEAST_SCALE = 0.5f;
-  const bool is_phone = screen.kind == ScreenLayout::Kind::PHONE;
-  const float left = below_strip(screen).x + STRIP_BY_TOUCH.x + GAP;
-  const float right = hud_margin(screen) + (is_phone ? BESIDE_MINIMAP : STORM) + GAP;
-  screen.place(panel, {0.5f, 0.0f}, {(left - right) / 2.0f, from_top}, Vec2(0.0f), {0.0f, 1.0f});
-  const engine::Control* const root = panel.parent();
-  const float room = (root ? screen.room(root->size()).size.x / static_cast<float>(screen.scale) : 0.0f) - left - right;
-  panel.scale *= engine::clamp(room / std::max(panel.min_size().x, 1.0f), LEAST_SCALE, 1.0f);
-}
-
 Label& add_caption(engine::Control& row, const Kit& kit, std::string_view text) {
   const double drop = kit.font(Face::DISPLAY).descent(SIZE_NUMBER) - kit.font().descent(MIN_TEXT);
   auto& holder = row.make<engine::Panel>(engine::Sides{0.0f, 0.0f, 0.0f, static_cast<float>(std::max(drop, 0.0))});

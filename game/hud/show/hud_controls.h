@@ -35,13 +35,11 @@ class TapArea final : public engine::Control {
  public:
   explicit TapArea(std::string area_name) : Control(std::move(area_name)) { pointer = engine::Pointer::STOP; }
   engine::Signal<> tapped;
+  engine::Rect grip() const override { return {engine::Vec2(0.0f), size()}; }
 
  private:
   bool input(const engine::InputEvent& event) override;
 };
-// At the middle of the upper edge. By touch there is less room, between the ship's strip and the storm, and what needs
-// more is made smaller.
-void place_on_top(const ScreenLayout& screen, engine::Control& panel, float from_top);
 // For the few things that can be clicked during a match.
 std::unique_ptr<engine::Button> make_glass_button(const Kit& kit, std::string_view words, bool primary,
                                                   std::string name);

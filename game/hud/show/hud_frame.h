@@ -9,6 +9,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/fixed_list.h"
 #include "engine/show/ui/tween.h"
 #include "engine/show/ui/widgets.h"
 #include "game/controls/show/kav_input.h"
@@ -40,6 +41,7 @@ struct KeyedText {
   bool explains_levels = false;         // with their colours
   bool blames_sails = false;            // for a collision
   std::optional<TouchControl> control;  // by touch: which it is about
+  std::optional<int> sails;             // to be set, as Ship::throttle; none: as they are
 };
 
 // A place that a lesson leads to, in the colour by which it is marked.
@@ -87,6 +89,12 @@ struct HudFrame {
   HudGoals goals;
 
   // --- what readouts tell each other
+  engine::FixedList<engine::Rect, 8> corners;  // where they stand in those, on the canvas
+  void add_corner(const engine::Control& readout) {
+    if (readout.visible() && readout.modulate.a > 0.0f) corners.push_back(readout.canvas_rect());
+  }
+  engine::Rect minimap;    // on the canvas
+  float top_width = 0.0f;  // of the panel at the middle of the upper edge, as ScreenLayout::place takes it
   struct Plate {
     const Ship* ship = nullptr;
     engine::Rect rect;

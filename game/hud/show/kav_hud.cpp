@@ -1,19 +1,32 @@
 #include "game/hud/show/kav_hud.h"
 
 #include "game/hud/show/hud_controls.h"
+#include "game/hud/show/middle.h"
 #include "game/hud/show/on_screen.h"
+#include "game/ui_kits/show/shapes.h"
 
 namespace kav {
 namespace {
 
 constexpr int LAYER = 10;
-constexpr double CORNER_FADE_S = 0.2, CORNER_LEAST = 0.25;
+constexpr double CORNER_FADE_S = 0.2;
+constexpr double MAP_BADGE_PT = 18.0, CROSS_PT = 48.0;
 
 engine::Control& make_root(engine::Ui& ui) {
   auto& root = ui.layer(LAYER).make<engine::Control>("HUD");
   root.fill_parent();
   root.set_visible(false);
   return root;
+}
+
+// As large as a thumb, on a button of three quarters of that.
+void draw_cross(engine::Control& button, engine::Canvas& canvas) {
+  const engine::Vec2 center = button.size() * 0.5f, arm = center * 0.375f, other(arm.x, -arm.y);
+  draw_disc(canvas, center, 0.75f * center.x, ink(0.95));
+  draw_ring(canvas, center, 0.7f * center.x, 0.06f * center.x, READY_COLOR);
+  for (const engine::Vec2& way : {arm, other}) {
+    draw_stroke(canvas, std::array{center - way, center + way}, 0.14f * center.x, C_TEXT);
+  }
 }
 
 double map_angle(const engine::Vec3& way) { return std::atan2(way.x, -way.z); }
@@ -58,10 +71,13 @@ Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::Camer
       _toasts(_base),
       _tab_screen(_base, _map_watch.sight()),
       _phone_chart(_base, _map_watch.sight()),
+      _close_chart(_root.make<TapArea>("CloseChart")),
       _top(_base) {
   _root.set_theme(kit.theme());
   _map_tap.fill_parent();
   _map_tap.tapped.connect([this] { _frame.chart_open = true; });
+  _close_chart.painter = draw_cross;
+  _close_chart.tapped.connect([this] { _frame.chart_open = false; });
   _strip.tapped.connect([this] {
     _frame.chart_open = true;
     _phone_chart.open(PhoneChart::Page::LOG);
@@ -79,16 +95,18 @@ void Hud::set_screen(ScreenLayout screen) {
   const float margin = hud_margin(_screen);
   _screen.place(_minimap, {1.0f, 0.0f}, {-margin - minimap.x, margin}, minimap);
   _map_tap.set_visible(_screen.by_touch());
+  _minimap.set_badge(_screen.by_touch() ? _screen.points(MAP_BADGE_PT) : 0.0);
+  const engine::Vec2 cross(_screen.points(CROSS_PT));
+  const float aside = _screen.kind == ScreenLayout::Kind::PHONE ? 0.0f : margin;
+  _screen.place(_close_chart, {1.0f, 0.0f}, {-cross.x - aside, aside}, cross);
   _storm_column.place();
   _strip.place();
   _chips.place();
   _weapon_bar.place();
-  _pill.place();
   _kill_feed.place();
   _toasts.place();
   _tab_screen.place();
   _phone_chart.place();
-  _top.place();
   if (_online) _online->place();
 }
 
@@ -98,6 +116,11 @@ void Hud::go_online(const OnlineStatus& status, OnlineFlow& online) {
 }
 
 bool Hud::handle(const engine::InputEvent& event) { return _online && _online->handle(event); }
+
+void Hud::place_on_top(engine::Control& panel, float width, float from_top) const {
+  panel.set_min_size({std::min(width, middle_width(_base, _frame, Edge::UPPER, from_top, panel.size().y)), 0.0f});
+  place_in_middle(_base, _frame, panel, Edge::UPPER, from_top);
+}
 
 Ship* Hud::ship_at(const engine::Vec2& point, double pad) const { return kav::ship_at(_base, _frame, point, pad); }
 
@@ -138,6 +161,8 @@ void Hud::frame(double dt) {
   _hit_words.frame(_frame);
   _minimap.set_visible(!_frame.chart_open);
   _minimap.modulate.a = _frame.corner_alpha;
+  _frame.add_corner(_minimap);
+  _frame.minimap = _minimap.map.canvas_rect();
   _minimap.map.repaint();
   _storm_column.frame(_frame);
   _strip.frame(_frame);
@@ -148,6 +173,7 @@ void Hud::frame(double dt) {
   _toasts.frame(_frame);
   _tab_screen.frame(_frame);
   _phone_chart.frame(_frame);
+  _close_chart.set_visible(_frame.chart_open && _screen.by_touch());
   if (_online) _online->frame(_frame);
   _top.frame(_frame);
   _frame.top_foot = std::max(_frame.top_foot, card_foot);
@@ -161,12 +187,14 @@ void Hud::look(double dt) {
   if (_frame.texts_due) _texts_age = 0.0;
   _frame.scheme = _base.input.scheme();
   _frame.taken_above = taken_above / static_cast<float>(_screen.scale);
+  _frame.corners.clear();
   _frame.goals = goals;
   watch_ship();
   watch_storm();
   const double corner_step = dt / CORNER_FADE_S;
+  const double least = _screen.kind == ScreenLayout::Kind::PHONE ? 0.0 : 0.25;  // there the glass needs all the room
   _frame.corner_alpha = static_cast<float>(
-      engine::clamp(_frame.corner_alpha + (_frame.spyglass ? -corner_step : corner_step), CORNER_LEAST, 1.0));
+      engine::clamp(_frame.corner_alpha + (_frame.spyglass ? -corner_step : corner_step), least, 1.0));
 }
 
 void Hud::watch_ship() {

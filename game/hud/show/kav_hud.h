@@ -47,9 +47,12 @@ class Hud {
   const engine::Control* part(std::string_view name) const { return _root.find(name); }  // none: no such readout
   void open_chart(bool on) { _frame.chart_open = on; }  // over the whole screen, with what the ship carries
   bool chart_open() const { return _frame.chart_open; }
+  // Places something else at the middle of the upper edge, if need be so much narrower.
+  void place_on_top(engine::Control& panel, float width, float from_top) const;
   const engine::Control* top_panel() const { return _top.shown(); }  // none: nothing matters so much now
   void announce(std::string_view title, std::string_view sub, Ribbon tone) { _top.announce(title, sub, tone); }
   HarpoonedPanel& harpooned() { return _top.harpooned(); }
+  WatchingChip& watching() { return _top.watching(); }
   const HudFrame& shown() const { return _frame; }             // last
   Ship* ship_at(const engine::Vec2& point, double pad) const;  // px of the canvas; nullptr: none is drawn there
   float taken_above = 0.0f;                                    // px of the canvas at the middle of its upper edge
@@ -89,6 +92,7 @@ class Hud {
   Toasts _toasts;
   TabScreen _tab_screen;
   PhoneChart _phone_chart;
+  TapArea& _close_chart;
   TopStack _top;
   std::optional<OnlineOverlay> _online;
 };

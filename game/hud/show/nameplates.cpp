@@ -34,6 +34,7 @@ void Nameplates::add_plate() {
   const Kit& kit = _base.kit;
   auto& root = _layer.make<engine::Column>(2.0);
   root.set_grow({0.0f, -1.0f});
+  root.pivot = {0.5f, 1.0f};
   auto& tag = root.make<engine::Panel>(kit.glass(Glass::RED, 6.0));
   tag.set_lie(Lie::CENTER, Lie::CENTER);
   tag.make<engine::Label>("HARPOONING YOU", kit.text(MIN_TEXT));
@@ -147,18 +148,20 @@ bool Nameplates::show_name(const Candidate& candidate, const Vec2& mast, HudFram
   if (candidate.alpha <= 0.0 || frame.plates.full()) return false;
   Plate& plate = plate_for(*candidate.ship);
   fill(plate, candidate, frame);
-  const Vec2 size = plate.root->min_size();
+  const auto scale = static_cast<float>(_base.screen.scale);
+  const Vec2 size = plate.root->min_size() * scale;
   const Rect wanted{{mast.x - size.x / 2.0f, std::max(mast.y - size.y, FROM_TOP)}, size};
   const float lift = lift_clear(frame, wanted, GAP);
   const Rect place{wanted.pos - Vec2(0.0f, lift), size};
   const bool over_reticle = wanted.with(place).overlaps(frame.reticle);
-  if (lift > LIFT_MOST + (over_reticle ? frame.reticle.size.y : 0.0f) || place.pos.y < 0.0f) return false;
+  if (lift > LIFT_MOST * scale + (over_reticle ? frame.reticle.size.y : 0.0f) || place.pos.y < 0.0f) return false;
 
   plate.taken = true;
   plate.root->place({mast.x, place.end().y});
+  plate.root->scale = Vec2(scale);
   plate.root->modulate.a = static_cast<float>(candidate.alpha);
   plate.leader->set_visible(lift > 2.0f);
-  if (lift > 2.0f) plate.leader->place_at({0.5f, 1.0f}, {-1.0f, 2.0f}, {2.0f, lift - 2.0f});
+  if (lift > 2.0f) plate.leader->place_at({0.5f, 1.0f}, {-1.0f, 2.0f}, {2.0f, lift / scale - 2.0f});
   frame.plates.push_back({candidate.ship, place});
   return true;
 }

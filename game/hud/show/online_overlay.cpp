@@ -1,6 +1,6 @@
 #include "game/hud/show/online_overlay.h"
 
-#include "game/hud/show/hud_controls.h"
+#include "game/hud/show/middle.h"
 #include "game/online/online_flow.h"
 
 namespace kav {
@@ -29,7 +29,6 @@ OnlineOverlay::OnlineOverlay(const HudBase& base, const OnlineStatus& status, On
 }
 
 void OnlineOverlay::place() {
-  place_on_top(_base.screen, _top, _from_top);
   _ping.place();
   _watch.place();
 }
@@ -43,7 +42,7 @@ void OnlineOverlay::frame(HudFrame& frame) {
   constexpr float FROM_TOP = 16.0f, LOSS_FROM_TOP = 220.0f, GAP = 8.0f;
   const bool is_lost_now = _status.state == OnlineState::DEAD;
   const float from_top = std::max(is_lost_now ? LOSS_FROM_TOP : FROM_TOP, frame.taken_above);
-  if (std::exchange(_from_top, from_top) != from_top) place();
+  place_in_middle(_base, frame, _top, Edge::UPPER, from_top);
   const float height = _top.min_size().y;
   if (height > 0.0f && !is_lost_now) frame.taken_above = from_top + height + GAP;
 }

@@ -34,7 +34,6 @@ class OnlineOverlay final : public engine::Listener {
   PingBadge _ping;
   WatchBar _watch;
   std::optional<OnlineState> _state;  // as it was shown last
-  float _from_top = 0.0f;
 };
 
 }  // namespace kav

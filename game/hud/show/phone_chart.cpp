@@ -2,6 +2,7 @@
 
 #include "game/hud/show/hud_controls.h"
 #include "game/hud/show/tab_screen.h"
+#include "game/ui_kits/show/glyphs.h"
 
 namespace kav {
 
@@ -24,8 +25,6 @@ PhoneChart::PhoneChart(const HudBase& base, const MapSight& sight)
     _pages[i] = &_screen.make<engine::Control>();
     _pages[i]->fill_parent();
   }
-  _close = &_screen.add(make_glass_button(kit, "✕", true, "Dt_Close"));
-  _close->pressed.connect([this] { _is_closing = true; });
 
   _chart = &_pages[0]->make<SeaChart>(kit, sight);
   _chart->show_words(false);
@@ -33,13 +32,14 @@ PhoneChart::PhoneChart(const HudBase& base, const MapSight& sight)
   _match_line = &_beside->make<engine::Label>("", kit.text(SIZE_HEAD));
   _storm_line = &_beside->make<engine::Label>("", kit.text(MIN_TEXT, C_PARCH));
   _storm_line->set_wrap(engine::Wrap::WORDS);
-  add_map_legend(_beside->make<engine::Grid>(2, Vec2(22.0f, 8.0f)), kit.text(MIN_TEXT, C_PARCH));
+  add_map_legend(_beside->make<engine::Grid>(3, Vec2(22.0f, 8.0f)), kit.text(MIN_TEXT, C_PARCH));
+  _beside->add(make_touch_legend(kit, {.glyph_size = 32, .width = 700.0}));
   _log = &_pages[1]->make<ShipLog>(kit, ShipLog::Form::WIDE, "D2t_ShipLog");
   open(Page::SEA);
 }
 
 void PhoneChart::place() {
-  constexpr double EDGE_PT = 8.0, TAB_PT = 44.0, CLOSE_PT = 48.0;
+  constexpr double EDGE_PT = 8.0, TAB_PT = 44.0;
   constexpr Vec2 SHEET{920.0f, 968.0f};
   constexpr float TAB_WIDTH = 300.0f, BESIDE = 24.0f;
   const ScreenLayout& screen = _base.screen;
@@ -47,8 +47,6 @@ void PhoneChart::place() {
   const Vec2 tab{TAB_WIDTH, screen.points(TAB_PT)};
   screen.place(*_tabs[0], {0.5f, 0.0f}, {-tab.x, screen.points(2.0)}, tab);
   screen.place(*_tabs[1], {0.5f, 0.0f}, {0.0f, screen.points(2.0)}, tab);
-  const Vec2 close(screen.points(CLOSE_PT));
-  screen.place(*_close, {1.0f, 0.0f}, {-close.x, 0.0f}, close);
 
   // What is left below the tabs.
   engine::Rect room = screen.room(_base.root.size()).grown(-px(EDGE_PT));
@@ -78,8 +76,7 @@ void PhoneChart::open(Page page) {
   }
 }
 
-void PhoneChart::frame(HudFrame& frame) {
-  if (std::exchange(_is_closing, false)) frame.chart_open = false;
+void PhoneChart::frame(const HudFrame& frame) {
   const bool is_shown = frame.chart_open && _base.screen.kind == ScreenLayout::Kind::PHONE;
   const bool comes = is_shown && !_screen.visible();
   _screen.set_visible(is_shown);

@@ -14,13 +14,12 @@ class PhoneChart {
 
   void place();
   void open(Page page);  // the next time that the chart is shown, or now
-  void frame(HudFrame& frame);
+  void frame(const HudFrame& frame);
 
  private:
   const HudBase _base;
   engine::Control& _screen;
   std::array<engine::Button*, 2> _tabs;  // by Page
-  engine::Button* _close;
   std::array<engine::Control*, 2> _pages;
 
   SeaChart* _chart;
@@ -29,7 +28,6 @@ class PhoneChart {
   ShipLog* _log;
 
   Page _page = Page::SEA;
-  bool _is_closing = false;
 };
 
 }  // namespace kav

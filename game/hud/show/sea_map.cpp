@@ -1,5 +1,6 @@
 #include "game/hud/show/sea_map.h"
 
+#include "game/ui_kits/show/glyphs.h"
 #include "game/ui_kits/show/shapes.h"
 
 namespace kav {
@@ -151,9 +152,14 @@ Minimap::Minimap(const Kit& kit, const MapSight& sight, std::string holder_name)
     : Control(std::move(holder_name)), map(make<SeaMap>(SeaMap::Kind::MINIMAP, sight)), _kit(kit) {
   set_min_size({MINIMAP_PX, MINIMAP_PX + ABOVE_MINIMAP_PX});
   map.place({0.0f, ABOVE_MINIMAP_PX}, Vec2(MINIMAP_PX));
-  auto& ring = make<Control>("Ring");
-  ring.fill_parent();
-  ring.painter = [this](Control&, Canvas& canvas) { draw_ring_on(canvas); };
+  _ring = &make<Control>("Ring");
+  _ring->fill_parent();
+  _ring->painter = [this](Control&, Canvas& canvas) { draw_ring_on(canvas); };
+}
+
+void Minimap::set_badge(double size) {
+  _badge = size;
+  _ring->repaint();
 }
 
 void Minimap::draw_ring_on(Canvas& canvas) const {
@@ -164,6 +170,9 @@ void Minimap::draw_ring_on(Canvas& canvas) const {
   draw_disc(canvas, north, 17.5, ink(1.0));
   draw_disc(canvas, north, 16.0, C_TRIM);
   draw_centered(canvas, _kit, north + Vec2(0.0f, 1.0f), "N", {.color = C_INK, .face = Face::DISPLAY, .outline = 0});
+  if (_badge <= 0.0) return;
+  const Vec2 on_rim = center + pointing(engine::radians(-45.0)) * RADIUS;
+  draw_touch_glyph(canvas, TouchControl::MAP, engine::Rect{on_rim, Vec2(0.0f)}.grown(0.5 * _badge));
 }
 
 // --- SeaChart
@@ -195,7 +204,7 @@ Label& SeaChart::add_line(const Kit& kit, const Rect& place, engine::Align align
 void SeaChart::add_compass(const Kit& kit) {
   constexpr Vec2 SIZE{50.0f, 44.0f};
   constexpr float FROM_MIDDLE = 400.0f;
-  const engine::TextStyleRef style = kit.ink_text(30, Face::DISPLAY, C_WOOD);
+  const engine::TextStyleRef style = kit.ink_text(36, Face::DISPLAY, C_WOOD);
   double angle = 0.0;
   for (const std::string_view letter : {"N", "E", "S", "W"}) {
     auto& label = make<Label>(letter, style);

@@ -42,10 +42,13 @@ class Minimap final : public engine::Control {
   Minimap(const Kit& kit, const MapSight& sight, std::string holder_name = "P1_Minimap");
 
   SeaMap& map;
+  void set_badge(double size);  // px, of the mark that it can be tapped; 0: it can't
 
  private:
   void draw_ring_on(engine::Canvas& canvas) const;
   const Kit& _kit;
+  engine::Control* _ring;
+  double _badge = 0.0;
 };
 
 // The chart on its sheet, with compass, legend, and room for a line about the match and one about the storm.

@@ -59,8 +59,9 @@ void ShipChips::build_supplies() {
   }
 }
 
-void ShipChips::frame(const HudFrame& frame) {
+void ShipChips::frame(HudFrame& frame) {
   _chips.set_visible(frame.afloat && !frame.chart_open);
+  frame.add_corner(_chips);
   _well_s += frame.dt;
   if (!frame.afloat || !frame.texts_due) return;
   show_captain(frame);

@@ -12,7 +12,7 @@ class ShipChips {
  public:
   explicit ShipChips(const HudBase& base);
   void place();
-  void frame(const HudFrame& frame);
+  void frame(HudFrame& frame);
 
  private:
   struct Cell {

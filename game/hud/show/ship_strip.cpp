@@ -146,10 +146,11 @@ void ShipStrip::on_upgraded(const Upgrade& news) {
   }
 }
 
-void ShipStrip::frame(const HudFrame& frame) {
+void ShipStrip::frame(HudFrame& frame) {
   _since_collision += frame.dt;
   _since_break += frame.dt;
   _strip.set_visible(frame.afloat && !frame.chart_open);
+  frame.add_corner(_strip);
   if (!frame.afloat) return;
   show_bars(frame);
   show_rim(frame);

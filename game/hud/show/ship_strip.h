@@ -27,7 +27,7 @@ class ShipStrip : public engine::Listener {
   explicit ShipStrip(const HudBase& base);
   void listen(MatchEvents& events);
   void place();
-  void frame(const HudFrame& frame);
+  void frame(HudFrame& frame);
   engine::Signal<> tapped;  // by touch
 
  private:

@@ -94,13 +94,15 @@ void Sights::mark_blow(const engine::Vec3& from) {
 }
 
 void Sights::frame(HudFrame& frame) {
-  show_lock(frame);
+  const Ship* const ship = frame.afloat && !frame.battle && !frame.chart_open ? _base.camera.lock_target() : nullptr;
+  _lock_age = ship == std::exchange(_locked, ship) ? _lock_age + frame.dt : 0.0;
   show_way(frame);
   const bool aims = frame.afloat && !frame.battle && !frame.chart_open && !frame.spyglass;
   _crosshair.set_visible(aims);
   frame.reticle = aims ? engine::Rect{_base.root.size() * 0.5f, Vec2(0.0f)}.grown(RETICLE) : engine::Rect{};
+  if (aims) show_crosshair(frame);
+  show_lock();
   if (!aims) return _harpoon.set_visible(false);
-  show_crosshair(frame);
   show_harpoon(frame);
 }
 
@@ -124,18 +126,19 @@ void Sights::show_crosshair(const HudFrame& frame) {
                    frame.dt);
 }
 
-void Sights::show_lock(const HudFrame& frame) {
+void Sights::show_lock() {
   constexpr double CLOSES_S = 0.35, BESIDE = 6.0, FROM = 14.0;
-  const Ship* const ship = frame.afloat && !frame.battle && !frame.chart_open ? _base.camera.lock_target() : nullptr;
-  _lock_age = ship == std::exchange(_locked, ship) ? _lock_age + frame.dt : 0.0;
-  const engine::Rect box = ship ? ship_screen_box(_base, *ship) : engine::Rect();
+  const engine::Rect box = _locked ? ship_screen_box(_base, *_locked) : engine::Rect();
   _lock.set_visible(box.has_area());  // none while it lies behind the view
   if (!_lock.visible()) return;
   const double scale = _base.screen.scale, open = std::max(0.0, 1.0 - _lock_age / CLOSES_S);
   const bool holds_player = std::ranges::any_of(_base.match.combat.lines(), [&](const HarpoonLine& line) {
-    return line.attacker == ship && line.victim == &_player;
+    return line.attacker == _locked && line.victim == &_player;
   });
-  _lock.show({box, holds_player ? C_DANGER : C_CREAM, scale * (BESIDE + FROM * open), 3.0 * scale});
+  const CrosshairShown& aimed = _crosshair.shown();
+  const bool is_loaded = _crosshair.visible() && aimed.turn == 0 && aimed.all_loaded();
+  _lock.show({box, holds_player ? C_DANGER : C_CREAM, scale * (BESIDE + FROM * open), 3.0 * scale,
+              is_loaded ? std::optional(aimed.side) : std::nullopt});
 }
 
 void Sights::show_harpoon(const HudFrame& frame) {

@@ -150,7 +150,6 @@ void SpyglassCard::show_name(const std::string& name) {
 
 // Beside the ship, where it hides neither the hull nor the name. It changes sides only for a better place.
 void SpyglassCard::stand_beside_ship(const HudFrame& frame) {
-  constexpr Vec2 CORNER{344.0f, 404.0f};  // what the readouts at the top right take up
   constexpr float BESIDE_HULL = 24.0f, BESIDE_NAME = 10.0f, BESIDE_MAST = 170.0f, ABOVE = 30.0f, FOOT = 150.0f;
   const auto scale = static_cast<float>(_base.screen.scale);
   const Rect room = _base.screen.room(_view.size());
@@ -158,12 +157,12 @@ void SpyglassCard::stand_beside_ship(const HudFrame& frame) {
   const Vec2 most = glm::max(least, room.end() - size - Vec2(GAP, FOOT) * scale);
   const auto within = [&](const Vec2& pos) {
     Rect card{glm::clamp(pos, least, most), size};
-    if (card.end().x > room.end().x - CORNER.x * scale) {
-      card.pos.y = std::max(card.pos.y, room.pos.y + CORNER.y * scale);
-    }
-    for (const Rect& control : _base.screen.controls) {
-      if (card.overlaps(control)) card.pos.y = std::max(least.y, control.pos.y - GAP - size.y);
-    }
+    const auto leave = [&](const Rect& taken, bool upward) {
+      if (!card.overlaps(taken)) return;
+      card.pos.y = upward ? std::max(least.y, taken.pos.y - GAP - size.y) : taken.end().y + GAP;
+    };
+    for (const Rect& corner : frame.corners) leave(corner, corner.center().y > room.center().y);
+    for (const Rect& control : _base.screen.controls) leave(control, true);
     return card;
   };
   const std::optional<Vec2> mast = screen_of(_base, *frame.inspected, 10.0);

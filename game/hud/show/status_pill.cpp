@@ -1,6 +1,7 @@
 #include "game/hud/show/status_pill.h"
 
 #include "game/hud/show/hud_controls.h"
+#include "game/hud/show/middle.h"
 
 namespace kav {
 namespace {
@@ -9,6 +10,8 @@ using engine::Vec2;
 
 constexpr float ABOVE_EDGE = 126.0f;
 constexpr int TEXT_SIZE = 26;
+constexpr TierLegend::Look IN_FULL{.text_size = TEXT_SIZE, .badge_height = 28.0};
+constexpr TierLegend::Look IN_SHORT{.words = TierLegend::Words::HUES, .text_size = TEXT_SIZE, .badge_height = 0.0};
 constexpr double OWN_PRESS_S = 0.4;  // a supply that stops so soon after its key was stopped by it
 
 // The letters of long refusals don't fit into the time that a short one needs.
@@ -29,16 +32,11 @@ StatusPill::StatusPill(const HudBase& base)
   for (Part& part : _parts) {
     part.key = &row.make<Keycap>(kit, "");
     part.other_key = &row.make<Keycap>(kit, "");
-    part.words = &row.make<engine::Label>("", kit.text(TEXT_SIZE, C_PARCH));
+    part.words = &add_centered(row, "", kit.text(TEXT_SIZE, C_PARCH));
     if (&part != &_parts.front()) continue;
-    _levels = &row.make<TierLegend>(kit, TierLegend::Look{.text_size = TEXT_SIZE, .badge_height = 28.0});
+    _levels = &row.make<TierLegend>(kit, IN_FULL);
     _bar = &add_sized<MiniBar>(row, {220.0f, 14.0f}, kit);
   }
-}
-
-void StatusPill::place() {
-  const float above = _base.screen.by_touch() ? _base.screen.points(8.0) : ABOVE_EDGE;
-  _base.screen.place(_pill, {0.5f, 1.0f}, {0.0f, -above}, Vec2(0.0f), {0.0f, -1.0f});
 }
 
 void StatusPill::listen(MatchEvents& events, Input& input) {
@@ -84,8 +82,24 @@ void StatusPill::frame(HudFrame& frame) {
   frame.hint_covered = _said_s < reading_s(_said);
   if (frame.texts_due) _fader.on = frame.afloat && !frame.chart_open && choose(frame);
   _fader.frame(frame.dt);
+  if (_fader.seen()) place(frame);
   if (!_arrow->visible()) return;
   _arrow->show({.angle = frame.storm.bearing, .color = frame.storm.color, .pulse = wave(frame.now, 1.0)});
+}
+
+// By touch it lies between wheel and buttons, in as many lines as that takes.
+void StatusPill::place(const HudFrame& frame) {
+  constexpr float LINE = 48.0f, ENDS = 32.0f;
+  const ScreenLayout& screen = _base.screen;
+  const float above = screen.by_touch() ? screen.points(8.0) : ABOVE_EDGE;
+  const float room = middle_width(_base, frame, Edge::LOWER, above, LINE) - ENDS;
+  for (const Part& part : _parts) {
+    const double width = _base.kit.font().width(part.words->text(), TEXT_SIZE);
+    const bool wraps = width > room;
+    part.words->set_wrap(wraps ? engine::Wrap::WORDS : engine::Wrap::NONE);
+    part.words->set_min_size({wraps ? room : 0.0f, 0.0f});
+  }
+  place_in_middle(_base, frame, _pill, Edge::LOWER, above);
 }
 
 bool StatusPill::choose(const HudFrame& frame) {
@@ -126,6 +140,7 @@ void StatusPill::show(const KeyedText& text) {
   }
   _arrow->set_visible(text.shows_safety);
   _levels->set_visible(text.explains_levels);
+  _levels->set_look(_base.screen.kind == ScreenLayout::Kind::PHONE ? IN_SHORT : IN_FULL);
   _icon->set_visible(false);
   _bar->set_visible(false);
 }

@@ -15,7 +15,6 @@ class StatusPill : public engine::Listener {
  public:
   explicit StatusPill(const HudBase& base);
   void listen(MatchEvents& events, Input& input);
-  void place();
   void frame(HudFrame& frame);
 
   void say(std::string text);  // for as long as it takes to read
@@ -29,6 +28,7 @@ class StatusPill : public engine::Listener {
   void show_use(const HudFrame& frame);
   void show(const KeyedText& text);
   void show_progress(std::string_view icon, double frac, const engine::Color& color);
+  void place(const HudFrame& frame);
 
   const HudBase _base;
   engine::Panel& _pill;

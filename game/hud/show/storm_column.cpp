@@ -61,10 +61,12 @@ void StormColumn::place() {
   }
 }
 
-void StormColumn::frame(const HudFrame& frame) {
+void StormColumn::frame(HudFrame& frame) {
   const bool shown = !frame.chart_open && !_base.match.sim.is_lobby();
   _counts.set_visible(shown);
-  _storm.set_visible(shown && frame.storm.on);
+  _storm.set_visible(shown && frame.storm.on && !is_in_the_way(frame));
+  frame.add_corner(_counts);
+  frame.add_corner(_storm);
   _counts.modulate.a = _storm.modulate.a = frame.corner_alpha;
   _storm.self_modulate.a = frame.storm.closing ? static_cast<float>(0.85 + 0.15 * wave(frame.now, 0.8)) : 1.0f;
   _arrow->show({.angle = frame.storm.bearing,
@@ -75,6 +77,15 @@ void StormColumn::frame(const HudFrame& frame) {
   show_counts(frame);
   if (frame.storm.on) show_storm(frame);
   place();  // the storm's panel may be higher now
+}
+
+// Beside a phone's minimap it takes room that matters more for what tells of harpoons and deck battles.
+bool StormColumn::is_in_the_way(const HudFrame& frame) const {
+  const ScreenLayout& screen = _base.screen;
+  if (screen.kind != ScreenLayout::Kind::PHONE) return false;
+  const float left =
+      screen.covered.left + (below_strip(screen).x + STRIP_BY_TOUCH.x) * static_cast<float>(screen.scale);
+  return left + (frame.top_width + 2.0f * GAP) * static_cast<float>(screen.scale) > _storm.canvas_rect().pos.x;
 }
 
 void StormColumn::show_counts(const HudFrame& frame) {

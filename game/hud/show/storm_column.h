@@ -10,9 +10,10 @@ class StormColumn {
  public:
   explicit StormColumn(const HudBase& base);
   void place();
-  void frame(const HudFrame& frame);
+  void frame(HudFrame& frame);
 
  private:
+  bool is_in_the_way(const HudFrame& frame) const;
   void show_counts(const HudFrame& frame);
   void show_storm(const HudFrame& frame);
 

@@ -10,7 +10,7 @@ class TopPanel {
  public:
   TopPanel(const HudBase& base, Glass glass, double margin, std::string name);
   virtual ~TopPanel() = default;
-  void place(float from_top);  // again when its size has changed
+  void place(const HudFrame& frame, float from_top);
   float foot() const { return _panel.canvas_rect().end().y; }
   const engine::Control& panel() const { return _panel; }
 

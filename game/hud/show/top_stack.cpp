@@ -55,7 +55,10 @@ WatchingChip::WatchingChip(const HudBase& base) : TopPanel(base, Glass::USUAL, 1
   auto& row = column.make<engine::Row>(8.0);
   row.set_align(Lie::CENTER);
   _key = &row.make<Keycap>(kit, "");
-  row.make<Label>("Menu · leave match", kit.text(MIN_TEXT, C_PARCH));
+  _how = &row.make<Label>("", kit.text(MIN_TEXT, C_PARCH));
+  _leave = &column.add(make_glass_button(kit, "LEAVE MATCH", true, "C8_Leave"));
+  _leave->set_lie(Lie::CENTER, Lie::FILL);
+  _leave->pressed.connect([this] { left.emit(); });
 }
 
 bool WatchingChip::has_news(const HudFrame& frame) {
@@ -63,6 +66,10 @@ bool WatchingChip::has_news(const HudFrame& frame) {
   if (is_online || frame.afloat || frame.followed == frame.player || frame.chart_open) return false;
   write(*_name, "SPECTATING  {}", frame.followed->state.name);
   _key->set_key(key_name(Action::PAUSE, frame.scheme));
+  const bool by_touch = _base.screen.by_touch();
+  _key->set_visible(!by_touch);
+  _leave->set_visible(by_touch);
+  _how->set_text(by_touch ? "Tap LEAVE to see your results" : "Menu · leave match");
   return true;
 }
 
@@ -84,25 +91,22 @@ void TopStack::listen(MatchEvents& events) {
   _banner.listen(events);
 }
 
-void TopStack::place() {
-  for (TopPanel* panel : _panels) panel->place(_from_top);
-}
-
 void TopStack::frame(HudFrame& frame) {
   constexpr float FROM_TOP = 64.0f;
   if (frame.texts_due) choose(frame);
-  const bool by_touch = _base.screen.by_touch();
-  const float from_top = std::max(by_touch ? hud_margin(_base.screen) : FROM_TOP, frame.taken_above);
-  if (std::exchange(_from_top, from_top) != from_top || (by_touch && frame.texts_due)) place();
+  const ScreenLayout& screen = _base.screen;
+  const float from_top = std::max(screen.by_touch() ? hud_margin(screen) : FROM_TOP, frame.taken_above);
+  if (_shown) _shown->place(frame, from_top);
   for (TopPanel* panel : _panels) {
     panel->animate(frame);
     panel->fader.frame(frame.dt);
   }
-  const ScreenLayout& screen = _base.screen;
+  frame.top_width = _shown ? _shown->panel().min_size().x : 0.0f;
   frame.top_foot = _shown ? _shown->foot() : screen.covered.top + frame.taken_above * static_cast<float>(screen.scale);
 }
 
-// One that takes another's place does so at once. The last one fades. To who has won nothing else matters.
+// One that takes another's place does so at once, and so does the chart. The last one fades. To who has won nothing
+// else matters.
 void TopStack::choose(const HudFrame& frame) {
   TopPanel* chosen = nullptr;
   for (TopPanel* panel : _panels) {
@@ -113,7 +117,7 @@ void TopStack::choose(const HudFrame& frame) {
   for (TopPanel* panel : _panels) {
     if (panel == chosen) continue;
     panel->fader.on = false;
-    if (chosen) panel->fader.cut();
+    if (chosen || frame.chart_open) panel->fader.cut();
   }
   if (chosen) chosen->fader.on = true;
   _shown = chosen;

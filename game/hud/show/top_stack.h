@@ -33,19 +33,21 @@ class WatchingChip final : public TopPanel {
  public:
   explicit WatchingChip(const HudBase& base);
   bool has_news(const HudFrame& frame) override;
+  engine::Signal<> left;  // by touch
 
  private:
-  engine::Label* _name;
+  engine::Label *_name, *_how;
   Keycap* _key;
+  engine::Button* _leave;
 };
 
 class TopStack {
  public:
   explicit TopStack(const HudBase& base);
   void listen(MatchEvents& events);
-  void place();
   void frame(HudFrame& frame);
   HarpoonedPanel& harpooned() { return _harpooned; }
+  WatchingChip& watching() { return _watching; }
   const engine::Control* shown() const { return _shown ? &_shown->panel() : nullptr; }
   void announce(std::string_view title, std::string_view sub, Ribbon tone) {
     constexpr double SECONDS = 4.0;  // nobody expects it
@@ -64,7 +66,6 @@ class TopStack {
   WatchingChip _watching;
   const std::array<TopPanel*, 6> _panels;  // what matters most first
   TopPanel* _shown = nullptr;
-  float _from_top = 0.0f;
 };
 
 }  // namespace kav

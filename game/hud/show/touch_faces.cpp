@@ -53,7 +53,8 @@ std::optional<TouchPart> part_of(TouchControl control) {
     case TouchControl::HELM:
       return TouchPart::HELM;
     case TouchControl::LOOK:
-      return std::nullopt;  // all the sea
+    case TouchControl::MAP:
+      return std::nullopt;  // all the sea, a readout
     case TouchControl::FIRE:
       return TouchPart::FIRE;
     case TouchControl::HARPOON:
@@ -146,7 +147,7 @@ void TouchFaces::frame(const HudFrame& frame, double dt) {
     const TouchPart part = action == SupplyAction::SHIELD ? TouchPart::SHIELD : TouchPart::REPAIR;
     if (fade(*_supplies[index_of(action)], part)) show_supply(action, part);
   }
-  show_ring();
+  show_ring(frame);
   show_upgrade();
 }
 
@@ -257,18 +258,22 @@ void TouchFaces::show_helm(const HudFrame& frame) {
   _helm.show(now);
 }
 
-void TouchFaces::show_ring() {
+void TouchFaces::show_ring(const HudFrame& frame) {
   const TouchLayout& layout = _touch.layout();
   RingShown now{.point = layout.screen.point, .beat = _now - std::floor(_now), .drags = _marked == TouchControl::LOOK};
   const std::optional<TouchPart> part = _marked ? part_of(*_marked) : std::nullopt;
-  _ring.set_visible(now.drags ? _touch.seen(TouchPart::FIRE) > 0.0 : part && _touch.seen(*part) > 0.0);
+  const bool is_map = _marked == TouchControl::MAP && frame.afloat && !frame.chart_open;
+  _ring.set_visible(now.drags ? _touch.seen(TouchPart::FIRE) > 0.0 : is_map || (part && _touch.seen(*part) > 0.0));
   if (!_ring.visible()) return;
   if (now.drags) {
     const engine::Rect room = layout.screen.room(_root.size());
     now.center = room.pos + room.size * Vec2(layout.lefty ? 0.3f : 0.7f, 0.42f);
     now.radius = 60.0 * now.point;
+  } else if (is_map) {
+    now.center = frame.minimap.center();
+    now.radius = 0.5 * frame.minimap.size.x + 4.0 * now.point;
   } else if (part == TouchPart::LEVER) {
-    now.center = {layout.lever.x, _touch.lever().handle_y()};
+    now.center = {layout.lever.x, _marked_sails ? _touch.lever().notch(*_marked_sails) : _touch.lever().handle_y()};
     now.radius = 0.62 * layout.lever.handle.x;
   } else if (part == TouchPart::HELM) {
     now.center = _touch.helm().center() + Vec2(_touch.helm().knob(), 0.0f);

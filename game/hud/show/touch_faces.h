@@ -163,7 +163,11 @@ class TouchFaces : public engine::Listener {
              const Touch& touch);
   ~TouchFaces() { _root.free(); }
   void listen(MatchEvents& events);
-  void mark(std::optional<TouchControl> control) { _marked = control; }  // for a newcomer
+  // For a newcomer. `sails`: of the lever, what to set; none: as they are.
+  void mark(std::optional<TouchControl> control, std::optional<int> sails = std::nullopt) {
+    _marked = control;
+    _marked_sails = sails;
+  }
   void frame(const HudFrame& frame, double dt);
 
  private:
@@ -176,7 +180,7 @@ class TouchFaces : public engine::Listener {
   void show_supply(SupplyAction action, TouchPart part);
   void show_lever(const HudFrame& frame);
   void show_helm(const HudFrame& frame);
-  void show_ring();
+  void show_ring(const HudFrame& frame);
   bool is_titled(const HudFrame& frame) const;  // the player still has to learn what is what
   void show_upgrade();
 
@@ -200,6 +204,7 @@ class TouchFaces : public engine::Listener {
   TouchFace<UpgradeShown>& _upgraded;
 
   std::optional<TouchControl> _marked;
+  std::optional<int> _marked_sails;
   double _now = 0.0;  // seconds
   struct {
     TouchPart part = TouchPart::FIRE;  // that stands for it

@@ -167,7 +167,7 @@ void TouchFace<FireFaceShown>::draw(Canvas& canvas) {
       break;
     case Says::RELOADING:
       pen.text(word, fmt::format("{:.1f} s", _shown.wait_s), 15.0 * size, C_WARN, Face::DISPLAY);
-      pen.text(below, "loading", SMALL_PT, C_PARCH, Face::BODY, room);
+      pen.text(below, "reloading", SMALL_PT, C_PARCH, Face::BODY, room);
       break;
     default: {
       const auto way = static_cast<float>(_shown.turn), arrow = static_cast<float>(6.0 * size);

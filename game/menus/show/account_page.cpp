@@ -16,10 +16,10 @@ constexpr float WIDTH = 560.0f;  // pt
 
 AccountPage::AccountPage(Cabin& cabin) : Panel(engine::Sides{}, "AccountPage"), _cabin(cabin) {
   SG& sg = cabin.menus.sg;
-  auto& scroll = make<SgScroll>(sg, SgScroll::Look{.fades = true, .bleed = engine::Sides::all(6.0f)}, "Scroll");
-  auto& card = scroll.area().make<Row>().make<SgCard>(sg, CardLook{.size = {WIDTH, 0.0f}}, "AccountCard");
-  card.set_lie(Lie::CENTER, Lie::START);
-  card.set_expand(1.0, 0.0);
+  auto& scroll = make<SgScroll>(sg, SgScroll::Look{.fades = true, .bleed = {0.0f, 6.0f, 0.0f, 6.0f}}, "Scroll");
+  scroll.set_lie(Lie::CENTER, Lie::FILL);
+  auto& card = scroll.area().make<SgCard>(sg, CardLook{.size = {WIDTH, 0.0f}}, "AccountCard");
+  card.set_lie(Lie::START, Lie::START);
   auto& column = card.body().make<Column>();
   _code = &make_line(sg, column, "Friend code").make<SgLabel>(sg, "", TextRole::SUB, SG::CREAM, TextLook{}, "Code");
   Row& devices = make_line(sg, column, "Devices");

@@ -12,7 +12,7 @@ namespace {
 using engine::Align;
 using engine::Lie;
 
-constexpr std::int64_t WEEK_S = 604800;
+constexpr std::int64_t MINUTE_S = 60, WEEK_S = 604800;
 
 // The rules' second paragraph is what whoever joins declares. Without one nobody can.
 struct RulesText {
@@ -88,6 +88,7 @@ void HuntGuide::offer() {
       {.id = "hunt",
        .title = std::string(HUNT_NAME),
        .say = "Battle Royale",
+       .content = [this](engine::Box& column) { add_prize(column); },
        .line = task_text(hunt),
        .line2 = "Until " + left_text(hunt.until, {}),
        .buttons = {{.text = "JOIN", .press = [this] { show_rules(); }, .kind = ButtonKind::GHOST, .name = "HuntIsOn"},
@@ -95,6 +96,15 @@ void HuntGuide::offer() {
        .focus = 1,
        .lock_s = Popup::ASKS_UNBIDDEN,
        .closed = [this] { _cabin.account.ask(ask::SeeHunt()); }});
+}
+
+// For who doesn't know the look by its name.
+void HuntGuide::add_prize(engine::Box& column) const {
+  SG& sg = _cabin.menus.sg;
+  SgShopArt art(sg);
+  auto& well = column.make<SgWell>(sg, 0.0, engine::Sides::all(6.0f), "Prize");
+  well.set_min_size({0.0f, sg.px(sg.fd(104.0, 132.0))});
+  well.make<engine::Picture>(art.close(still_of(HUNTED_LOOK, SHIP_PART)));
 }
 
 void HuntGuide::show_rules() {
@@ -107,8 +117,9 @@ void HuntGuide::show_rules() {
   const Hunt& hunt = *state.hunt;
   Popup popup{.id = "hunt_rules",
               .title = std::string(HUNT_NAME),
-              .say = hunt.me.joined ? count_text(hunt.me.wins, hunt.goal) : "",
-              .sub = "Until " + fmt_local(hunt.until, local_zone(_cabin.account.now().value_or(hunt.until))),
+              .say = hunt.me.joined ? count_text(hunt.me.wins, hunt.goal) : task_text(hunt),
+              .sub = "Until " + fmt_local(hunt.until - MINUTE_S,  // of its last day
+                                          local_zone(_cabin.account.now().value_or(hunt.until))),
               .line = can_join ? rules.declaration : "",
               .text = can_join ? std::move(rules.body) : _rules};
   if (can_join) {

@@ -25,11 +25,12 @@ class HuntGuide final : public engine::Listener {
   explicit HuntGuide(Cabin& cabin) : _cabin(cabin) {}
 
   void frame(double dt);
+  void offer();
   void show_rules();
 
  private:
   bool may_offer() const;
-  void offer();
+  void add_prize(engine::Box& column) const;
   void follow_rules();
   void join();
 

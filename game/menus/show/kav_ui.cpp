@@ -295,10 +295,21 @@ void MenuLayer::set_screen(const ScreenLayout& screen) {
   on_resized();
 }
 
+// What the player is writing stays.
 void MenuLayer::on_resized() {
+  const engine::TextField* const writing = ui.writing();
+  const std::string field = writing ? writing->name : "", text = writing ? writing->text() : "";
+  const int caret = writing ? writing->caret() : 0;
   set_scale();
   for (const auto& entry : _entries) entry->built = false;
-  if (top()) reveal(false);
+  if (!top()) return;
+  reveal(false);
+  auto* const anew = writing ? dynamic_cast<engine::TextField*>(top()->root.find(field)) : nullptr;
+  if (!anew) return;
+  anew->set_text(text);
+  anew->edit(true);
+  anew->select(caret, caret);
+  anew->changed.emit(text);
 }
 
 // --- the player -------------------------------------------------------------------------------------------------

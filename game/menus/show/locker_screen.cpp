@@ -37,6 +37,7 @@ SgStage::Look LockerScreen::on_stage(const ShopView& view, const LookPart& part)
 void LockerScreen::show(Row& row, const ShopView& view, const ShopView* before) {
   SG& sg = _menus.sg;
   if (!before) {
+    _counter.see_prize();
     auto& display = row.make<engine::Control>("Display");
     display.set_expand(1.0, 0.0);
     _ship = &display.make<SgStage>(_counter.art, on_stage(view, LOOK_PARTS[0]));

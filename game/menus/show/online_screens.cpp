@@ -334,6 +334,7 @@ void NetErrorScreen::build(engine::Control& root) {
   _title = &add_line(sg, column, TextRole::HEAD, SG::WHITE, "ErrTitle");
   _text = &add_line(sg, column, TextRole::LINE, SG::TXT, "ErrText");
   _detail = &add_line(sg, column, TextRole::LINE, SG::LAB, "ErrDetail");
+  _instead = &add_line(sg, column, TextRole::LINE, SG::TXT, "ErrInstead");
   auto& row = column.make<engine::Row>(sg.whole(12));
   row.set_lie(Lie::CENTER, Lie::CENTER);
   _retry = &row.make<SgButton>(sg, "RETRY", ButtonLook{.kind = ButtonKind::PRIMARY}, "ErrRetry");
@@ -344,10 +345,13 @@ void NetErrorScreen::build(engine::Control& root) {
 }
 
 void NetErrorScreen::fill() {
-  const ErrorWords words = error_words(_online.status().error);
+  const OnlineError& error = _online.status().error;
+  const ErrorWords words = error_words(error);
   _title->set_text(words.title);
   show_text(*_text, words.text);
   show_text(*_detail, words.detail);
+  const bool has_server = error.reason != OnlineError::Reason::UNREACHABLE;
+  show_text(*_instead, has_server ? "" : "PRACTICE, in the menu, needs no server.");
   _retry->set_text(words.retry);
   _retry->set_visible(!words.retry.empty());
   _menu->set_text(words.leave);

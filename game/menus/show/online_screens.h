@@ -95,7 +95,7 @@ class NetErrorScreen final : public MenuScreen {
 
  private:
   const OnlineFlow& _online;
-  SgLabel *_title = nullptr, *_text = nullptr, *_detail = nullptr;
+  SgLabel *_title = nullptr, *_text = nullptr, *_detail = nullptr, *_instead = nullptr;
   SgButton *_retry = nullptr, *_menu = nullptr;
 };
 

@@ -23,10 +23,9 @@ constexpr double HEAD_PT = 56.0;  // from the top of a page to what lies below i
 
 // A card below the bar, of which a small screen shows a part.
 SgCard& make_scrolled_card(SG& sg, Control& page, double width_pt, std::string name) {
-  auto& scroll = page.make<SgScroll>(sg, SgScroll::Look{.fades = true, .bleed = Sides::all(6.0f)}, "Scroll");
-  scroll.fill_parent({0.0f, static_cast<float>(sg.px(HEAD_PT)), 0.0f, 0.0f});
-  auto& row = scroll.area().make<Row>();
-  auto& card = row.make<SgCard>(sg, CardLook{.size = {static_cast<float>(width_pt), 0.0f}}, std::move(name));
+  auto& scroll = page.make<SgScroll>(sg, SgScroll::Look{.fades = true, .bleed = {0.0f, 6.0f, 0.0f, 6.0f}}, "Scroll");
+  scroll.set_anchors({0.0f, 0.0f, 0.0f, 1.0f}, {0.0f, static_cast<float>(sg.px(HEAD_PT)), 0.0f, 0.0f});
+  auto& card = scroll.area().make<SgCard>(sg, CardLook{.size = {static_cast<float>(width_pt), 0.0f}}, std::move(name));
   card.set_lie(engine::Lie::START, engine::Lie::START);
   return card;
 }

@@ -1,5 +1,6 @@
 #include "game/menus/show/results_screen.h"
 
+#include "game/menus/show/hunt.h"
 #include "game/menus/show/kav_ui.h"
 #include "game/rules/kav_config.h"
 #include "game/ui_kits/show/formats.h"
@@ -84,14 +85,15 @@ void ResultsScreen::refresh() {
   for (const char* slot : {"PlaceSlot", "MidCol", "TopSlot"}) _columns->find(slot)->clear();
   add_place(*_columns->find("PlaceSlot"));
   _gains.clear();
-  _badge = _treasure = nullptr;
+  _badge = _found = nullptr;
   Control& middle = *_columns->find("MidCol");
+  _results.gains && !crew_sailed() ? add_career(middle, *_results.gains) : add_line(middle);
   if (_results.gains) {
-    add_career(middle, *_results.gains);
-    _results.gains->treasure > 0 ? add_treasure(middle, _results.gains->treasure)
-                                 : add_badge(middle, _results.gains->unlocked);
-  } else {
-    add_line(middle);
+    const MatchGains& gains = *_results.gains;
+    const bool has_won_hunt = gains.hunted && gains.hunted->place > 0;
+    has_won_hunt         ? add_prize(middle, gains)
+    : gains.treasure > 0 ? add_treasure(middle, gains)
+                         : add_badge(middle, gains.unlocked);
   }
   if (!_results.table.empty()) add_captains(*_columns->find("TopSlot"));
   if (!std::exchange(_place_revealed, true)) reveal_place();
@@ -124,7 +126,10 @@ void ResultsScreen::reveal_gains() {
     });
   }
   if (_badge) unlock(ui, *_badge, _badge_tag);
-  if (_treasure) treasure_burst(ui, _menus.sg, *_treasure);
+  if (!_found) return;
+  treasure_burst(ui, _menus.sg, *_found);
+  rope_run(ui, _menus.sg, *_found);
+  _menus.sound.emit("level_up_legendary");
 }
 
 // --- the player's own end ------------------------------------------------------------------------------------------
@@ -212,13 +217,17 @@ void ResultsScreen::add_killer(Control& column) {
 
 // --- the others ------------------------------------------------------------------------------------------------------
 
+bool ResultsScreen::crew_sailed() const {
+  const auto own = std::ranges::find(_results.table, _results.my_id, &ResultsRow::id);
+  return own != _results.table.end() && own->crew_sailed;
+}
+
 void ResultsScreen::add_line(Control& slot) {
   SG& sg = _menus.sg;
-  const auto own = std::ranges::find(_results.table, _results.my_id, &ResultsRow::id);
-  const bool crew_sailed = own != _results.table.end() && own->crew_sailed;
-  const std::string_view note = crew_sailed         ? "Your crew sailed your ship for most of the match."
-                                : _results.is_guest ? "Guest · stats not saved"
-                                                    : "";
+  std::string note = crew_sailed()       ? "Your crew sailed your ship for most of the match."
+                     : _results.is_guest ? "Guest · stats not saved"
+                                         : "";
+  if (crew_sailed() && _results.gains) note += " It brings no coins.";
   if (note.empty() && (_results.online || !_results.card.winner)) return;
   auto& card = slot.make<SgCard>(sg, CardLook{.quiet = true}, "CareerLine");
   auto& row = card.body().make<Row>(sg.whole(5), "WonBy");
@@ -239,8 +248,9 @@ void ResultsScreen::add_career(Control& column, const MatchGains& gains) {
   auto& lines = card.body().make<Column>();
   auto& head = lines.make<Row>(sg.whole(6.0));
   head.make<SgLabel>(sg, "Career", TextRole::LAB, SG::FOAM).set_expand(1.0, 0.0);
-  const std::string coins = "+" + fmt_int(gains.coins), hunted = fmt_int(gains.hunt_wins.value_or(0));
-  if (gains.hunt_wins) head.make<SgChip>(sg, ChipItems{{.glyph = "hunt", .text = hunted}}, ChipLook{}, "HuntWins");
+  const std::string coins = "+" + fmt_int(gains.coins);
+  const auto& hunted = gains.hunted;
+  if (hunted && hunted->place == 0) head.make<SgHuntChip>(sg, count_text(hunted->wins, hunted->goal));
   if (gains.coins > 0) head.make<SgChip>(sg, ChipItems{{.glyph = "coin", .text = coins}}, ChipLook{}, "Coins");
   for (const GainRow& row : rows) {
     if (&row != &rows.front()) lines.make<SgHairline>(sg);
@@ -271,7 +281,35 @@ void ResultsScreen::add_gain(Control& column, const GainRow& gain) {
   _gains.push_back({&row, number, gain.gain.value_or(0)});
 }
 
-void ResultsScreen::add_treasure(Control& column, std::int64_t coins) {
+void ResultsScreen::add_prize(Control& column, const MatchGains& gains) {
+  SG& sg = _menus.sg;
+  const MatchGains::Hunted& hunted = *gains.hunted;
+  auto& card =
+      column.make<SgCard>(sg, night_look({.pad = Sides::all(10.0f)}, known_look(HUNTED_LOOK), true), "SgPrizeCard");
+  card.set_expand(0.0, 1.0);
+  auto& lines = card.body().make<Column>(sg.whole(sg.fd(3.0, 6.0)));
+  SgShopArt art(sg);
+  auto& ship = lines.make<engine::Picture>(art.close(still_of(HUNTED_LOOK, SHIP_PART)));
+  ship.set_min_size({0.0f, sg.px(sg.fd(72.0, 120.0))});
+  ship.set_expand(0.0, 1.0);
+  auto& words = lines.make<Row>(sg.whole(10.0));
+  words.set_lie(Lie::CENTER, Lie::CENTER);
+  words.make<SgLabel>(sg, HUNTED_LOOK, sg.phone() ? TextRole::HEAD : TextRole::TITLE, SG::WHITE);
+  if (hunted.coins > 0) {
+    words.make<SgPrice>(sg, hunted.coins);
+  } else {
+    words.make<SgTag>(sg, std::vector<TagPart>{{"Yours"}});
+  }
+  auto& besides = lines.make<Row>(sg.whole(10.0));
+  besides.set_lie(Lie::CENTER, Lie::CENTER);
+  besides.make<SgHuntChip>(sg, fmt::format("#{}", hunted.place), HUNT_NAME);
+  const std::string treasure = "+" + fmt_int(gains.treasure);
+  if (gains.treasure > 0) besides.make<SgChip>(sg, ChipItems{{.glyph = "chest", .text = treasure}});
+  add_badge_count(card, gains.unlocked.size());
+  _found = &card;
+}
+
+void ResultsScreen::add_treasure(Control& column, const MatchGains& gains) {
   SG& sg = _menus.sg;
   auto& card = column.make<SgCard>(sg, CardLook{.level = SG::WIN_LEVEL, .pad = Sides::all(10.0f)}, "Treasure");
   card.set_expand(0.0, 1.0);
@@ -279,8 +317,20 @@ void ResultsScreen::add_treasure(Control& column, std::int64_t coins) {
   lines.set_align(Lie::CENTER);
   lines.make<SgGlyph>(sg, "chest", sg.fd(64.0, 88.0), SG::LV[SG::WIN_LEVEL]).set_lie(Lie::CENTER, Lie::CENTER);
   lines.make<SgTag>(sg, "Treasure").set_lie(Lie::CENTER, Lie::CENTER);
-  lines.make<SgPrice>(sg, coins, TextRole::TITLE);
-  _treasure = &card;
+  lines.make<SgPrice>(sg, gains.treasure, TextRole::TITLE);
+  add_badge_count(card, gains.unlocked.size());
+  _found = &card;
+}
+
+// In the corner of a card that has taken their place.
+void ResultsScreen::add_badge_count(Control& card, std::size_t badges) {
+  if (badges == 0) return;
+  SG& sg = _menus.sg;
+  const std::string text = fmt::format("New badge {}", badges);
+  auto& chip = card.make<SgChip>(sg, ChipItems{{.text = text}}, ChipLook{.cream = true}, "NewBadgeChip");
+  chip.set_free_standing(true);
+  chip.set_anchors({1.0f, 0.0f, 1.0f, 0.0f}, sg.sides({-10.0f, 10.0f, -10.0f, 10.0f}));
+  chip.set_grow({-1.0f, 1.0f});
 }
 
 void ResultsScreen::add_badge(Control& column, const std::vector<BadgeWords>& unlocked) {
@@ -334,7 +384,8 @@ void ResultsScreen::add_captain(Control& column, const ResultsRow& captain, bool
   const std::string place = place_text(captain.place), kills = fmt_int(captain.kills);
   row.make<SgPorthole>(sg, on_top ? 28.0 : 26.0, PortholeLook{.text = place, .medal = true, .cream = me}, "Medal")
       .set_lie(Lie::START, Lie::CENTER);
-  const std::string_view tag = me ? "YOU" : captain.place == 1 ? "WON" : "";
+  const bool says_it = captain.name == "You";  // against bots, that is his name
+  const std::string_view tag = me && !says_it ? "YOU" : captain.place == 1 ? "WON" : "";
   const double room = TOP_INNER - 28.0 - 18.0 - 30.0 - 15.0,
                least = sg.text_width(captain.name, TextRole::WORD) / sg.K();
   const bool has_tag = !tag.empty() && least <= room - TAG_PT;  // colour and medal tell it, too

@@ -39,10 +39,13 @@ class ResultsScreen final : public MenuScreen {
  private:
   void add_place(engine::Control& slot);
   void add_killer(engine::Control& column);
-  void add_line(engine::Control& slot);  // of what there is to say, when there are no gains
+  bool crew_sailed() const;
+  void add_line(engine::Control& slot);  // of what there is to say, when there is no career to tell of
   void add_career(engine::Control& column, const MatchGains& gains);
   void add_gain(engine::Control& column, const GainRow& gain);
-  void add_treasure(engine::Control& column, std::int64_t coins);
+  void add_prize(engine::Control& column, const MatchGains& gains);  // of the season's hunt
+  void add_treasure(engine::Control& column, const MatchGains& gains);
+  void add_badge_count(engine::Control& card, std::size_t badges);
   void add_badge(engine::Control& column, const std::vector<BadgeWords>& unlocked);
   void add_captains(engine::Control& column);
   void add_captain(engine::Control& column, const ResultsRow& row, bool on_top);
@@ -60,7 +63,8 @@ class ResultsScreen final : public MenuScreen {
     std::int64_t gain;
   };
   std::vector<ShownGain> _gains;
-  engine::Control *_badge = nullptr, *_badge_tag = nullptr, *_treasure = nullptr;
+  engine::Control *_badge = nullptr, *_badge_tag = nullptr;
+  engine::Control* _found = nullptr;  // a treasure or a prize
   bool _is_open = false, _is_stale = false;
   bool _place_revealed = false, _gains_revealed = false;
 };

@@ -12,7 +12,9 @@ using engine::Lie;
 namespace {
 
 constexpr std::string_view SEEN = "seen";
+const std::string PRIZE = "prize:";
 constexpr int IN_FRONT = 60;  // of all menus
+constexpr std::int64_t MINUTE_S = 60;
 
 }  // namespace
 
@@ -25,23 +27,17 @@ std::string still_of(std::string_view look, const LookPart& part, int level) {
 // --- what a captain sees ----------------------------------------------------------------------------------------
 
 std::optional<std::int64_t> ShopView::price(std::string_view id) const {
-  const Catalogue::Item* const item = shop.item(id);
-  if (item && item->until && minute && *item->until <= 60 * *minute) return std::nullopt;
   const auto price = price_for(shop, owned, id);
   return price && *price > 0 ? price : std::nullopt;
 }
 
 bool ShopView::owns(std::string_view id) const {
-  return std::ranges::all_of(
-      looks_in(id), [&](const std::string& look) { return look == CLASSIC || std::ranges::count(owned, look) > 0; });
+  return std::ranges::all_of(shop.looks_in(id), [&](const std::string& look) {
+    return look == CLASSIC || std::ranges::count(owned, look) > 0;
+  });
 }
 
 bool ShopView::is_held(std::string_view look) const { return std::ranges::count(held, look) > 0; }
-
-std::vector<std::string> ShopView::looks_in(std::string_view id) const {
-  const Catalogue::Bundle* const bundle = shop.bundle(id);
-  return bundle ? bundle->items : std::vector{std::string(id)};
-}
 
 std::string ShopView::name(std::string_view id) const {
   const Catalogue::Item* const item = shop.item(id);
@@ -66,25 +62,43 @@ ShopCounter::ShopCounter(Cabin& its_cabin, std::string seen_path)
       _seen(engine::KeyFile::load(_seen_path)) {}
 
 bool ShopCounter::is_open() const {
-  const AccountState& state = cabin.state();
-  return state.me.coins && ((state.shop && !state.shop->items.empty()) || !state.me.owned.empty());
+  const ShopView now = view();
+  const auto is_there = [&](const Catalogue::Item& item) { return now.is_there(item.id); };
+  return cabin.state().me.coins && (!now.owned.empty() || std::ranges::any_of(now.shop.items, is_there));
 }
 
 bool ShopCounter::has_news() const {
   const ShopView now = view();
-  return std::ranges::any_of(now.shop.items, [&](const Catalogue::Item& item) {
-    return item.is_new && !now.owns(item.id) && !_seen.get(SEEN, item.id).boolean();
+  return !prize().empty() || std::ranges::any_of(now.shop.items, [&](const Catalogue::Item& item) {
+    return item.is_new && now.price(item.id) && !_seen.get(SEEN, item.id).boolean();
   });
 }
 
-void ShopCounter::enter() {
-  const auto see = [shop = view().shop](engine::KeyFile& file) {
-    for (const Catalogue::Item& item : shop.items) {
-      if (item.is_new) file.set(SEEN, item.id, true);
-    }
+std::string ShopCounter::prize() const {
+  const std::string look = cabin.state().hunt ? cabin.state().hunt->me.prize : "";
+  const bool is_look = known_look(look) != Look::CLASSIC;
+  return is_look && !_seen.get(SEEN, PRIZE + look).boolean() ? look : "";
+}
+
+void ShopCounter::see_prize() {
+  if (const std::string look = prize(); !look.empty()) see({PRIZE + look});
+}
+
+void ShopCounter::see(const std::vector<std::string>& news) {
+  const auto note = [&](engine::KeyFile& file) {
+    for (const std::string& id : news) file.set(SEEN, id, true);
   };
-  if (has_news() && !_seen_path.empty()) engine::KeyFile::change(_seen_path, see);
-  see(_seen);
+  if (!news.empty() && !_seen_path.empty()) engine::KeyFile::change(_seen_path, note);
+  note(_seen);
+}
+
+void ShopCounter::enter() {
+  std::vector<std::string> news;
+  for (const Catalogue::Item& item : view().shop.items) {
+    if (item.is_new && !_seen.get(SEEN, item.id).boolean()) news.push_back(item.id);
+  }
+  see(news);
+  cabin.account.ask(ask::GetShop());  // others may have won prizes of the hunt
   chosen = {};
   through_the_dark([this] { cabin.menus.show_over(ScreenKey::SHOP); });
 }
@@ -95,21 +109,19 @@ void ShopCounter::through_the_dark(std::function<void()> then) {
 
 ShopView ShopCounter::view() const {
   const AccountState& state = cabin.state();
-  return {.shop = state.shop.value_or(Catalogue()),
+  Catalogue shop = state.shop.value_or(Catalogue());
+  shop.now = now();
+  return {.shop = std::move(shop),
           .coins = state.me.coins.value_or(Wallet()).total(),
           .owned = state.me.owned,
           .held = state.me.held,
           .looks = state.me.looks,
           .is_live = state.is_signed_in,
           .chosen = chosen,
-          .hunt = state.hunt,
-          .minute = minute()};
+          .hunt = state.hunt};
 }
 
-std::optional<std::int64_t> ShopCounter::minute() const {
-  const auto now = cabin.account.now();
-  return now ? std::optional(*now / 60) : std::nullopt;
-}
+std::int64_t ShopCounter::now() const { return cabin.account.now().value_or(0) / MINUTE_S * MINUTE_S; }
 
 void ShopCounter::choose(const ShopChoice& choice) {
   chosen = choice;
@@ -171,7 +183,7 @@ void ShopCounter::add_offer(engine::Box& column) {
   SG& sg = cabin.menus.sg;
   const ShopView now = view();
   const std::int64_t price = *_offer.price;
-  std::vector<std::string> looks = now.looks_in(_buying), names;
+  std::vector<std::string> looks = now.shop.looks_in(_buying), names;
   std::erase_if(looks, [&](const std::string& look) { return now.owns(look); });
   std::ranges::transform(looks, std::back_inserter(names), [&](const auto& look) { return now.name(look); });
 
@@ -211,6 +223,7 @@ void ShopCounter::pay() {
 }
 
 void ShopCounter::follow() {
+  MenuLayer& menus = cabin.menus;
   const ShopView now = view();
   // His own record tells it in any case, whether or not an answer comes.
   std::string his;
@@ -220,19 +233,26 @@ void ShopCounter::follow() {
     return is_his;
   });
   if (!his.empty()) return bought(his);
-  if (!cabin.menus.popup().is_open("buy") || cabin.is_busy()) return;
-  if (now.price(_buying)) {
-    if (offer() != _offer) show_offer();
-    return;
+  const std::string gone = refusal_words(Errand::BUY, {.err = "not_found"});
+  if (menus.popup().is_open("buy")) {
+    if (cabin.is_busy()) return;
+    if (now.price(_buying)) {
+      if (offer() != _offer) show_offer();
+      return;
+    }
+    menus.close_popup();
+    if (!now.owns(_buying)) menus.tell(gone);
   }
-  cabin.menus.close_popup();
-  if (!now.owns(_buying)) cabin.menus.tell(refusal_words(Errand::BUY, {.err = "not_found"}));
+  const auto screen = menus.current_screen();
+  if ((screen != ScreenKey::PACK && screen != ScreenKey::ITEM) || now.is_there(chosen.item)) return;
+  menus.show_over(ScreenKey::SHOP);
+  menus.tell(gone);
 }
 
 void ShopCounter::bought(const std::string& item) {
   MenuLayer& menus = cabin.menus;
   if (!menus.popup().is_open("buy") || item != _buying) return menus.tell(view().name(item) + " is yours");
-  bought_at = menus.root().find("Bought")->canvas_rect();
+  sale = Sale{menus.root().find("Bought")->canvas_rect(), _offer.coins};
   chosen = {.item = item};
   menus.show_over(ScreenKey::SHOP);
   menus.show_over(ScreenKey::YOURS);

@@ -31,21 +31,20 @@ struct ShopChoice {
 };
 
 struct ShopView {
-  Catalogue shop;
+  Catalogue shop;                        // whose clock tells whole minutes
   std::int64_t coins = 0;                // below 0: a debt…
   std::vector<std::string> owned, held;  // …that keeps him from wearing these
   Outfit looks;
   bool is_live = false;  // the service can be asked
   ShopChoice chosen;
   std::optional<Hunt> hunt;
-  std::optional<std::int64_t> minute;  // by the service's clock
 
   bool operator==(const ShopView&) const = default;
 
-  std::optional<std::int64_t> price(std::string_view id) const;  // none: it can't be bought
-  bool owns(std::string_view id) const;                          // all of it
+  std::optional<std::int64_t> price(std::string_view id) const;               // none: it can't be bought
+  bool owns(std::string_view id) const;                                       // all of it
+  bool is_there(std::string_view id) const { return price(id) || owns(id); }  // on his shelf
   bool is_held(std::string_view look) const;
-  std::vector<std::string> looks_in(std::string_view id) const;  // of a bundle; a look holds itself
   std::string name(std::string_view id) const;
   bool wears(std::string_view look) const;  // and nothing else
 };
@@ -55,11 +54,13 @@ class ShopCounter final : public engine::Listener {
   // What he has seen outlives the run, unless there is no path.
   ShopCounter(Cabin& its_cabin, std::string seen_path);
 
-  bool is_open() const;   // to this captain
-  bool has_news() const;  // that he hasn't seen
-  void enter();           // from the title
+  bool is_open() const;       // to this captain
+  bool has_news() const;      // that he hasn't seen
+  std::string prize() const;  // a look that he has won, until he has been at his locker; "": none
+  void see_prize();
+  void enter();  // from the title
   ShopView view() const;
-  std::optional<std::int64_t> minute() const;  // by the service's clock
+  std::int64_t now() const;  // by the service's clock, the last whole minute
   void choose(const ShopChoice& choice);
   void open(const std::string& item);    // its own page
   void open_part(const LookPart& part);  // of that
@@ -71,7 +72,11 @@ class ShopCounter final : public engine::Listener {
   Cabin& cabin;
   ShopChoice chosen;
   SgShopArt art;
-  std::optional<engine::Rect> bought_at;  // where the popup showed what was bought
+  struct Sale {
+    engine::Rect at;         // where its popup showed what was bought
+    std::int64_t coins = 0;  // before
+  };
+  std::optional<Sale> sale;  // that has just been made, until it is shown
 
  private:
   struct Offer {
@@ -84,6 +89,7 @@ class ShopCounter final : public engine::Listener {
   void add_offer(engine::Box& column);
   void pay();
   void bought(const std::string& item);
+  void see(const std::vector<std::string>& news);
 
   const std::string _seen_path;
   engine::KeyFile _seen;

@@ -17,7 +17,7 @@ void ShopPage::close() {
 }
 
 void ShopPage::frame(double /*dt*/) {
-  if (_shown && _shown->minute != _counter.minute()) _menus.refresh();  // offers end
+  if (_shown && _shown->shop.now != _counter.now()) _menus.refresh();  // offers end
   if (std::exchange(_is_news, false)) _counter.follow();
 }
 
@@ -27,7 +27,9 @@ void ShopPage::refresh() {
   if (now == _shown) return;
   const std::optional<ShopView> before = std::exchange(_shown, std::move(now));
   if (!before) set_up(*_shown);
-  _balance->set(_shown->coins, before.has_value());
+  _time_left->clear();
+  if (!title(*_shown).empty()) add_time_left(_menus.sg, *_time_left, *_shown, _shown->chosen.item);
+  _balance->set(_shown->coins);
   _offline->set_visible(!_shown->is_live);
   show(*_row, *_shown, before ? &*before : nullptr);
 }
@@ -46,24 +48,26 @@ void ShopPage::set_up(const ShopView& view) {
     const int here = menus.current_screen() == ScreenKey::LOCKER ? 1 : 0;
     auto& tabs = bar.make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"SHOP", "bag"}, {"LOCKER", "chest"}}, here,
                                   SgTabs::Look{.on_water = true}, "ShopTabs");
-    tabs.chosen.connect([&menus](int tab) { menus.show_over(tab == 0 ? ScreenKey::SHOP : ScreenKey::LOCKER); });
+    tabs.chosen.connect([&menus, &tabs, here](int tab) {
+      tabs.select(here);  // whoever comes back finds this page's
+      menus.show_over(tab == 0 ? ScreenKey::SHOP : ScreenKey::LOCKER);
+    });
   }
-  if (!title_text.empty()) add_time_left(sg, bar, view, view.chosen.item);
+  _time_left = &bar.make<engine::Row>();
   bar.make<Spacer>();
   _offline = &bar.make<SgPill>(sg, NO_SERVICE);
-  _balance = &bar.make<SgBalance>(sg, view.coins);
+  _balance = &bar.make<SgBalance>(sg, _counter.sale ? _counter.sale->coins : view.coins);
   _rising = {{_row}};
 }
 
 void add_time_left(SG& sg, engine::Control& row, const ShopView& view, std::string_view id) {
   const Catalogue::Item* const item = view.shop.item(id);
   if (!item || !item->until || !view.price(id)) return;
-  const auto now = view.minute ? std::optional(60 * *view.minute) : std::nullopt;
-  row.make<SgTimeTag>(sg, left_text(*item->until, now));
+  row.make<SgTimeTag>(sg, left_text(*item->until, view.shop.now));
 }
 
 std::optional<Still> ShopPage::still() const {
-  const bool is_passed = _counter.bought_at.has_value();  // on the way to what was bought, whose night stays
+  const bool is_passed = _counter.sale.has_value();  // on the way to what was bought, whose night stays
   const Look theme = is_themed() || is_passed ? known_look(_counter.chosen.item) : Look::CLASSIC;
   return Still{theme == Look::CLASSIC ? "night" : word(theme)};
 }

@@ -31,6 +31,7 @@ class ShopPage : public MenuScreen {
 
   engine::Control* _root = nullptr;
   engine::Row* _row = nullptr;
+  engine::Row* _time_left = nullptr;  // to buy what is chosen
   SgBalance* _balance = nullptr;
   engine::Control* _offline = nullptr;
   std::optional<ShopView> _shown;

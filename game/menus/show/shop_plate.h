@@ -10,9 +10,11 @@ class ShopPlate final : public SgCardButton {
   explicit ShopPlate(ShopCounter& counter);
 
   void refresh();  // after its place or the account has changed
+  void frame();    // offers end
 
  private:
   ShopCounter& _counter;
+  std::int64_t _minute = 0;
 };
 
 }  // namespace kav

@@ -24,11 +24,12 @@ void add_part_words(SG& sg, engine::Control& row, const LookPart& part) {
 }
 
 // Up to two looks in their order, then a bundle.
-std::vector<std::string> stalls(const Catalogue& shop) {
+std::vector<std::string> stalls(const ShopView& view) {
   std::vector<std::string> looks, bundles;
-  for (const std::string& id : shop.featured) {
-    if (shop.item(id) && looks.size() < LOOKS_SHOWN) looks.push_back(id);
-    if (shop.bundle(id) && bundles.empty()) bundles.push_back(id);
+  for (const std::string& id : view.shop.featured) {
+    if (!view.is_there(id)) continue;
+    if (view.shop.item(id) && looks.size() < LOOKS_SHOWN) looks.push_back(id);
+    if (view.shop.bundle(id) && bundles.empty()) bundles.push_back(id);
   }
   looks.insert(looks.end(), bundles.begin(), bundles.end());
   return looks;
@@ -42,7 +43,7 @@ void ShopScreen::show(Row& row, const ShopView& view, const ShopView* before) {
   SG& sg = _menus.sg;
   row.clear();
   _stages.clear();
-  const std::vector<std::string> ids = stalls(view.shop);
+  const std::vector<std::string> ids = stalls(view);
   const bool has_bundle = !ids.empty() && view.shop.bundle(ids.back());
   const double width = !has_bundle ? 0.0 : ids.size() == 2 ? sg.fd(436.0, 612.0) : sg.fd(214.0, 300.0);
   for (const std::string& id : ids) add_stall(row, view, id, view.shop.bundle(id) ? 0.0 : width);
@@ -82,7 +83,7 @@ void ShopScreen::add_stall(Row& row, const ShopView& view, const std::string& id
       .fit(width_pt > 0.0 ? width_pt - 20.0 : sg.fd(200.0, 280.0), {TextRole::HEAD, TextRole::SUB});
 
   SgStage::Look shown{.themes = {}};
-  for (const std::string& its : view.looks_in(id)) {
+  for (const std::string& its : view.shop.looks_in(id)) {
     shown.themes.push_back(known_look(its));
     shown.pictures.push_back(_counter.art.get(still_of(its, SHIP_PART)));
   }
@@ -107,13 +108,13 @@ void LookPage::show(Row& row, const ShopView& view, const ShopView* before) {
     _stage->set_expand(1.0, 1.0);
     _stage->breathe(_menus.ui);
     _under = &column.make<Row>(sg.whole(8.0));
-    _under->set_align(Lie::CENTER);
     _beside = &row.make<engine::Panel>(Sides{});
   }
   _stage->set_look(on_stage(view));
   _over->clear();
   fill_over(*_over, view);
   _under->clear();
+  _under->make<Spacer>();
   for (int level = 1; has_levels(view) && level <= 4; ++level) {
     auto& chip = _under->make<SgLevelButton>(sg, level, level == view.chosen.level);
     chip.pressed.connect([this, level] {
@@ -122,6 +123,8 @@ void LookPage::show(Row& row, const ShopView& view, const ShopView* before) {
       _counter.choose(choice);
     });
   }
+  _under->make<Spacer>();
+  add_door(*_under, view);
   _beside->clear();
   const CardLook look{.pad = Sides::all(12.0f), .size = {static_cast<float>(sg.fd(308.0, 360.0)), 0.0f}};
   auto& card = _beside->make<SgCard>(sg, night_look(look, known_look(view.chosen.item)));
@@ -160,21 +163,22 @@ SgStage::Look PackScreen::on_stage(const ShopView& view) const {
 }
 
 // The look that is hunted leads to the hunt.
-void PackScreen::fill_over(Row& over, const ShopView& view) {
+void PackScreen::add_door(Row& under, const ShopView& view) {
   const HuntView hunt = hunt_view(_counter.cabin.state());
   if (view.chosen.item != HUNTED_LOOK || !can_be_seen(hunt)) return;
   SG& sg = _menus.sg;
-  auto& door = over.make<SgCardButton>(sg, night_look({.weight = 0.85, .pad = {12.0f, 0.0f, 12.0f, 0.0f}}), "HuntDoor");
+  const CardLook look{.weight = 0.85, .pad = {10.0f, 0.0f, 10.0f, 0.0f}, .size = {0.0f, 48.0f}};
+  auto& door = under.make<SgCardButton>(sg, night_look(look, Look::KRAKEN), "HuntDoor");
   door.pressed.connect([this] { _menus.show_over(ScreenKey::HUNT); });
   auto& row = door.body().make<Row>(sg.whole(8.0));
   row.make<SgGlyph>(sg, "hunt", 17.0, SG::WHITE).set_lie(Lie::CENTER, Lie::CENTER);
   row.make<SgLabel>(sg, "Hunt", TextRole::SUB, SG::WHITE);
   const Hunt::Mine& me = view.hunt->me;
-  if (hunt == HuntView::IN) row.make<SgLabel>(sg, count_text(me.wins, view.hunt->goal), TextRole::SUB);
-  if (hunt == HuntView::WON && *me.place > 0) {
-    row.make<SgLabel>(sg, fmt::format("#{}", *me.place), TextRole::SUB, SG::CREAM);
-  }
-  row.make<SgGlyph>(sg, "chevron_right", 13.0).set_lie(Lie::CENTER, Lie::CENTER);
+  const std::string count = hunt == HuntView::IN                     ? count_text(me.wins, view.hunt->goal)
+                            : hunt == HuntView::WON && *me.place > 0 ? fmt::format("#{}", *me.place)
+                                                                     : "";
+  if (!count.empty()) row.make<SgLabel>(sg, count, TextRole::SUB, hunt == HuntView::WON ? SG::CREAM : SG::TXT);
+  if (count.empty() || !sg.phone()) row.make<SgGlyph>(sg, "chevron_right", 13.0).set_lie(Lie::CENTER, Lie::CENTER);
 }
 
 void PackScreen::fill_card(SgCard& card, const ShopView& view, const ShopView* /*before*/) {
@@ -251,7 +255,7 @@ void ItemScreen::fill_card(SgCard& card, const ShopView& view, const ShopView* /
 
 SgStage::Look YoursScreen::on_stage(const ShopView& view) const {
   SgStage::Look shown{.themes = {}};
-  for (const std::string& look : view.looks_in(view.chosen.item)) {
+  for (const std::string& look : view.shop.looks_in(view.chosen.item)) {
     shown.themes.push_back(known_look(look));
     shown.pictures.push_back(picture(look, SHIP_PART));
   }
@@ -268,7 +272,7 @@ void YoursScreen::fill_card(SgCard& card, const ShopView& view, const ShopView* 
   column.make<SgLabel>(sg, view.name(item), TextRole::HEAD, SG::WHITE, centred)
       .fit(sg.fd(276.0, 328.0), {TextRole::HEAD, TextRole::SUB});
   column.make<Spacer>();
-  if (view.looks_in(item).size() > 1) {
+  if (view.shop.looks_in(item).size() > 1) {
     column.make<SgButton>(sg, "LOCKER", ButtonLook{}, "ToLocker").pressed.connect([this] {
       _menus.show_over(ScreenKey::SHOP);
       _menus.show_over(ScreenKey::LOCKER);
@@ -277,7 +281,7 @@ void YoursScreen::fill_card(SgCard& card, const ShopView& view, const ShopView* 
     add_action(column, view, {item, item, item}, view.wears(item));
   }
   if (before && !before->wears(item) && view.wears(item)) rope_run(_menus.ui, sg, card);
-  if (const auto from = std::exchange(_counter.bought_at, std::nullopt)) stage().fly_from(*from);
+  if (const auto sale = std::exchange(_counter.sale, std::nullopt)) stage().fly_from(sale->at);
 }
 
 }  // namespace kav

@@ -30,6 +30,7 @@ class LookPage : public ShopPage {
   virtual SgStage::Look on_stage(const ShopView& view) const = 0;
   virtual void fill_over(engine::Row& /*over*/, const ShopView& /*view*/) {}
   virtual bool has_levels(const ShopView& /*view*/) const { return false; }
+  virtual void add_door(engine::Row& /*under*/, const ShopView& /*view*/) {}  // beside the levels
   virtual void fill_card(SgCard& card, const ShopView& view, const ShopView* before) = 0;
   SgStage& stage() { return *_stage; }
 
@@ -53,7 +54,7 @@ class PackScreen final : public LookPage {
   std::string title(const ShopView& view) const override { return view.name(view.chosen.item); }
   SgStage::Look on_stage(const ShopView& view) const override;
   bool has_levels(const ShopView& /*view*/) const override { return true; }
-  void fill_over(engine::Row& over, const ShopView& view) override;
+  void add_door(engine::Row& under, const ShopView& view) override;
   void fill_card(SgCard& card, const ShopView& view, const ShopView* before) override;
 };
 

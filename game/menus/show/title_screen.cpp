@@ -48,12 +48,14 @@ void TitleScreen::build(engine::Control& root) {
         });
   }
   _plates = &page.make<TitlePlates>(_cabin);
-  // Between the captain's friends and the buttons.
-  const double top = sg.ipx(48.0) + sg.px(sg.fd(3.0, -8.0)), gap = sg.px(sg.fd(9.0, 12.0));
-  const double room = page.size().y - box.min_size().y - top - 2.0 * gap;
-  const Vec2 size(sg.px(sg.fd(197.0, 250.0)), std::min(room, sg.px(212.0)));
+  // Between the captain's friends and the buttons, or beside his friends if that is too narrow for a thumb.
+  const double thumb = sg.ipx(48.0), top = thumb + sg.px(sg.fd(3.0, -8.0)), gap = sg.px(sg.fd(9.0, 12.0));
+  const double room = page.size().y - box.min_size().y - top - 2.0 * gap, width = sg.px(sg.fd(197.0, 250.0));
+  const bool fits = room >= thumb;
+  const Vec2 size(width, fits ? std::min(room, sg.px(212.0)) : thumb);
+  const Vec2 away(fits ? width : 2.0 * width + gap, fits ? top + gap + room - size.y : top - thumb);
   _shop_plate = &page.make<ShopPlate>(_shop);
-  _shop_plate->place({page.size().x - size.x, top + gap + room - size.y}, size);
+  _shop_plate->place({page.size().x - away.x, away.y}, size);
   _rising = _plates->rising();
   _rising.push_back({_shop_plate});
   _rising.push_back({&box});

@@ -12,6 +12,7 @@ class TitleScreen final : public MenuScreen {
 
   void build(engine::Control& root) override;
   void refresh() override;
+  void frame(double /*dt*/) override { _shop_plate->frame(); }
   std::optional<Still> still() const override { return Still{"ship"}; }
   bool guarded() const override { return true; }
   double news_pt() const override;

@@ -1,5 +1,7 @@
 #include "game/presentation/show/sound_bank.h"
 
+#include <future>
+
 #include "engine/log.h"
 #include "engine/value_fields.h"
 
@@ -176,6 +178,8 @@ SoundBank::SoundBank(const engine::Files& files) {
   engine::read_value((*bank)["settings"], settings);
   keep_usable(settings);
   keep_usable(settings.default_3d);
+  // There are many, so they are read all at once, or as many as there are threads for.
+  std::vector<std::pair<SoundDef*, std::future<engine::SoundRef>>> read;
   for (const auto& [name, value] : (*bank)["sounds"].map()) {
     SoundDef& def = sounds[name];
     engine::read_value(value, def);
@@ -187,11 +191,14 @@ SoundBank::SoundBank(const engine::Files& files) {
     def.far = value["far"]["name"].text();
     def.far_distance = value["far"]["distance"].real(engine::INF);
     for (const Value& file : value["files"].list()) {
-      if (auto sound = engine::read_sound(files, path_of(file.text()), def.loop)) {
-        def.files.push_back(std::move(sound));
-      } else {
-        ++missing;
-      }
+      read.emplace_back(&def, std::async(engine::read_sound, std::cref(files), path_of(file.text()), def.loop));
+    }
+  }
+  for (auto& [def, file] : read) {
+    if (auto sound = file.get()) {
+      def->files.push_back(std::move(sound));
+    } else {
+      ++missing;
     }
   }
   for (const auto& [state, value] : (*bank)["music"].map()) {

@@ -47,8 +47,8 @@ engine::MeshRef water_grid(std::uint32_t columns, std::uint32_t rows) {
 }
 
 Wakes::Wakes(engine::Node& parent)
-    : _ribbons(parent.make<engine::InstancesNode>("Wakes", water_grid(3, 7), make_material())),
-      _hulls(parent.make<engine::InstancesNode>("HullFoam", _ribbons.mesh, _ribbons.material)) {}
+    : _ribbons(parent.make<engine::InstancesNode>("Wakes", water_grid(3, 1), make_material())),
+      _hulls(parent.make<engine::InstancesNode>("HullFoam", water_grid(3, 7), _ribbons.material)) {}
 
 void Wakes::set_limits(int capacity, double draw_r) {
   _draw_r = draw_r;

@@ -13,16 +13,15 @@ constexpr double UNWATCHED_FRAME_S = 1.0 / 30.0;
 
 }  // namespace
 
-Game::Game(const LaunchOptions& options, const MatchAssets& assets, MenuAssets& menu_assets, const Machine& machine)
+Game::Game(const LaunchOptions& options, MatchAssetsToCome assets, MenuAssets& menu_assets, const Machine& machine)
     : _options(options),
       _machine(machine),
       _quality(machine.device, options),
       _menus(_ui, menu_assets, _options, _machine, _quality),
-      _perf_pill(_ui, assets.kit),
       _audio(machine.mixer
                  ? std::make_unique<Audio>(*machine.mixer, menu_assets.files, engine::Random(MODULE_SEEDS.audio))
                  : nullptr),
-      _stage{_options, _machine, assets, _quality, _actions, _ui, _flow, _audio.get()},
+      _stage{_options, _machine, std::move(assets), _quality, _actions, _ui, _flow, _audio.get()},
       _automation(_options, _machine),
       _device(machine.device.mobile ? ControlScheme::TOUCH : ControlScheme::KBM) {
   engine::log("[kav] boot: quality {} on {} auto={} speed={:.1f}", word(_quality.tier()), machine.device.gpu,
@@ -204,7 +203,10 @@ void Game::follow_device(const engine::InputEvent& event) {
 void Game::handle(const engine::InputEvent& event) {
   using Kind = engine::InputEvent::Kind;
   if (event.kind == Kind::CLOSE) return quit();
-  if (_perf_tap.hear(event, _machine.clock.millis()) && _flow.match_runs()) switch_perf();
+  if (_perf_tap.hear(event, _machine.clock.millis()) && _flow.match_runs()) {
+    show_perf(!_perf_pill);
+    _menus.settings.note_perf(_perf_pill.has_value());
+  }
   const bool by_finger = event.from_touch || event.kind == Kind::TOUCH || event.kind == Kind::DRAG;
   const bool is_sailing = by_finger && plays_by_touch();
   if (is_sailing && event.from_touch) return;  // the controls have the touch itself
@@ -283,10 +285,12 @@ void Game::keep_pace(double dt) {
   }
   const double scale = show() ? show()->scene().render_scale : 1.0;
   const OnlineStatus& online = _machine.online.status();
-  _perf_pill.frame(1000.0 * dt, processor_ms,
-                   {_quality.tier(), scale, drawing, online.state == OnlineState::TITLE ? nullptr : &online},
-                   _flow.paused() || _flow.now() == Flow::RESULTS);
-  if (show()) show()->hud().taken_above = _perf_pill.lower_edge();
+  if (_perf_pill) {
+    _perf_pill->frame(1000.0 * dt, processor_ms,
+                      {_quality.tier(), scale, drawing, online.state == OnlineState::TITLE ? nullptr : &online},
+                      _flow.paused() || _flow.now() == Flow::RESULTS);
+  }
+  if (show()) show()->hud().taken_above = _perf_pill ? _perf_pill->lower_edge() : 0.0f;
 }
 
 void Game::draw() {
@@ -329,15 +333,15 @@ void Game::show_hud() {
 
 void Game::apply(const MenuSettings& settings) {
   set_quality(word(settings.quality_mode));
-  _perf_pill.set_shown(settings.show_perf || _options.perf);
+  show_perf(settings.show_perf || _options.perf);
   if (_audio) _audio->set_volumes(settings.master, settings.music, settings.sfx);
   choose_scheme();
   if (show()) give_settings();
 }
 
-void Game::switch_perf() {
-  _perf_pill.set_shown(!_perf_pill.shown());
-  _menus.settings.note_perf(_perf_pill.shown());
+void Game::show_perf(bool on) {
+  if (!on) return _perf_pill.reset();
+  if (!_perf_pill) _perf_pill.emplace(_ui, _stage.assets.get()->kit);
 }
 
 void Game::choose_scheme() {
@@ -355,7 +359,12 @@ void Game::choose_scheme() {
   if (show()) give_settings();
 }
 
-void Game::fit_menus() { _menus.layer.set_screen(_scheme == ControlScheme::TOUCH ? touch_screen() : ScreenLayout()); }
+void Game::fit_menus() {
+  constexpr double THUMB_PT = 48.0;
+  const ScreenLayout screen = _scheme == ControlScheme::TOUCH ? touch_screen() : ScreenLayout();
+  _ui.thumb = static_cast<float>(THUMB_PT * screen.point);
+  _menus.layer.set_screen(screen);
+}
 
 void Game::give_settings() {
   const MenuSettings& settings = _menus.settings.settings();

@@ -18,7 +18,7 @@ namespace kav {
 
 class Game final : public engine::Listener {
  public:
-  Game(const LaunchOptions& options, const MatchAssets& assets, MenuAssets& menu_assets, const Machine& machine);
+  Game(const LaunchOptions& options, MatchAssetsToCome assets, MenuAssets& menu_assets, const Machine& machine);
 
   int run();              // frame after frame, until the game ends. Returns the program's exit code
   void frame(double dt);  // real seconds
@@ -54,7 +54,7 @@ class Game final : public engine::Listener {
   bool plays_by_touch() const;
   void follow_device(const engine::InputEvent& event);
   void choose_scheme();  // unless he writes: new screens would take the field away
-  void switch_perf();
+  void show_perf(bool on);
   void listen_to_menus();
   void on_left(bool hidden);  // the window lost the focus, or can't even be seen
   void on_flow_changed();
@@ -76,7 +76,7 @@ class Game final : public engine::Listener {
   FlowState _flow;
   GameMenus _menus;
   std::optional<FocusLog> _focus_log;
-  PerfPill _perf_pill;
+  std::optional<PerfPill> _perf_pill;  // while it is shown
   ThreeFingerTap _perf_tap;
   RenderScale _scale;
   std::int64_t _frame_start = 0;  // µs

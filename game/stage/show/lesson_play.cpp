@@ -15,7 +15,7 @@ LessonPlay::Lesson::Lesson(const Stage& stage, LocalMatch& match, ShownMatch& sh
       teacher(sea, match.match, lesson_path(stage.options)),
       fittings(shown.show.scene(), shown.show.ocean(), shown.show.fleet(), match.match, sea),
       marks(shown.show.scene(), shown.show.ocean(), shown.show.fleet(), shown.show.fx()),
-      card(stage.ui, stage.assets.kit, teacher) {
+      card(stage.ui, stage.assets.get()->kit, teacher) {
   if (stage.audio) cues.emplace(*stage.audio, teacher, match.match);
 }
 

@@ -53,6 +53,7 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
   _scene.sun.blend_splits = !mode_row(match.setup.mode).lobby;
   apply_quality(quality);
   connect();
+  give_controls(false, false);  // what is pressed while it loads isn't meant for the ship
 }
 
 // Of those who hear one event, the later ones may rely on those before them.

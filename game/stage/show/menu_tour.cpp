@@ -34,9 +34,24 @@ MatchResults sample_results() {
   return results;
 }
 
+// And a victory that has won him the season's hunt.
+MatchResults sample_triumph() {
+  MatchResults results = sample_results();
+  results.card = {.mode = Mode::BR, .victory = true, .place = 1, .total = 100, .best_level = 4, .time_s = 1874.0};
+  results.gains->won = true;
+  results.gains->treasure = 3000;
+  results.gains->hunted = {.wins = 20, .goal = 20, .place = 38, .prize = "kraken"};
+  results.table.clear();
+  return results;
+}
+
 template <ScreenKey KEY>
 void open_over(GameMenus& menus) {
   menus.layer.show_over(KEY);
+}
+
+void offer_hunt(GameMenus& menus) {
+  if (menus.cabin.state().hunt) menus.hunt.offer();
 }
 
 void pause_online(GameMenus& menus) {
@@ -60,6 +75,7 @@ std::span<const MenuPlace> menu_places() {
       MenuPlace{"loading", ScreenKey::LOADING},
       MenuPlace{"countdown", ScreenKey::COUNTDOWN},
       MenuPlace{"results", ScreenKey::RESULTS, {}, [](auto& menus) { menus.show_results(sample_results()); }},
+      MenuPlace{"triumph", ScreenKey::RESULTS, {}, [](auto& menus) { menus.show_results(sample_triumph()); }},
       MenuPlace{"pause", ScreenKey::PAUSE},
       MenuPlace{"pause_online", ScreenKey::PAUSE, {}, pause_online},
       MenuPlace{"settings", ScreenKey::SETTINGS},
@@ -99,6 +115,8 @@ std::span<const MenuPlace> menu_places() {
       MenuPlace{"wins", ScreenKey::BOARDS},
       MenuPlace{"sunk", ScreenKey::BOARDS, {"Board_sunk"}},
       MenuPlace{"rating", ScreenKey::BOARDS, {"Board_rating"}},
+      MenuPlace{"hunt_offer", ScreenKey::TITLE, {"PopupTitle"}, offer_hunt},
+      MenuPlace{"hunted", ScreenKey::SHOP, {"Stall_kraken"}},
       MenuPlace{"hunt", ScreenKey::SHOP, {"Stall_kraken", "HuntDoor"}},
       MenuPlace{"hunt_rules", ScreenKey::SHOP, {"Stall_kraken", "HuntDoor", "HuntRules"}},
   };

@@ -37,26 +37,17 @@ double per_second(double ms) { return ms > 0.0 ? 1000.0 / ms : 0.0; }
 
 PerfPill::PerfPill(engine::Ui& ui, const Kit& kit)
     : _panel(ui.layer(LAYER).make<engine::Panel>(pill_style(), "PerfPill")),
-      _words(_panel.make<engine::Label>("measuring…", kit.text(TEXT_SIZE))) {
-  _panel.set_visible(false);
+      _words(_panel.make<engine::Label>("measuring…", kit.text(TEXT_SIZE))),
+      _text_in_ms(TEXT_EVERY_MS) {
   _words.set_align(engine::Align::CENTER);
-}
-
-void PerfPill::set_shown(bool on) {
-  if (on == shown()) return;
-  _panel.set_visible(on);
-  _words.set_text("measuring…");
-  _count = 0;
-  _text_in_ms = TEXT_EVERY_MS;
 }
 
 float PerfPill::lower_edge() const {
   constexpr float GAP = 8.0f;
-  return shown() ? MARGIN + _panel.min_size().y + GAP : 0.0f;
+  return MARGIN + _panel.min_size().y + GAP;
 }
 
 void PerfPill::frame(double frame_ms, double processor_ms, const Facts& facts, bool in_corner) {
-  if (!shown()) return;
   const float side = in_corner ? 0.0f : 0.5f;
   _panel.set_grow({in_corner ? 1.0f : 0.0f, 1.0f});
   _panel.place_at({side, 0.0f}, in_corner ? engine::Vec2(CORNER_MARGIN) : engine::Vec2(0.0f, MARGIN),

@@ -16,10 +16,9 @@ struct OnlineStatus;
 class PerfPill {
  public:
   PerfPill(engine::Ui& ui, const Kit& kit);
+  ~PerfPill() { _panel.free(); }
 
-  void set_shown(bool on);
-  bool shown() const { return _panel.visible(); }
-  float lower_edge() const;  // px of the canvas that it needs; 0 while it is hidden
+  float lower_edge() const;  // px of the canvas that it needs
 
   struct Facts {
     Tier tier = Tier::HIGH;
@@ -40,7 +39,7 @@ class PerfPill {
   engine::Label& _words;
   std::array<Frame, 720> _frames;  // in turn
   std::size_t _count = 0;          // of all that there were
-  double _text_in_ms = 0.0;
+  double _text_in_ms;
 };
 
 // Three fingers that come down together, by which a player calls for the pill in a match.

@@ -94,16 +94,16 @@ QualityProfile profile_for(Tier tier, bool mobile) {
   set(q.env.particles,         0.35,                            0.6,             1.0);
 
   set(q.ocean.segments,        {64, 96},                        128,             192);
-  set(q.ocean.ring_mul,        2.0,                             1.4,             1.0);
+  set(q.ocean.ring_mul,        {2.6, 2.0},                      1.4,             1.0);
   set(q.ocean.wake_capacity,   768,                             1536,            3072);
   set(q.ocean.wake_draw_r,     {300.0, 450.0},                   700.0,           1000.0);
 
   set(q.storm_segments,        {64, 128},                       192,             256);
   set(q.ship_loops,            2,                               3,               4);
-  set(q.islands.prop_vis_mul,  {0.4, 0.5},                      0.7,             {0.85, 1.0});
-  set(q.islands.prop_density,  {0.45, 0.55},                    0.8,             1.0);
+  set(q.islands.prop_vis_mul,  {0.28, 0.5},                     0.7,             {0.85, 1.0});
+  set(q.islands.prop_density,  {0.33, 0.55},                    0.8,             1.0);
   set(q.islands.fine_leaves,   false,                           {false, true},   true);
-  set(q.fleet.weapon_reach,    0.14,                            0.33,            {0.45, 0.6});
+  set(q.fleet.weapon_reach,    0.08,                            0.33,            {0.45, 0.6});
   set(q.fleet.faces,           {20.0, 45.0},                    45.0,             45.0);
   set(q.fleet.distant,         {350.0, INFINITY},               INFINITY,         INFINITY);
   set(q.fx.particles,          0.35,                            0.6,             1.0);

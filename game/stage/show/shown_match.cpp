@@ -4,13 +4,13 @@ namespace kav {
 
 ShownMatch::ShownMatch(const Stage& stage, PlayedMatch& its_match)
     : played(its_match),
-      show(played.match, played.orders(), stage.assets, stage.quality.profile(), stage.actions, stage.machine.display,
-           stage.ui, hints_path(stage.options)),
+      show(played.match, played.orders(), *stage.assets.get(), stage.quality.profile(), stage.actions,
+           stage.machine.display, stage.ui, hints_path(stage.options)),
       haptics(stage.machine.platform, played.match),
       touch(played.match, show.camera(), show.input(), stage.actions, stage.ui, haptics,
             {show.scene().camera, [this](const engine::Vec2& at, double pad) { return show.hud().ship_at(at, pad); }}),
       _stage(stage),
-      _faces(stage.ui, stage.assets.kit, played.match, show.camera(), show.input(), touch) {
+      _faces(stage.ui, stage.assets.get()->kit, played.match, show.camera(), show.input(), touch) {
   haptics.listen(played.match.events, show.input(), show.camera());
   touch.listen(played.match.events);
   show.hud().harpooned().cut_tapped.connect(touch, [this] { touch.cut(); });
@@ -28,7 +28,7 @@ void ShownMatch::frame(double dt) {
   touch.frame(dt, show.hud().chart_open());
   haptics.frame(dt);
   const KeyedText* const hint = show.hud().shown().hint;
-  _faces.mark(hint ? hint->control : taught);
+  hint ? _faces.mark(hint->control, hint->sails) : _faces.mark(taught);
   _faces.frame(show.hud().shown(), dt);
   if (_sounds) _sounds->frame(_stage.quality.profile().ship_loops);
 }

@@ -1,6 +1,8 @@
 // What stands ready for whatever is played.
 #pragma once
 
+#include <future>
+
 #include "engine/clock.h"
 #include "engine/platform.h"
 #include "engine/show/renderer.h"
@@ -28,11 +30,14 @@ struct Machine {
   engine::Mixer* mixer = nullptr;  // none: nothing is heard
 };
 
+// Made while the title comes already: whoever needs them soon after the start waits in get().
+using MatchAssetsToCome = std::shared_future<std::unique_ptr<const MatchAssets>>;
+
 // What the game lends to a play. It outlives every one.
 struct Stage {
   const LaunchOptions& options;
   const Machine& machine;
-  const MatchAssets& assets;
+  const MatchAssetsToCome assets;
   const Quality& quality;
   engine::Actions& actions;
   engine::Ui& ui;

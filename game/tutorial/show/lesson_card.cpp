@@ -12,9 +12,9 @@ using engine::Color;
 using engine::Vec2;
 
 constexpr int LAYER = 12;  // above the readouts, below the menus
-constexpr float WIDTH = 670.0f, PHONE_WIDTH = 520.0f, MARGIN = 24.0f;
+constexpr float WIDTH = 670.0f, MARGIN = 24.0f;
 constexpr Vec2 OUTLINE_PX{6.0f};
-constexpr int TITLE_SIZE = 34, LINE_SIZE = 24, GOAL_SIZE = 25, SMALL_SIZE = 20;
+constexpr int TITLE_SIZE = 34, TITLE_BY_TOUCH = 28, LINE_SIZE = 24, GOAL_SIZE = 25, SMALL_SIZE = 20;
 constexpr Color GOOD = engine::rgb(0x2f7d32), FAINT{0.17f, 0.11f, 0.07f, 0.55f};
 
 // Filled once it is reached.
@@ -59,14 +59,13 @@ LessonCard::LessonCard(engine::Ui& ui, const Kit& kit, Teacher& teacher)
 
 void LessonCard::frame(double dt, ControlScheme scheme, const Hud& hud) {
   _time += dt;
-  const bool is_new = _is_stale || _scheme != scheme;
-  if (is_new) {
+  if (_is_stale || _scheme != scheme) {
     _scheme = scheme;
     _is_stale = false;
     build();
     _about = _teacher.state() == Teacher::State::STEP ? hud.part(lesson_readout(_teacher.step())) : nullptr;
   }
-  if (_card) place(hud, is_new);
+  if (_card) place(hud);
   const auto light = static_cast<float>(0.75 + 0.25 * std::sin(5.0 * _time));
   _outline.set_visible(_about && _about->shown());
   if (_about) {
@@ -78,15 +77,14 @@ void LessonCard::frame(double dt, ControlScheme scheme, const Hud& hud) {
 }
 
 // What matters most stands at the top of the screen: the card makes way for it.
-void LessonCard::place(const Hud& hud, bool is_new) {
+void LessonCard::place(const Hud& hud) {
   const ScreenLayout& screen = hud.screen();
   const engine::Rect taken = hud.top_panel() ? hud.top_panel()->canvas_rect() : engine::Rect();
   const bool is_in_the_way = taken.has_area() && (screen.by_touch() || taken.pos.x < MARGIN + WIDTH);
-  const float from_top =
-      is_in_the_way ? taken.end().y / static_cast<float>(screen.scale) + 0.5f * MARGIN : hud_margin(screen);
-  if (std::exchange(_from_top, from_top) == from_top && !is_new) return;
-  _card->set_min_size({screen.kind == ScreenLayout::Kind::PHONE ? PHONE_WIDTH : WIDTH, 0.0f});
-  if (screen.by_touch()) return place_on_top(screen, *_card, from_top);
+  const float below = (taken.end().y - screen.covered.top) / static_cast<float>(screen.scale) + 0.5f * MARGIN;
+  const float from_top = is_in_the_way ? below : hud_margin(screen);
+  if (screen.by_touch()) return hud.place_on_top(*_card, WIDTH, from_top);
+  _card->set_min_size({WIDTH, 0.0f});
   _card->set_pos({MARGIN, from_top});
 }
 
@@ -104,11 +102,12 @@ void LessonCard::build() {
   _card->set_grow({1.0f, 1.0f});
   auto& column = _card->make<engine::Box>(engine::Box::Along::COLUMN, 7.0);
 
-  auto& head = column.make<engine::Box>(engine::Box::Along::ROW, 12.0);
+  auto& head = column.make<engine::Box>(engine::Box::Along::ROW, 8.0);
   head.make<engine::Label>(fmt::format("{} / {}", index_of(step) + 1, STEP_WORDS.size()),
-                           _kit.ink_text(22, Face::DISPLAY, engine::rgb(0x8a5a10)), "StepNumber");
+                           _kit.ink_text(MIN_TEXT, Face::DISPLAY, engine::rgb(0x8a5a10)), "StepNumber");
   const std::string title = fmt::format("{}{}", done ? "NICE!  " : "", lesson_title(step));
-  head.make<engine::Label>(title, _kit.ink_text(TITLE_SIZE, Face::DISPLAY, done ? GOOD : C_INK), "StepTitle")
+  const int title_size = _scheme == ControlScheme::TOUCH ? TITLE_BY_TOUCH : TITLE_SIZE;  // with buttons beside it
+  head.make<engine::Label>(title, _kit.ink_text(title_size, Face::DISPLAY, done ? GOOD : C_INK), "StepTitle")
       .set_expand(1.0, 0.0);
   const bool can_click = _scheme == ControlScheme::TOUCH || step == LessonStep::ONLINE;  // else the mouse aims
   if (can_click && !done) add_button(head, "SKIP", "StepSkip").pressed.connect([this] { _teacher.skip_step(); });

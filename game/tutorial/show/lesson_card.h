@@ -21,7 +21,7 @@ class LessonCard final : public engine::Listener {
 
  private:
   void build();
-  void place(const Hud& hud, bool is_new);
+  void place(const Hud& hud);
   void add_line(engine::Control& below, std::string_view text, int size, const engine::Color& ink);
   engine::Button& add_button(engine::Control& row, std::string_view text, std::string name);
 
@@ -36,7 +36,6 @@ class LessonCard final : public engine::Listener {
   std::vector<Keycap*> _keys;  // of its lines, which throb
   ControlScheme _scheme = ControlScheme::KBM;
   bool _is_stale = true;
-  float _from_top = 0.0f;
   double _time = 0.0;
 };
 

@@ -8,7 +8,7 @@ namespace kav {
 
 using engine::Canvas, engine::Color, engine::Rect, engine::Vec2;
 
-const std::array<TouchLegendRow, 9> TOUCH_LEGEND{{
+const std::array<TouchLegendRow, 10> TOUCH_LEGEND{{
     {TouchControl::LEVER, "SAILS lever: push up to sail faster, pull down to stop or reverse"},
     {TouchControl::HELM, "HELM: slide left or right to steer"},
     {TouchControl::LOOK, "Drag anywhere else to look around · pinch to zoom"},
@@ -18,6 +18,7 @@ const std::array<TouchLegendRow, 9> TOUCH_LEGEND{{
     {TouchControl::SPY, "SPY: look far and read other ships"},
     {TouchControl::LOCK, "Tap a ship or LOCK to lock it · NEXT switches"},
     {TouchControl::SHIELD, "SHIELD / REPAIR: use a keg or a kit (they show while you carry one)"},
+    {TouchControl::MAP, "Tap the map for the sea chart, your ship's board for its log"},
 }};
 
 namespace {
@@ -136,6 +137,18 @@ void draw_shield(Glyph& glyph) {
   glyph.outline(outline, 0.6 * glyph.line(), DARK);
 }
 
+// Two arrows, out to the corners.
+void draw_map(Glyph& glyph) {
+  constexpr float TIP = 0.46f, HEAD = 0.36f;
+  glyph.disc(Vec2(0.0f), 0.95, DARK);
+  glyph.disc(Vec2(0.0f), 0.8, C_TRIM);
+  for (const float way : {-1.0f, 1.0f}) {
+    const Vec2 tip = way * Vec2(TIP, -TIP);
+    glyph.stroke({0.2f * tip, tip}, 0.16, DARK);
+    glyph.stroke({tip - way * Vec2(HEAD, 0.0f), tip, tip + way * Vec2(0.0f, HEAD)}, 0.16, DARK);
+  }
+}
+
 class TouchGlyph final : public engine::Control {
  public:
   explicit TouchGlyph(TouchControl control) : _control(control) {}
@@ -172,6 +185,8 @@ void draw_touch_glyph(Canvas& canvas, TouchControl control, const Rect& rect) {
     case TouchControl::SHIELD:
     case TouchControl::REPAIR:
       return draw_shield(glyph);
+    case TouchControl::MAP:
+      return draw_map(glyph);
   }
 }
 

@@ -11,8 +11,9 @@ class SgBackdrop final : public engine::Control {
   explicit SgBackdrop(SG& sg, std::string backdrop_name = "Backdrop");
   ~SgBackdrop() override;
 
-  // "ship", "harbour", "island", "isles" or another of which kav/sg/ has bg_<still>.jpg. It comes over the one before,
-  // which then leaves the memory. `zoom` 1 just fills the canvas; `align` 0 shows the left end, 1 the right.
+  // "ship", "harbour", "island", "isles" or another of which kav/sg/ has bg_<still>.jpg, and for large windows perhaps
+  // bg_<still>_fine.jpg. It comes over the one before, which then leaves the memory. `zoom` 1 just fills the canvas;
+  // `align` 0 shows the left end, 1 the right.
   void show(std::string_view still, double zoom = 1.0, double align = 0.5);
   void show(engine::Image frame);
   void clear();           // lets go of the picture: flat glass over whatever lies behind
@@ -31,7 +32,7 @@ class SgBackdrop final : public engine::Control {
   void draw_view(engine::Canvas& canvas, const View& view, double alpha) const;
 
   SG& _sg;
-  std::string _still;
+  std::string _still;    // its file; "": a frame, or nothing
   View _view, _leaving;  // the second lies behind while the first comes
   double _come = 1.0;    // so far; 1 is all of it
   double _zoom = 1.0, _align = 0.5, _time = 0.0;

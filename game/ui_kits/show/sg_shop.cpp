@@ -97,10 +97,10 @@ SgBalance::SgBalance(SG& sg, std::int64_t coins) : Panel(nullptr, "SgBalance"), 
   _number = &row.make<SgLabel>(sg, fmt_int(coins), TextRole::HEAD, SG::TXT, TextLook{.tabular = true});
 }
 
-void SgBalance::set(std::int64_t coins, bool counting) {
+void SgBalance::set(std::int64_t coins) {
   const std::int64_t from = std::exchange(_coins, coins);
   if (!ui()) return _number->set_text(fmt_int(coins));
-  count_to(*ui(), *_number, counting ? from : coins, coins, counting && from != coins ? 0.4 : 0.0);
+  if (from != coins) count_to(*ui(), *_number, from, coins, 0.4);
 }
 
 SgNeedLine::SgNeedLine(SG& sg, std::int64_t total, std::int64_t need) : Panel(nullptr, "SgNeedLine") {
@@ -161,20 +161,12 @@ SgLevelButton::SgLevelButton(SG& sg, int level, bool selected)
 
 // --- the hunt -------------------------------------------------------------------------------------------------------
 
-ChipItems hunt_progress(std::string& words, int wins, int goal) {
-  words = fmt::format("{} / {}", std::max(0, wins), std::max(0, goal));
-  return {{.glyph = "hunt", .text = words, .role = TextRole::SMALL, .color = SG::TXT}};
-}
-
-ChipItems hunt_place(std::string& words, int place, std::string_view name) {
-  words = place > 0 ? fmt::format("#{}", place) : "";
-  ChipItems items{{.glyph = "hunt", .text = name, .role = TextRole::LAB, .color = SG::TXT}};
-  if (place > 0) items.push_back({.text = words, .role = TextRole::SMALL, .color = SG::TXT});
-  return items;
-}
-
-SgHuntChip::SgHuntChip(SG& sg, const ChipItems& items)
-    : SgChip(sg, items, ChipLook{.height = 24.0}, "SgHuntChip"), _sg(sg) {}
+SgHuntChip::SgHuntChip(SG& sg, std::string_view text, std::string_view name)
+    : SgChip(sg,
+             {{.glyph = "hunt", .text = name, .role = TextRole::LAB, .color = SG::TXT},
+              {.text = text, .role = TextRole::SMALL, .color = SG::TXT}},
+             ChipLook{.height = 24.0}, "SgHuntChip"),
+      _sg(sg) {}
 
 void SgHuntChip::draw(Canvas& canvas) {
   canvas.draw_style_box(_sg.flat(NIGHT_TAG, height() / 2.0, night_colors(Look::KRAKEN).rope, Sides::all(1.5f)),

@@ -49,7 +49,7 @@ class SgPriceTag final : public engine::Panel {
 class SgBalance final : public engine::Panel {
  public:
   explicit SgBalance(SG& sg, std::int64_t coins = 0);
-  void set(std::int64_t coins, bool counting = true);
+  void set(std::int64_t coins);  // counts there
 
  private:
   SgLabel* _number;
@@ -84,11 +84,10 @@ class SgLevelButton final : public SgCardButton {
 
 // --- the hunt -------------------------------------------------------------------------------------------------------
 
-ChipItems hunt_progress(std::string& words, int wins, int goal);  // `words` keeps the text: "7 / 20"
-ChipItems hunt_place(std::string& words, int place, std::string_view name = {});
+// How far a captain has come, or his place, after the hunt's name if it isn't known where the chip stands.
 class SgHuntChip final : public SgChip {
  public:
-  SgHuntChip(SG& sg, const ChipItems& items);
+  SgHuntChip(SG& sg, std::string_view text, std::string_view name = {});
 
  private:
   void draw(engine::Canvas& canvas) override;

@@ -14,11 +14,7 @@ void draw_ring(Canvas& canvas, const Vec2& center, double radius, double width, 
 
 void draw_arc(Canvas& canvas, const Vec2& center, double radius, double width, double from, double to,
               const Color& color) {
-  if (radius <= 0.0) return;
-  constexpr double OFF_PX = 0.1;  // from a true arc, at most
-  const double length = std::abs(to - from) * radius, step = std::sqrt(8.0 * OFF_PX * radius);
-  const int points = engine::clamp(static_cast<int>(std::ceil(length / step)) + 1, 4, 96);
-  canvas.draw_arc(center, radius, from, to, points, color, width, true);
+  if (radius > 0.0) canvas.draw_arc(center, radius, from, to, color, width, true);
 }
 
 void draw_stroke(Canvas& canvas, std::span<const Vec2> points, double width, const Color& color) {

@@ -167,7 +167,8 @@ void scatter_props(PropBatches& batches, const World& world, std::span<const Isl
   stone->params.set("noise_tex", textures.noise);
   const PropBatches::Kind& boulders =
       batches.define({"Rocks", {{boulder_mesh(), stone, 0.0, ROCK, true, boulder_mesh(true)}}, true});
-  const PropBatches::Kind& stacks = batches.define({"Stacks", {{stack_mesh(), stone, 0.0, ROCK, true}}});
+  const PropBatches::Kind& stacks =
+      batches.define({"Stacks", {{stack_mesh(), stone, 0.0, ROCK, true, stack_mesh(true)}}});
   for (const IslandInfo& island : world.islands()) {
     const Props props(world, island, styles[island.index], clearings);
     batches.add(palms, island, props.palms);

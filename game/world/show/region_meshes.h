@@ -11,7 +11,7 @@ namespace kav {
 
 class RegionMeshes {
  public:
-  static constexpr double SIDE_M = 1400.0;
+  static constexpr double SIDE_M = 800.0;
 
   static constexpr std::size_t MOST_DETAILS = 3;
 

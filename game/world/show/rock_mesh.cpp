@@ -39,8 +39,8 @@ engine::MeshRef boulder_mesh(bool simple) {
   return std::make_shared<engine::Mesh>(std::vector{faces.take(nullptr)});
 }
 
-// Pillars that lean on each other, the tallest in the middle.
-engine::MeshRef stack_mesh() {
+// Pillars that lean on each other, the tallest in the middle. Simple ones have sharp edges.
+engine::MeshRef stack_mesh(bool simple) {
   constexpr int PILLARS = 8, SIDES = 6;
   Random random(12);
   MeshBuilder faces;
@@ -64,8 +64,9 @@ engine::MeshRef stack_mesh() {
       top[i] = engine::on_sea(center * 0.8f + out * 0.6f, height + 0.06 + glm::dot(out, tilt));
     }
     connect(foot, edge);
-    connect(edge, top);
-    for (int i = 2; i < SIDES; ++i) faces.triangle(top[0], top[i - 1], top[i]);
+    if (!simple) connect(edge, top);
+    const auto& end = simple ? edge : top;
+    for (int i = 2; i < SIDES; ++i) faces.triangle(end[0], end[i - 1], end[i]);
   }
   return std::make_shared<engine::Mesh>(std::vector{faces.take(nullptr)});
 }

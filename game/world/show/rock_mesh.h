@@ -6,6 +6,6 @@
 namespace kav {
 
 engine::MeshRef boulder_mesh(bool simple = false);
-engine::MeshRef stack_mesh();  // a tower of pillars, 1 m high
+engine::MeshRef stack_mesh(bool simple = false);  // a tower of pillars, 1 m high
 
 }  // namespace kav

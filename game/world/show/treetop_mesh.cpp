@@ -17,16 +17,17 @@ constexpr double GOLDEN_ANGLE = 2.39996;
 constexpr float DOME = 0.82f;  // of the radius, inside the leaves
 constexpr float BARE = 0.72f;  // the dome of a region's mesh, inside that one
 
-// The upper part of a ball, as one sees it from far; with a single ring a tent.
+// The upper part of a ball, as one sees it from far; with a single ring a low tent.
 engine::Surface dome(int rings = 2) {
   constexpr int SIDES = 5;
   constexpr double REACH_DEG = 105.0;  // from the top
+  constexpr float TENT = 0.75f;
   engine::Surface surface;
   const auto add = [&](const Vec3& pos) {
     surface.vertices.push_back({.pos = pos, .normal = pos, .uv = {pos.y, 0.0f}, .color = Vec4(0.0f)});
   };
   const auto index = [&](int ring, int side) { return static_cast<std::uint32_t>(1 + ring * SIDES + side % SIDES); };
-  add({0.0f, 1.0f, 0.0f});
+  add({0.0f, rings > 1 ? 1.0f : TENT, 0.0f});
   for (int ring = 0; ring < rings; ++ring) {
     const double down = engine::radians(REACH_DEG) * (ring + 1) / rings;
     for (int side = 0; side < SIDES; ++side) {

@@ -47,13 +47,13 @@ TEST(Canvas, ShapesHaveTheirNumbersOfPoints) {
   };
   const std::vector<Vec2> bend{{0, 0}, {10, 0}, {10, 10}}, square{{0, 0}, {10, 0}, {10, 10}, {0, 10}, {0.005f, 0}};
   const Case cases[] = {
-      {"small disc", [&](Canvas& c) { c.draw_circle(o, 2.0, RED); }, {11, 10}},
-      {"disc", [&](Canvas& c) { c.draw_circle(o, 10.0, RED); }, {20, 19}},
+      {"small disc", [&](Canvas& c) { c.draw_circle(o, 2.0, RED); }, {9, 8}},
+      {"disc", [&](Canvas& c) { c.draw_circle(o, 10.0, RED); }, {17, 16}},
       {"large soft disc", [&](Canvas& c) { c.draw_circle(o, 100.0, RED, true, -1.0, true); }, {97, 144}},
-      {"ring", [&](Canvas& c) { c.draw_circle(o, 5.0, RED, false); }, {32, 32}},
-      {"full arc", [&](Canvas& c) { c.draw_arc(o, 9.0, 0.0, TAU, 8, RED); }, {16, 16}},
-      {"half arc", [&](Canvas& c) { c.draw_arc(o, 9.0, 0.0, PI, 8, RED); }, {16, 14}},
-      {"soft half arc", [&](Canvas& c) { c.draw_arc(o, 9.0, 0.0, PI, 8, RED, 2.0, true); }, {40, 54}},
+      {"ring", [&](Canvas& c) { c.draw_circle(o, 5.0, RED, false); }, {24, 24}},
+      {"full arc", [&](Canvas& c) { c.draw_arc(o, 2.0, 0.0, TAU, RED); }, {16, 16}},
+      {"half arc", [&](Canvas& c) { c.draw_arc(o, 9.0, 0.0, PI, RED); }, {18, 16}},
+      {"soft half arc", [&](Canvas& c) { c.draw_arc(o, 9.0, 0.0, PI, RED, 2.0, true); }, {44, 60}},
       {"line",
        [&](Canvas& c) {
          c.draw_line(o, {9, 0}, RED);

@@ -36,6 +36,9 @@ class Chronicle : public engine::Listener {
     e.eliminated.connect(*this, [this](const Elimination& news) {
       note("{} {} by {}, place {}", word(news.how), news.victim.id(), id(news.killer), news.place);
     });
+    e.collided.connect(*this, [this](const Impact& news) {
+      if (is_his(&news.ship)) note("strikes {}", id(news.other));
+    });
     e.match_won.connect(*this, [this](const Ship& ship) { note("{} won", ship.id()); });
     e.leveled_up.connect(*this, [this](const Ship& ship, int level) {
       if (is_his(&ship)) note("level {}", level);
@@ -57,6 +60,9 @@ class Chronicle : public engine::Listener {
     e.projectile_spawned.connect(*this, [this](const Shot& shot) {
       if (is_his(&shot.ship)) note("{} fires {}", to_text(shot.slot), shot.projectile.id);
     });
+    e.fired.connect(*this, [this](const Broadside& news) {
+      if (is_his(&news.ship)) note("{} shots to {}", news.shots, word(news.side));
+    });
     e.ship_hit.connect(*this, [this](const Hit& hit) {
       if (is_his(&hit.target) || is_his(hit.attacker)) {
         note("{} hits {} with {}", id(hit.attacker), hit.target.id(), hit.projectile);
@@ -71,6 +77,10 @@ class Chronicle : public engine::Listener {
     });
     e.harpoon_missed.connect(*this, [this](const Ship& ship) {
       if (is_his(&ship)) note("harpoon missed");
+    });
+    e.reel_stalled.connect(*this, [this](const ReelStall& news) {
+      if (is_his(&news.victim) || is_his(&news.attacker))
+        note("{} can't reel in {}", news.attacker.id(), news.victim.id());
     });
     e.line_cut.connect(*this, [this](const LineCut& news) {
       if (is_his(&news.victim) || is_his(&news.attacker)) note("{} cuts {}", news.victim.id(), news.attacker.id());

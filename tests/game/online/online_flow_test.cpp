@@ -164,6 +164,27 @@ TEST_F(OnlineFlowTest, FindsTheHarbourOfAModeOnWhateverPortItIs) {
   EXPECT_EQ(status().harbour.countdown_text, "SETTING SAIL IN 1:11");
 }
 
+TEST_F(OnlineFlowTest, WhoIsBackBeforeTheOthersHearsOnceWhereTheyAre) {
+  open_server();
+  OnlineFlow& other = add_player();
+  flow.play("Ann", Mode::QUICK);
+  run(1.0);
+  other.play("Ben", Mode::QUICK);
+  run(1.0);
+  flow.start_now();
+  run(16.0);
+  ASSERT_EQ(status().state, State::PLAYING);
+  sea().referee.eliminate(sea().ships()[status().match.my_ship], nullptr, Cause::STORM);
+  run(1.0);
+  flow.back_to_harbour();
+  run(1.0);
+  ASSERT_EQ(status().state, State::HARBOUR);
+  EXPECT_EQ(status().notice.text, "Your match is still at sea");
+  const int number = status().notice.number;
+  run(3.0);
+  EXPECT_EQ(status().notice.number, number);
+}
+
 // Two matches from the title and back, by a dozen captains and one whose program is killed at sea and started again.
 TEST_F(OnlineFlowTest, ManyCaptainsSailTwiceAndOneOfThemIsKilled) {
   open_server({}, 20);
@@ -384,12 +405,14 @@ TEST_F(OnlineFlowTest, ConnectsAgainWhenItsOwnAddressIsGoneOrThePhoneHasSlept) {
   run_both(2.0);
   EXPECT_EQ(link(), LinkState::LIVE);
 
-  for (const auto& [seconds, after] : {std::pair(11.0, LinkState::LIVE), {12.0, LinkState::RECONNECTING}}) {
+  for (const auto& [seconds, after] :
+       {std::pair(11.0, LinkState::LIVE), {12.0, LinkState::RECONNECTING}, {2.0, LinkState::LIVE}}) {
     player.away("background");
     clock.set_unix_seconds(clock.unix_seconds() + seconds);
     player.back();
     run_both(STEP);
     EXPECT_EQ(link(), after) << seconds;
+    run_both(2.0);
   }
 }
 

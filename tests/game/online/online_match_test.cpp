@@ -335,6 +335,37 @@ TEST_F(OnlineMatches, AWholeMatchIsToldOnceAndEndsAlike) {
   expect_same_end(ann.match(), voyage.match());
 }
 
+// She is held and fires back, cuts the line, and boards whom she has hooked in turn.
+TEST_F(OnlineMatches, AFightIsToldToWhoeverIsInIt) {
+  Voyage voyage(SmallServer::row(2, 45.0), no_models());
+  OnlinePlayer& ann = voyage.sign_on();
+  Match& match = voyage.match();
+  Ship &own = voyage.ship(0), &foe = voyage.ship(1);
+  for (Ship* ship : {&own, &foe}) ship->state.harpoons = {{}};
+  own.state.cannons_port = {{}};
+  while (own.state.crew.size() < 6) own.state.crew.push_back({DECK.crew_hp, Weapon::RIFLE});
+  const Chronicle real(match, 0), seen(ann.match(), 0);
+  match.storm.start();
+  match.events.collided.emit({own, &foe, 5.0, 5.0, own.position()});
+  match.events.harpoon_missed.emit(own);
+
+  foe.teleport(foe.pos2(), -0.5 * engine::PI);
+  ASSERT_TRUE(match.combat.fire_harpoon(foe, own));
+  voyage.sail(1.5);
+  match.combat.fire_broadside(own, Side::PORT, foe.position(), &foe);
+  voyage.sail(1.5);
+  ann.online->orders().cut(true);
+  voyage.sail(5.0);
+  ann.online->orders().cut(false);
+  foe.teleport(own.pos2() + own.heading() * 30.0f, 0.0);
+  ASSERT_TRUE(match.combat.fire_harpoon(own, foe));
+  voyage.sail(40.0);
+  for (const char* line : {"1 holds 0 with 0", "1 can't reel in 0", "0 cuts 1", "0 boards 1", "0 beats 1"}) {
+    EXPECT_EQ(std::ranges::count(real.lines(), line), 1) << line;
+  }
+  EXPECT_EQ(seen.lines(), real.lines());
+}
+
 // His program stands still for a while, or only its picture does; or his link is down.
 TEST_F(OnlineMatches, WhoeverIsBackSeesAndHearsWhatHappensNow) {
   enum class Away { PROGRAM, PICTURE, LINK };

@@ -203,7 +203,7 @@ TEST_F(AccountGateTest, WithoutAKeyAllAreGuestsAndTheLogTells) {
 
 class SailingParties : public AccountGateTest {
  protected:
-  SailingParties() { open({.modes = {Mode::QUICK}, .accounts = &*gate}); }
+  SailingParties() { open({.modes = {Mode::QUICK}, .lan = true, .accounts = &*gate}); }
 };
 
 TEST_F(SailingParties, WaitForAllButNotForLong) {
@@ -221,6 +221,24 @@ TEST_F(SailingParties, WaitForAllButNotForLong) {
   EXPECT_EQ(alone.room.notice, "");
   run(60.0);
   EXPECT_EQ(sail("5", "go", 3).kicked, "party_gone");
+}
+
+TEST_F(SailingParties, TakeNobodyAlongWhoIsGone) {
+  Sailor &one = sail("1", "go", 3), &two = sail("2", "go", 3);
+  cut(two);
+  run(11.0);
+  EXPECT_EQ(one.room.notice, "");
+  EXPECT_EQ(one.roster.size(), 1u);
+}
+
+TEST_F(SailingParties, AreNotWaitedForAfterTheirMatch) {
+  Sailor &one = sail("1", "go", 2), &two = sail("2", "go", 2);
+  run(0.2);
+  ask(one, Request::Kind::START_NOW);
+  run_until(Room::State::PLAYING, one);
+  ask(two, Request::Kind::BACK_TO_LOBBY);
+  EXPECT_EQ(two.kicked, "");
+  EXPECT_EQ(two.room.kind, RoomKind::HARBOR);
 }
 
 TEST_F(SailingParties, GatherWhenOneOfThemAsks) {

@@ -83,5 +83,26 @@ TEST_F(MatchTallyTest, WhoBoardsAndWhoIsBoardedWinDifferentFights) {
   EXPECT_GE(report("anne").afloat_s, lost_s + 4);
 }
 
+TEST_F(MatchTallyTest, WhatHisShipKnowsOfItselfIsReported) {
+  ShipState& s = annes.state;
+  s.eliminations = 2;
+  s.items_collected = 3;
+  s.level = 4;
+  s.supply_stats.absorbed = 5.5;
+  s.supply_stats.hull_repaired = 6.5;
+  const Deeds hers = deeds("anne");
+  EXPECT_EQ((std::array{hers.kills, hers.items, hers.level, hers.absorbed, hers.repaired}),
+            (std::array{2, 3, 4, 5, 6}));
+}
+
+TEST_F(MatchTallyTest, WhomNobodyHasSunkHasLostHisShipAllTheSame) {
+  sea.run(5.0);
+  sea.sim.referee.eliminate(annes, nullptr, Cause::STORM);
+  sea.run(5.0);
+  EXPECT_TRUE(report("anne").lost);
+  EXPECT_NEAR(report("anne").afloat_s, 5, 1);
+  EXPECT_FALSE(report("ben").lost);
+}
+
 }  // namespace
 }  // namespace kav

@@ -258,6 +258,8 @@ TEST(Replication, EventsReachThoseWhomTheyConcern) {
   Ship &mine = sea.ship(1), &far = sea.ship(4);
   const SupplyUseResult use{.kind = Supply::REPAIR_BIG, .phase = UsePhase::DONE, .gain = 50.0};
   const std::array results{LootResult{.level = 2}};
+  LootEntity kit;
+  kit.items.push_back({.type = ItemType::REPAIR_BIG});
   const struct {
     std::string_view what, who;
     std::function<void()> happen;
@@ -274,6 +276,11 @@ TEST(Replication, EventsReachThoseWhomTheyConcern) {
       {"aboard", "1",
        [&] {
          events.looted.emit({mine, Source::CRATE, {}, results});
+       }},
+      {"no room for it", "1", [&] { events.supply_full.emit(kit, mine); }},
+      {"nothing to use", "1",
+       [&] {
+         events.supply_refused.emit({mine, SupplyAction::REPAIR, {}, Refusal::NOTHING_HELD});
        }},
       {"involved", "2",
        [&] {

@@ -143,6 +143,27 @@ TEST(TutorialSea, WhoSkipsALessonHasWhatItWouldHaveBrought) {
   EXPECT_EQ(Rules::supplies_total(v.player.state), 4);
 }
 
+// Neither the instructor's harpoon nor his guns follow him into the next one.
+TEST(TutorialSea, WhoSkipsALessonIsLeftInPeace) {
+  for (const auto& [step, warned_s] : {std::pair(HARPOON, 0.0), {SHIELD, 0.0}, {SHIELD, 2.7}}) {  // then balls fly
+    FirstVoyage v;
+    int blows = 0;
+    v.events.ship_hit.connect([&](const Hit&) { ++blows; });
+    v.begin(step);
+    if (step == HARPOON) {
+      ASSERT_TRUE(v.harpoon(*v.sea.place(HARPOON).target));
+      ASSERT_TRUE(v.until(10.0, [&] { return v.combat.lines().empty(); }));
+    }
+    v.sea.skip(step);
+    if (step == SHIELD) ASSERT_TRUE(v.until(10.0, News::VOLLEY_SOON));
+    v.run(warned_s);
+    v.begin(SPYGLASS);
+    v.run(15.0);
+    EXPECT_EQ(v.heard(News::HOOKED_YOU), 0);
+    EXPECT_EQ(blows, 0) << word(step) << warned_s;
+  }
+}
+
 // He comes from looting: his bow on a beach, or the beach abeam.
 TEST(TutorialSea, NoBeachKeepsHimFromFiringToBothSides) {
   for (int i = 0; i < 12; ++i) {
@@ -220,6 +241,14 @@ TEST(TutorialSea, HisHarpoonFollowsTheLineThatSlipped) {
   EXPECT_TRUE(v.combat.held(v.player)) << "it holds until it is cut";
   v.sea.end(HARPOON);
   EXPECT_FALSE(v.combat.held(v.player));
+}
+
+TEST(TutorialSea, WhoHasCutHisLineIsNotHookedAgain) {
+  FirstVoyage v;
+  v.begin(HARPOON);
+  ASSERT_TRUE(learn(v));
+  v.run(10.0);
+  EXPECT_EQ(v.heard(News::HOOKED_YOU), 1);
 }
 
 // With a hull of 300 points, and supplies.

@@ -356,6 +356,23 @@ TEST_F(InputTest, FingersNeedNoFocusButKeysGetItWhereItBelongs) {
   EXPECT_FALSE(a.shows_focus());
 }
 
+TEST_F(InputTest, AFingerMeansTheNearestThatItCovers) {
+  Control& card = at<Control>(root, {{0, 0}, {400, 200}});
+  card.pointer = Pointer::STOP;
+  button(card, {{100, 100}, {30, 10}}, "a");
+  button(card, {{150, 100}, {30, 10}}, "b");
+  button(root, {{390, 100}, {10, 10}}, "hidden");
+  Control& sheet = at<Control>(root, {{380, 0}, {100, 200}});
+  sheet.pointer = Pointer::STOP;
+  const Vec2 beside[] = {{92, 105}, {115, 82}, {115, 128}, {138, 105}, {142, 105}, {188, 125}, {376, 105}, {115, 60}};
+  for (const Vec2& place : beside) click(place);
+  EXPECT_EQ(log, "") << "a mouse hits what it points at";
+  ui.touch = true;
+  ui.thumb = 48.0f;
+  for (const Vec2& place : beside) click(place);
+  EXPECT_EQ(log, "aaaabb");
+}
+
 TEST_F(InputTest, OfAGroupOneStaysDown) {
   const auto group = std::make_shared<Button::Group>();
   std::vector<Button*> tabs;
@@ -396,6 +413,34 @@ TEST_F(InputTest, SlidersFollowTheKnobAndTheKeys) {
   slider.set_value(0.2, true);
   EXPECT_EQ(slider.value(), 0.0);
   EXPECT_EQ(told, 1.5);
+}
+
+TEST_F(InputTest, AFingerTakesASliderByItsKnobAndScrollsBesideIt) {
+  ui.touch = true;
+  ui.thumb = 48.0f;
+  ScrollArea& area = at<ScrollArea>(root, {{0, 0}, {220, 100}});
+  Slider& slider = area.make<Slider>(0.0, 1.0, 0.01);
+  slider.set_min_size({220, 300});
+  const auto look = std::make_shared<Slider::Look>();
+  look->knob = 20.0;
+  slider.set_look(look);
+  slider.set_value(0.5);  // so that its knob is in the middle, at 110
+  ui.frame(0.0);
+  const auto swipe = [&](const Vec2& from, const Vec2& by) {
+    move(from);
+    mouse(from, true);
+    for (const float share : {0.5f, 1.0f}) move(from + share * by);
+    mouse(from + by, false);
+  };
+  swipe({60, 80}, {0, -60});
+  EXPECT_EQ(slider.value(), 0.5);
+  EXPECT_GT(area.value(), 0.0);
+  area.scroll_to(0.0);
+  click({125, 50});
+  EXPECT_EQ(slider.value(), 0.5) << "it was only touched";
+  swipe({125, 50}, {50, 0});
+  EXPECT_EQ(slider.value(), 0.75);
+  EXPECT_EQ(area.value(), 0.0);
 }
 
 }  // namespace

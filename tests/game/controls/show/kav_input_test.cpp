@@ -257,6 +257,9 @@ TEST_F(Hands, HarpoonsGoToTheNearestShipAheadOrSayWhyNot) {
   EXPECT_EQ(harpoon(), News{"No harpoon launcher — loot one!"});
   ship.state.harpoons = {{}};
   EXPECT_EQ(harpoon(), News{"No ship in harpoon range (60 m)"});
+  place(enemy, {0.0f, -50.0f});
+  EXPECT_EQ(harpoon(), News{"Turn your bow toward them: the harpoon only fires forward"})
+      << "though he doesn't look there";
 
   const struct {
     Vec2 pos;
@@ -284,6 +287,10 @@ TEST_F(Hands, HarpoonsGoToTheNearestShipAheadOrSayWhyNot) {
   EXPECT_EQ(harpoon(), News{});
   EXPECT_EQ(sea.combat.projectiles().size(), 1u);
   EXPECT_EQ(harpoon(), News{"Harpoon reloading…"});
+  for (Ship& other : sim.ships()) {
+    if (&other != &ship) place(other, {900.0f, 0.0f});
+  }
+  EXPECT_EQ(harpoon(), News{"Harpoon reloading…"}) << "whether anybody is near or not";
 }
 
 TEST_F(Hands, CutAsLongAsALineHoldsTheShip) {

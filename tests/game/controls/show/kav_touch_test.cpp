@@ -481,5 +481,45 @@ TEST_F(Thumbs, AFightIsFeltByWhoFightsIt) {
   }
 }
 
+// Palms brush the screen, calls take touches away, lines and the chart come and go: what no finger holds any more is
+// let go of.
+TEST_F(Thumbs, HoldNothingOnceTheyAreGone) {
+  constexpr int FINGERS = 7, VOYAGES = 80, DEEDS = 120;
+  const auto any = [](engine::Random& random) { return Vec2(random.real(0.0, 1920.0), random.real(0.0, 1080.0)); };
+  for (int voyage = 0; voyage < VOYAGES; ++voyage) {
+    engine::Random random(static_cast<std::uint64_t>(voyage));
+    set({.fixed_helm = random.chance(0.5), .hold_spyglass = random.chance(0.5), .hold_cut = random.chance(0.5)});
+    std::map<int, Vec2> down;
+    for (int deed = 0; deed < DEEDS; ++deed) {
+      const int finger = random.whole(0, FINGERS - 1);
+      const double what = random.unit();
+      if (const auto touching = down.find(finger); touching == down.end()) {
+        const Vec2 off(random.real(-30.0, 30.0), random.real(-30.0, 30.0));
+        const auto part = static_cast<TouchPart>(random.whole(0, TOUCH_PARTS - 1));
+        down[finger] = random.chance(0.75) ? at(part) + off : any(random);
+        land(finger, down[finger]);
+      } else if (what < 0.5) {
+        touching->second += Vec2(random.real(-120.0, 120.0), random.real(-120.0, 120.0));
+        slide(finger, touching->second);
+      } else {
+        send(Kind::TOUCH, finger, touching->second, false, what > 0.9);
+        down.erase(touching);
+      }
+      if (random.chance(0.02)) sea.combat.hold(enemy, ship, 1000.0);
+      if (random.chance(0.02)) sea.combat.release(ship);
+      if (random.chance(0.02)) chart_open = !chart_open;
+      if (random.chance(0.3)) play(random.real(0.03, 0.3));
+    }
+    for (const auto& [finger, place] : down) lift(finger, place);
+    chart_open = false;
+    sea.combat.release(ship);
+    play(0.3);
+    EXPECT_EQ(ship.rudder, 0.0) << voyage;
+    EXPECT_FALSE(touch.lever().held() || touch.helm().held() || camera.look_active) << voyage;
+    EXPECT_FALSE(actions[Action::CUT].pressed()) << voyage;
+    EXPECT_FALSE(touch.settings().hold_spyglass && actions[Action::SPYGLASS].pressed()) << voyage;
+  }
+}
+
 }  // namespace
 }  // namespace kav

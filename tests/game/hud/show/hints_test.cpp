@@ -30,23 +30,26 @@ TEST_F(HintsTest, TeachSailingFirstUntilItIsDone) {
   EXPECT_EQ(bridge.words("C1_StatusPill"), "") << "a while of quiet";
 }
 
+// Two matches with keys have taught him nothing about the controls on a screen.
 TEST_F(HintsTest, ByTouchTheyMarkAControlAndCanBeToldAnew) {
-  {
+  for (int match = 0; match < 2; ++match) Bridge(Mode::PRACTICE, path).run(0.2);
+  const auto is_told = [this] {
     Bridge bridge(Mode::PRACTICE, path);
     bridge.input.set_scheme(ControlScheme::TOUCH);
     bridge.run(2.4 - bridge.sea.sim.match_time());
-    const KeyedText* const hint = bridge.hud.shown().hint;
-    ASSERT_TRUE(hint);
-    EXPECT_EQ(hint->control, TouchControl::LEVER);
-    EXPECT_EQ(bridge.words("C1_StatusPill"), "Push the SAILS lever up to sail faster");
+    const bool is_told = bridge.words("C1_StatusPill") == "Push the SAILS lever up to sail faster";
+    EXPECT_EQ(is_told, bridge.hud.shown().unlearned.sail) << "the notches have words as long";
+    if (is_told) EXPECT_EQ(bridge.hud.shown().hint->control, TouchControl::LEVER);
     bridge.run(8.0);
     EXPECT_FALSE(bridge.hud.shown().hint) << "it doesn't stay for ever";
-  }
-  EXPECT_EQ(HintBook(path).count("T1_shows"), 1);
-  EXPECT_EQ(HintBook(path).count("H1_shows"), 0) << "of the keys he knows nothing yet";
+    return is_told;
+  };
+  EXPECT_TRUE(is_told());
+  EXPECT_TRUE(is_told());
+  EXPECT_FALSE(is_told());
   HintBook::forget_touch(path);
-  EXPECT_EQ(HintBook(path).count("T1_shows"), 0);
-  EXPECT_EQ(HintBook(path).count("matches"), 1);
+  EXPECT_TRUE(is_told());
+  EXPECT_GE(HintBook(path).count("matches"), 2) << "of the keys he knows as much as before";
 }
 
 TEST_F(HintsTest, KnowWhatThePlayerHasLearned) {

@@ -197,6 +197,10 @@ TEST(Banner, WaitsForItsPlaceButNotForLong) {
   EXPECT_EQ(shown_children(parts), 2);
   bridge.hud.announce("The server closes in 60 s", "", Ribbon::RED);
   EXPECT_EQ(shown_children(parts), 1) << "no pill without words";
+  bridge.look(0.3);
+  bridge.hud.open_chart(true);
+  bridge.look(STEP);
+  EXPECT_EQ(bridge.words("C3_Banner"), "") << "it would lie over the chart";
 }
 
 TEST(SpyglassCard, StandsBesideTheShipThatItTellsOf) {

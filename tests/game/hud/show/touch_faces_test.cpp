@@ -82,6 +82,15 @@ TEST(TouchFaces, AreAsPlainAsHeWantsThemAndRingedWhenTaught) {
   const auto* const ring = phone.face<RingShown>("Ring");
   ASSERT_TRUE(ring);
   EXPECT_EQ(ring->center, phone.touch.layout().rect(TouchPart::SPY).center());
+  for (const int sails : {0, -1}) {
+    phone.faces.mark(TouchControl::LEVER, sails);
+    phone.play(0.1);
+    EXPECT_EQ(ring->center.y, phone.touch.lever().notch(sails)) << "where he should pull it";
+  }
+  phone.hud.set_screen(phone.touch.layout().screen);
+  phone.faces.mark(TouchControl::MAP);
+  phone.play(0.1);
+  EXPECT_TRUE(phone.hud.part("P1_Minimap")->canvas_rect().contains(ring->center));
 }
 
 TEST(TouchFaces, OnlyWhatIsOfUseCanBeSeen) {

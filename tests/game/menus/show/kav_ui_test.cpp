@@ -117,6 +117,24 @@ TEST_F(MenuStack, WithoutAnAccountWhatNeedsItCloses) {
   EXPECT_EQ(settings.closed, 1);
 }
 
+TEST_F(MenuStack, WhatIsBeingWrittenOutlastsTheWindowsSize) {
+  struct Letter final : MenuScreen {
+    using MenuScreen::MenuScreen;
+    void build(engine::Control& root) override { field = &root.make<engine::TextField>("", "Letter"); }
+    void fill() override { field->set_text("Dear"); }
+    engine::TextField* field = nullptr;
+  };
+  const auto& letter = menus.add<Letter>(ScreenKey::NAME);
+  menus.show(ScreenKey::NAME);
+  letter.field->edit(true);
+  letter.field->set_text("Dear Ann");
+  letter.field->select(4, 4);
+  ui.set_window({1000.0f, 700.0f});
+  EXPECT_EQ(letter.field->text(), "Dear Ann");
+  EXPECT_EQ(letter.field->caret(), 4);
+  EXPECT_EQ(ui.writing(), letter.field);
+}
+
 TEST_F(MenuStack, APressSoundsOnceWhereverItLeads) {
   std::vector<std::string> heard;
   menus.sound.connect([&](std::string_view name) { heard.emplace_back(name); });

@@ -366,7 +366,9 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
   for (const Window& window :
        {Window{"small", {1280.0f, 720.0f}, "desktop"}, Window{"large", {1920.0f, 1080.0f}, "desktop"},
         Window{"wide", {2560.0f, 1080.0f}, "desktop"}, Window{"square", {1440.0f, 1080.0f}, "desktop"},
-        Window{"phone", {2400.0f, 1080.0f}, "iphone"}, Window{"tablet", {2360.0f, 1640.0f}, "ipad"}}) {
+        Window{"phone", {2400.0f, 1080.0f}, "iphone"}, Window{"tablet", {2360.0f, 1640.0f}, "ipad"},
+        Window{"long Android", {2400.0f, 1080.0f}, "android"},
+        Window{"short Android", {1920.0f, 1080.0f}, "android"}}) {
     engine::Ui ui;
     ui.set_window(window.size);
     ui.tweens.motion = false;
@@ -421,16 +423,24 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
     for (int i = 0; i < 20; ++i) menus.frame(0.02, &play);
     ASSERT_EQ(menus.layer.current_screen(), ScreenKey::POPUP);
     check("invitation");
-    for (const auto& [victory, place] : {std::pair(true, 1), {false, 2}, {false, 87}}) {
+    constexpr int BY_HIS_CREW = 60;
+    for (const auto& [victory, place] : {std::pair(true, 1), {false, 2}, {false, 87}, {false, BY_HIS_CREW}}) {
       FlowState flow;
       flow.set(Flow::RESULTS);
       play.ended = ended(victory, place);
       if (place != 2) play.ended.gains = sample_gains();
-      if (place == 87) play.ended.gains->treasure = 12000, play.ended.gains->hunt_wins = 20;
+      if (victory) play.ended.gains->hunted = {.wins = 20, .goal = 20, .place = 100, .prize = "coins", .coins = 12000};
+      if (place != 2) play.ended.gains->treasure = 12000;
+      play.ended.table[BY_HIS_CREW - 1].crew_sailed = true;
       menus.follow(flow, &play);
       check(victory ? "victory" : "defeat");
       const engine::Control& results = *menus.layer.root().find("results");
       EXPECT_TRUE(results.find("PartyRow_40")) << "of Ottoline, who sails with him";
+      EXPECT_EQ(results.find("SgPrizeCard") != nullptr, victory) << "of the hunt, though he wins coins";
+      if (place == BY_HIS_CREW) {
+        EXPECT_EQ(results.find<SgLabel>("LineNote")->text(),
+                  "Your crew sailed your ship for most of the match. It brings no coins.");
+      }
       const auto* killer = results.find<SgLabel>("ByName");
       if (!victory) EXPECT_GE(killer->size().x, killer->natural_width()) << "all of it";
     }

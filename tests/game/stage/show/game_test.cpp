@@ -20,6 +20,21 @@ TEST_F(GameTest, StartsIntoAMatch) {
   EXPECT_EQ(sim().player()->throttle, 1);
 }
 
+TEST_F(GameTest, OnlyAMatchWaitsForWhatItIsDrawnWith) {
+  bool waited = false;
+  const MatchAssetsToCome made = std::async(std::launch::deferred, [&] {
+    waited = true;
+    return std::make_unique<const MatchAssets>(files, *models, fonts);
+  });
+  game.emplace(parse_args({}), made, *menu_assets, Machine{display, renderer, clock, online, account, platform, {}});
+  run(0.5);
+  EXPECT_EQ(game->flow(), Flow::TITLE);
+  EXPECT_FALSE(waited);
+  game->start(Mode::PRACTICE);
+  run_until(Flow::COUNTDOWN);
+  EXPECT_TRUE(waited);
+}
+
 TEST_F(GameTest, ThePlayerWearsTheLooksOfHisAccount) {
   Account captain({network, streams, clock}, {.sample = sample_account()});
   for (const auto& [mode, looks] : {std::pair("--kav-mode=practice", Looks{1, 0, 0}), {"--kav-tutorial", Looks{}}}) {
@@ -220,6 +235,18 @@ TEST_F(GameTest, ResultsLiftAPause) {
   EXPECT_EQ(sim().alive_count(), 4);
 }
 
+TEST_F(GameTest, ByTouchWhoIsSunkSeesHisResultsWhenHeLikes) {
+  start({"--kav-touch=iphone"});
+  run_until(Flow::PLAYING);
+  sim().referee.eliminate(*sim().player(), nullptr, Cause::WRECKED);
+  auto& leave = dynamic_cast<engine::Button&>(*game->menus().ui.layer(10).find("C8_Leave"));
+  for (int i = 0; i < 600 && !leave.shown(); ++i) game->frame(FRAME);
+  ASSERT_EQ(game->flow(), Flow::DEAD);
+  leave.press();
+  game->frame(FRAME);
+  EXPECT_EQ(game->flow(), Flow::RESULTS);
+}
+
 TEST_F(GameTest, NoResultsAfterALossIfTheRunSaysSoButAfterAWin) {
   start({"--kav-no-results"});
   run_until(Flow::PLAYING);
@@ -331,11 +358,11 @@ TEST_F(GameTest, TellsWhenAPictureCanNotBeSaved) {
 }
 
 TEST_F(GameTest, WhatHappensInAMatchIsSeenAndFelt) {
-  Match match({.mode = Mode::PRACTICE, .seed = 3, .ships = 3}, assets->models);
+  Match match({.mode = Mode::PRACTICE, .seed = 3, .ships = 3}, *models);
   DirectOrders orders(match.sim, match.combat, *match.sim.player());
   engine::Actions actions = default_actions();
   engine::Ui ui;
-  MatchShow show(match, orders, *assets, profile_for(Tier::HIGH, false), actions, display, ui);
+  MatchShow show(match, orders, *assets->get(), profile_for(Tier::HIGH, false), actions, display, ui);
   Ship &player = *match.sim.player(), &killer = match.sim.ships()[1], &third = match.sim.ships()[2];
   show.frame(STEP, 0.0);
   const auto& parts = show.scene().root.children();
@@ -361,12 +388,12 @@ TEST_F(GameTest, WhatHappensInAMatchIsSeenAndFelt) {
 // together and fire to port every few seconds.
 TEST_F(GameTest, PicturesChangeNothing) {
   const MatchSetup setup{.mode = Mode::QUICK, .seed = 11, .ships = 30};
-  Match alone(setup, assets->models);
+  Match alone(setup, *models);
   engine::Actions actions = default_actions();
   engine::Ui ui;
-  Match watched(setup, assets->models);
+  Match watched(setup, *models);
   DirectOrders orders(watched.sim, watched.combat, *watched.sim.player());
-  MatchShow shown(watched, orders, *assets, profile_for(Tier::HIGH, false), actions, display, ui);
+  MatchShow shown(watched, orders, *assets->get(), profile_for(Tier::HIGH, false), actions, display, ui);
   shown.input().enabled = false;
   int hits = 0;
   watched.events.ship_hit.connect([&hits](const Hit&) { ++hits; });

@@ -1,5 +1,6 @@
 #include "game/stage/show/lesson_play.h"
 
+#include "engine/show/ui/layout_check.h"
 #include "tests/game/hud/show/bridge.h"
 #include "tests/game/stage/show/played_by_hand.h"
 
@@ -208,6 +209,41 @@ TEST_F(LessonPlayTest, TheInstructorDoesNotKeepTheEyesOfWhomHeHasHooked) {
   run(1.5);
   EXPECT_EQ(camera.lock_target(), nullptr);
   EXPECT_LT(std::abs(camera.yaw_offset()), 0.1);
+}
+
+TEST_F(LessonPlayTest, ByTouchEveryCardCanBeReadAndHitAndHidesNothing) {
+  constexpr double LEAST_PT = 11.0;
+  constexpr float THUMB_PT = 48.0f;
+  for (const std::string device : {"iphone", "android", "pixel9", "ipad"}) {
+    const std::string option = "--kav-touch=" + device;
+    const auto [width, height] = window_size(LaunchOptions{.touch = device});
+    display.window = Vec2(width, height);
+    begin("--kav-tutorial=0", option);
+    const engine::Ui& ui = game->menus().ui;
+    const ScreenLayout& screen = hud().screen();
+    for (std::size_t step = 0; step < STEP_WORDS.size(); ++step) {
+      const std::string where = fmt::format("lesson {} on {}", step + 1, device);
+      const engine::Control* const card = game->menus().ui.layer(12).find("TutorialCard");
+      ASSERT_TRUE(card) << where;
+      EXPECT_EQ(engine::layout_faults(*card, {.text = LEAST_PT * screen.point}), std::vector<std::string>()) << where;
+      const engine::Rect box = card->canvas_rect();
+      for (const engine::Rect& control : screen.controls) EXPECT_FALSE(box.overlaps(control)) << where;
+      for (const std::string_view readout : {"P1_Minimap", "P2_Storm", "P3_Stats", "P4_ShipStrip"}) {
+        const engine::Control* const part = hud().part(readout);
+        EXPECT_FALSE(part->shown() && box.overlaps(part->canvas_rect())) << readout << ", " << where;
+      }
+      for (const std::string_view name : {"StepSkip", "StepExit"}) {
+        const engine::Control* const button = card->find(name);
+        const Vec2 center = button->canvas_rect().center();
+        for (const float off : {-0.48f, 0.0f, 0.48f}) {
+          const double at = off * THUMB_PT * screen.point;
+          EXPECT_EQ(ui.at(center + Vec2(0.0, at)), button) << name << ", " << where;
+        }
+      }
+      game->play()->teacher()->skip_step();
+      run(0.4);
+    }
+  }
 }
 
 TEST_F(LessonPlayTest, ByTouchNewsStandsBelowTheCard) {

@@ -13,7 +13,6 @@ TEST(PerfPill, TellsOfTheLastFiveSeconds) {
   PerfPill pill(shown.ui, shown.kit);
   const engine::FrameFigures drawing{.draw_calls = 120, .triangles = 250000};
   const PerfPill::Facts facts{Tier::MEDIUM, 0.65, drawing};
-  pill.set_shown(true);
   for (int frame = 0; frame < 700; ++frame) pill.frame(100.0, 50.0, facts, false);  // long ago
   for (int frame = 0; frame < 490; ++frame) pill.frame(10.0, 4.0, facts, false);
   for (int frame = 0; frame < 10; ++frame) pill.frame(20.0, 4.0, facts, false);

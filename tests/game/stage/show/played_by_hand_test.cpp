@@ -1,5 +1,7 @@
 #include "tests/game/stage/show/played_by_hand.h"
 
+#include "tests/game/hud/show/bridge.h"
+
 namespace kav {
 namespace {
 
@@ -127,18 +129,25 @@ TEST_P(AnyHands, AreNotKeptWaitingByTheirOwnImpatience) {
   begin_match();
   win();
   run_until(Flow::RESULTS);
+  const engine::Control& results = *game->menus().root().find("results");
+  EXPECT_EQ(Bridge::words(*results.find("MeRow")), "1 | You | WON | 2");
   const bool clicks = GetParam() == Held::KEYS_AND_MOUSE;
-  const engine::Vec2 at = in_window(game->menus().root().find("results")->find("ResPrimary")->canvas_rect());
-  double waited = 0.0;
-  for (; game->flow() == Flow::RESULTS && waited < 6.0; waited += 0.3) {
+  const engine::Vec2 at = in_window(results.find("ResPrimary")->canvas_rect());
+  const auto press = [&] {
     for (const bool down : {true, false}) {
       display.events.push_back({.kind = clicks ? Kind::MOUSE_BUTTON : Kind::PAD_BUTTON, .down = down, .pos = at});
     }
-    run(0.3);
-  }
+  };
+  double waited = 0.0;
+  for (; game->flow() == Flow::RESULTS && waited < 6.0; waited += 0.3) press(), run(0.3);
   EXPECT_EQ(game->flow(), Flow::LOADING);
   EXPECT_GT(waited, 1.0);
   EXPECT_LT(waited, clicks ? 1.6 : 3.6) << "who hammers a button may still fire";
+
+  EXPECT_TRUE(until(
+      10.0, [&] { return game->flow() == Flow::PLAYING; }, press));
+  run(0.1);
+  EXPECT_EQ(game->show()->input().current_feedback(), "") << "nothing of that was meant for the new ship";
 }
 
 }  // namespace

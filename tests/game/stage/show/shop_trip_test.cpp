@@ -154,11 +154,69 @@ TEST_F(ShopTrip, WhatIsNewIsMarkedUntilSheHasSeenIt) {
   menus.layer.back();
   pass(1.0);
   EXPECT_EQ(screen(), "title");
+
+  service->db.run("INSERT INTO looks(captain, look) SELECT id, 'kraken' FROM captains");
+  service->db.run(
+      "INSERT INTO hunters(captain, hunt, joined, place, prize) SELECT id, 1, 1, 1, 'kraken' FROM captains");
+  know(0);
+  menus.shop.enter();
+  pass(1.0);
+  EXPECT_TRUE(menus.shop.has_news()) << "she has won the hunt";
+  for (int visit = 0; visit < 2; ++visit) {
+    press("Tab1");
+    ASSERT_EQ(screen(), "locker") << "visit " << visit;
+    menus.layer.back();
+  }
+  EXPECT_FALSE(menus.shop.has_news());
+}
+
+TEST_F(ShopTrip, AnOfferEndsWhileSheLooksAtIt) {
+  change_season(R"("name": "Davy Jones")", R"("until": "2027-01-20", "name": "Davy Jones")");
+  know(30000);
+  press("Stall_davy_jones");
+  press("Part_crew");
+  clock.advance(6 * 86400.0);
+  pass(3.0);
+  EXPECT_EQ(screen(), "shop");
+  EXPECT_TRUE(says("It isn't for sale any more"));
+  EXPECT_FALSE(find("Stall_davy_jones"));
+  EXPECT_FALSE(find("Stall_both"));
+
+  service->db.run("INSERT INTO looks(captain, look) SELECT id, 'davy_jones' FROM captains");
+  know(30000);
+  press("Stall_kraken");
+  EXPECT_TRUE(says(fmt_int(8000))) << "the rest of both";
+  press("SgBuyButton");
+  ui.tweens.motion = true;
+  press("Pay");
+  for (int i = 0; i < 100 && screen() != "yours"; ++i) pass(0.05);
+  EXPECT_FALSE(says(fmt_int(22000))) << "it goes before her eyes";
+  pass(1.0);
+  EXPECT_TRUE(says(fmt_int(22000)));
+  EXPECT_EQ(coins(), 22000);
+}
+
+TEST_F(ShopTrip, TheTitleTellsHowLongAnOfferStands) {
+  change_season(R"("name": "Kraken")", R"("until": "2027-01-20", "name": "Kraken")");
+  know(0);
+  menus.layer.show(ScreenKey::TITLE);
+  pass(0.5);
+  EXPECT_TRUE(find("ShopPlate")->find("SgTimeTag"));
+  clock.advance(6 * 86400.0);
+  pass(3.0);
+  EXPECT_FALSE(find("ShopPlate")->find("SgTimeTag"));
 }
 
 TEST_F(ShopTrip, TheHuntCanBeJoined) {
+  setenv("TZ", "UTC", 1);
+  menus.hunt.offer();
+  EXPECT_TRUE(find("Prize")) << "for who doesn't know what a Kraken is";
+  EXPECT_TRUE(says("3 WINS › KRAKEN"));
+  EXPECT_TRUE(says("Until APR 15"));
   menus.hunt.show_rules();
   pass(1.0);
+  EXPECT_TRUE(says("3 WINS › KRAKEN"));
+  EXPECT_TRUE(says("Until APR 15 · 11:59 PM"));
   EXPECT_FALSE(anne.state().hunt->me.joined) << "she has only read about it";
   press("HuntJoin");
   pass(0.5);
@@ -227,12 +285,14 @@ TEST(ShopViewTest, NobodyPaysTwiceForALook) {
   EXPECT_EQ(prices(), (std::vector<std::int64_t>{-1, -1, -1}));
 
   view.owned = {};
+  view.shop.bundles[0].items.clear();
+  EXPECT_EQ(prices(), (std::vector<std::int64_t>{12000, 12000, -1})) << "nothing isn't for sale";
   view.shop.bundles.clear();
   view.shop.items[0].price = 0;
   view.shop.items[1].until = 600;
-  view.minute = 9;
+  view.shop.now = 540;
   EXPECT_EQ(prices(), (std::vector<std::int64_t>{-1, 12000, -1})) << "what costs nothing isn't for sale";
-  view.minute = 10;
+  view.shop.now = 600;
   EXPECT_EQ(prices(), (std::vector<std::int64_t>{-1, -1, -1})) << "the offer has ended";
 }
 

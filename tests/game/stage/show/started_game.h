@@ -25,7 +25,8 @@ class StartedGame : public testing::Test {
   // Made once for all tests.
   static void SetUpTestSuite() {
     set_up_menus();
-    assets.emplace(files, *models, fonts);
+    assets =
+        std::async(std::launch::deferred, [] { return std::make_unique<const MatchAssets>(files, *models, fonts); });
   }
   static void set_up_menus() {
     models.emplace(Models::load(files).value());
@@ -86,7 +87,7 @@ class StartedGame : public testing::Test {
 
   static inline engine::Fonts fonts;
   static inline std::optional<Models> models;
-  static inline std::optional<MatchAssets> assets;
+  static inline std::optional<MatchAssetsToCome> assets;
   static inline const engine::Files files;
   static inline const engine::Files no_files{"/nowhere"};
   static inline std::optional<MenuAssets> menu_assets;  // without pictures, which take long to read, and sounds

@@ -355,6 +355,20 @@ TEST_F(SgTest, AStillComesOverTheOneBeforeWhichThenLeavesTheMemory) {
   EXPECT_EQ(frame(0.0), std::vector{both.back()});
 }
 
+TEST_F(SgTest, OnlyALargeWindowGetsTheFineStill) {
+  auto& backdrop = page.make<SgBackdrop>(sg);
+  ui.tweens.motion = false;
+  const auto width_shown = [&](const Vec2& window, std::string_view still) {
+    ui.set_window(window);
+    backdrop.show(still);
+    ui.frame(0.0);
+    return (*ui.drawing().batches.front().pictures.begin())->width();
+  };
+  EXPECT_EQ(width_shown({1920.0f, 1000.0f}, "ship"), 1920);
+  EXPECT_EQ(width_shown({2560.0f, 1440.0f}, "ship"), 3840);  // the window has grown
+  EXPECT_EQ(width_shown({2560.0f, 1440.0f}, "harbour"), 1920);
+}
+
 TEST_F(SgTest, EveryPageOfTheCatalogueFitsEveryScreen) {
   const std::pair<const char*, SG::Screen> screens[]{{"desktop", {}},
                                                      {"tablet", {.size = {1920.0f, 1440.0f}}},

@@ -67,7 +67,8 @@ TEST(Terrain, EveryKindOfIslandHasItsOwnGround) {
 
 TEST(RegionMeshes, IslandsShareTheMeshOfTheSquareTheyLieIn) {
   RegionMeshes meshes;
-  for (const Vec2& pos : {Vec2(-0.5, 0), Vec2(1399, 0), Vec2(1, 1399), Vec2(-1400, -1401)}) {
+  constexpr float SIDE = RegionMeshes::SIDE_M;
+  for (const Vec2& pos : {Vec2(-0.5, 0), Vec2(SIDE - 1, 0), Vec2(1, SIDE - 1), Vec2(-SIDE, -SIDE - 1)}) {
     IslandInfo island;
     island.pos = pos;
     meshes.surface_for(island).vertices.push_back({.pos = engine::on_sea(pos)});
