@@ -104,8 +104,7 @@ std::optional<MatchGains::Hunted> ShopDesk::count_win(CaptainId captain) {
   const Hunt::Mine mine = hunt_of(captain);
   if (!is_hunt_on() || !mine.joined || mine.place) return std::nullopt;
   MatchGains::Hunted now{.wins = mine.wins + 1, .goal = _season.shop.hunt->goal};
-  const auto place =
-      1 + _hall.db.value<std::int64_t>("SELECT max(place) FROM hunters WHERE hunt = ?", _season.number);
+  const auto place = 1 + _hall.db.value<std::int64_t>("SELECT max(place) FROM hunters WHERE hunt = ?", _season.number);
   if (now.wins >= now.goal && place <= _season.shop.hunt->prizes) {
     const Catalogue::Item* const prize = _season.shop.item(_season.prize);
     const bool has_it = std::ranges::count(owned_by(captain), _season.prize) > 0;
