@@ -613,5 +613,17 @@ TEST_F(OnlineFlowTest, ResultsStayWithoutTheirServer) {
   EXPECT_TRUE(status().match.is_offline);
 }
 
+TEST_F(OnlineFlowTest, ResultsThatCloseDontHoldWhoeverIsLeavingThem) {
+  open_server();
+  sail();
+  end_match();
+  const auto is_open = [](const Room* room) { return !room->is_harbour; };
+  while (std::ranges::any_of(server->lobby().rooms(), is_open)) step();
+  ASSERT_FALSE(status().match.is_offline) << "the word is on its way";
+  flow.back_to_harbour();
+  run(5.0);
+  EXPECT_EQ(status().state, State::HARBOUR);
+}
+
 }  // namespace
 }  // namespace kav
