@@ -493,7 +493,8 @@ void OnlineFlow::run_room(double dt) {
   if (next == OnlineState::TITLE) return quit();
   if (next == _status.state) return;
   const bool boards = _status.state == OnlineState::LOADING && next <= OnlineState::PLAYING && !_status.match.card;
-  if (boards && _status.joining.goal == OnlineGoal::SHIP) tell("Back on board");
+  const bool is_back = boards && std::exchange(_status.joining.goal, OnlineGoal::HARBOUR) == OnlineGoal::SHIP;
+  if (is_back) tell("Back on board");
   set_state(next);
 }
 

@@ -520,6 +520,19 @@ TEST_F(OnlineFlowTest, WhoeverLosesHisLinkComesBackToHisShip) {
   run(1.0);
   EXPECT_GT(sea().ships()[0].throttle, 0) << "she sails on as her crew had her";
   EXPECT_EQ(flow.match()->match.sim.player()->throttle, sea().ships()[0].throttle);
+
+  struct Rock : MatchInput {
+    void tick(double /*dt*/) override { throw std::runtime_error("a rock"); }
+  } rock;
+  for (Room* room : server->lobby().rooms()) {
+    if (!room->is_harbour) room->match->input = &rock;
+  }
+  ASSERT_LT(time_to(State::HARBOUR), 1.0);
+  run(1.0);
+  flow.start_now();
+  ASSERT_LT(time_to(State::LOADING), 12.0);
+  ASSERT_LT(time_to(State::COUNTDOWN), 1.0);
+  EXPECT_EQ(status().notice.text, "Match cancelled") << "and that he is on another ship now is no return";
   flow.quit();
   run(1.0);
   EXPECT_FALSE(flow.ship_at_sea()) << "he has given it up";
