@@ -91,7 +91,9 @@ void OnlineFlow::play(std::string_view name, Mode mode) {
 }
 
 void OnlineFlow::leave_ship() {
-  if (const auto mode = ship_at_sea()) play(prefs.remembered().name, *mode);
+  const auto mode = ship_at_sea();
+  if (!mode) return quit();  // it has sunk, or its match is over
+  play(prefs.remembered().name, *mode);
   if (_status.state == OnlineState::JOINING) _status.joining = {OnlineGoal::ASHORE, "Leaving…", ""};
 }
 

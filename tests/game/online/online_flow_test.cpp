@@ -558,6 +558,16 @@ TEST_F(OnlineFlowTest, AShipAtSeaCanBeGivenUpFromTheTitle) {
     EXPECT_EQ(status().notice.text == "Your last match is over", is_over) << status().notice.text;
     EXPECT_THROW(sea(), std::logic_error) << "it ends without its last captain";
   }
+
+  sail();
+  network.cut(true);
+  run(17.2);
+  flow.quit();
+  flow.leave_ship();
+  ASSERT_LT(time_to(State::ERROR), 40.0);
+  clock.set_unix_seconds(clock.unix_seconds() + 7200.0);
+  flow.retry();
+  EXPECT_EQ(status().state, State::TITLE) << "by now there is nothing left to give up";
 }
 
 TEST_F(OnlineFlowTest, WhoeverWantsOutIsntPutBackByANewLink) {
