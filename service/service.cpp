@@ -306,9 +306,9 @@ SignedIn Service::sign_in(Session& session, CaptainId captain, const DeviceProof
   return {sync.me.name, sync.me.code, sync};
 }
 
+// The news ends it, and comes only if the request comes to something.
 void Service::sign_out(Session& session, std::string_view why) {
   push(session, "kick", engine::Value::Map{{"why", why}});
-  session.captain = 0;
 }
 
 AccountAnswer<ask::Ping::Reply> Service::ping(Session& who, const ask::Ping& what) {
