@@ -332,6 +332,9 @@ TEST(Hud, AnArrowLeadsToTheNearestGoalWhileNoneIsInThePicture) {
   EXPECT_EQ(led({{0.0f, 100.0f}, {-40.0f, -40.0f}}), "-135");
   EXPECT_EQ(led({{0.0f, 100.0f}, {200.0f, 50.0f}}), "");
   EXPECT_EQ(led({{-40.0f, 1.0f}}), "179") << "it lies below his eyes, which are that far behind him";
+  bridge.hud.lesson_card = {Vec2(0.0f), bridge.shown.ui.size()};
+  EXPECT_EQ(led({{200.0f, 50.0f}}), "14") << "the card hides it";
+  bridge.hud.lesson_card = {};
 
   Storm& storm = bridge.sea.storm;
   storm.tick(storm.seconds_to_next() - 10.0);

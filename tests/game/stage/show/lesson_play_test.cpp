@@ -211,6 +211,17 @@ TEST_F(LessonPlayTest, TheInstructorDoesNotKeepTheEyesOfWhomHeHasHooked) {
   EXPECT_LT(std::abs(camera.yaw_offset()), 0.1);
 }
 
+TEST_F(LessonPlayTest, WhoHasLookedBehindHisShipLooksAheadInTheNextStep) {
+  begin("--kav-tutorial=2", "--kav-touch=iphone");
+  Camera& camera = game->show()->camera();
+  camera.look_by(180.0, 0.0);
+  run(8.0);
+  ASSERT_GT(std::abs(camera.yaw_offset()), 2.0) << "the instructor is near";
+  game->play()->teacher()->skip_step();
+  run(0.5);
+  EXPECT_LT(std::abs(camera.yaw_offset()), 0.1);
+}
+
 TEST_F(LessonPlayTest, ByTouchEveryCardCanBeReadAndHitAndHidesNothing) {
   constexpr double LEAST_PT = 11.0;
   constexpr float THUMB_PT = 48.0f;
