@@ -8,12 +8,15 @@ namespace {
 constexpr std::int64_t FIRST_TICKETS_MS = 3000, MORE_TICKETS_MS = 1500;  // until they have come
 constexpr std::int64_t EARLY_MS = 1100;  // for a server that has just started, to take tickets of that second
 constexpr std::int64_t GUEST_MS = 300;
+constexpr std::int64_t BEHIND_LEADER_MS = 500;  // whoever comes first may sail at once
 
 }  // namespace
 
 Passage::Passage(Account& account, const engine::Clock& clock, Mode mode, const PartyLaunch* launch)
     : _account(account), _clock(clock), _mode(mode), _launch(launch ? launch->code : "") {
-  if (launch) _tickets = launch->tickets;
+  if (!launch) return;
+  _tickets = launch->tickets;
+  if (account.state().party && !account.state().leads_party()) _rest_ms = clock.millis() + BEHIND_LEADER_MS;
 }
 
 Passage::Answer Passage::frame() {

@@ -47,7 +47,7 @@ class Passage final : public engine::Listener {
   std::vector<std::string> _tickets;  // one for each attempt
   bool _had_tickets = false;
   int _refused = 0;           // tickets
-  std::int64_t _rest_ms = 0;  // until when the server wants to be left alone
+  std::int64_t _rest_ms = 0;  // until when he keeps away from the server
 
   std::optional<std::int64_t> _until;  // when he waits for tickets no longer; none: he doesn't
   bool _has_asked = false;

@@ -382,8 +382,18 @@ bool Ui::press_key(const InputEvent& event) {
     _held_key = Key::NONE;
   }
   if (Control* focused = _focused.get(); focused && focused->input(event)) return true;
+  if (begin_writing(event)) return true;
   const std::optional<Way> way = event.kind == InputEvent::Kind::KEY && event.down ? way_of(event) : std::nullopt;
   return way && move_focus(*way);
+}
+
+// Letters are for the field that there is, whichever button has the focus.
+bool Ui::begin_writing(const InputEvent& event) {
+  if (!_focused || writing() || event.from_pad || event.key == Key::ENTER) return false;
+  std::vector<Control*> choice;
+  gather_focusable(_root, choice);
+  const auto field = std::ranges::find_if(choice, [](Control* control) { return dynamic_cast<TextField*>(control); });
+  return field != choice.end() && (*field)->input(event);
 }
 
 bool Ui::press_pad_key(Key key, bool down) {

@@ -78,7 +78,7 @@ bool OnlineOverlay::handle(const engine::InputEvent& event) {
     _online.watch(Request::NEXT_SHIP);
   } else if (is(Key::K, Key::K, PadButton::NORTH)) {
     _online.watch(Request::KILLER);
-  } else if (is(Key::H, Key::H, PadButton::EAST)) {
+  } else if (is(Key::H, Key::ENTER, PadButton::EAST)) {
     _online.back_to_harbour();
   } else {
     return false;

@@ -38,8 +38,8 @@ void PauseScreen::build(Control& root) {
   MenuLayer& menus = _menus;
   SG& sg = menus.sg;
   root.make<SgScrim>(false, "PauseDim").fill_parent();
-  Control& page = make_page(root, sg);
-  auto& card = page.make<SgCard>(sg, CardLook{.size = {300.0f, 0.0f}}, "PauseCard");
+  _page = &make_page(root, sg);
+  auto& card = _page->make<SgCard>(sg, CardLook{.size = {300.0f, 0.0f}}, "PauseCard");
   centre(card);
   auto& column = card.body().make<Column>(sg.whole(10));
   column.make<SgLabel>(sg, "PAUSED", TextRole::HEAD, SG::TXT, TextLook{.align = Align::CENTER}, "PauseTitle");
@@ -71,6 +71,11 @@ void PauseScreen::fill() {
   _skip->set_visible(_place == Place::LESSON);
   _friends->set_visible(_has_friends);
   _leave->set_text(WORDS[static_cast<std::size_t>(_place)]);
+}
+
+// What is asked meanwhile takes the card's place.
+void PauseScreen::frame(double /*dt*/) {
+  _page->modulate.a = _menus.current_screen() == ScreenKey::PAUSE ? 1.0f : 0.0f;
 }
 
 // --- settings --------------------------------------------------------------------------------------------------------

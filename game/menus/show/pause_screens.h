@@ -26,11 +26,13 @@ class PauseScreen final : public MenuScreen {
 
   void build(engine::Control& root) override;
   void fill() override;
+  void frame(double dt) override;
   std::optional<Still> still() const override { return {}; }
 
  private:
   Place _place = Place::HERE;
   bool _has_friends = false;  // and a button that leads to them
+  engine::Control* _page = nullptr;
   SgButton *_leave = nullptr, *_skip = nullptr, *_friends = nullptr;
 };
 

@@ -80,7 +80,7 @@ void ResultsScreen::fill() { _is_open = _is_stale = true; }
 
 void ResultsScreen::refresh() {
   if (!std::exchange(_is_stale, false)) return;
-  _again->set_text(_results.online ? "BACK TO HARBOUR" : "PLAY AGAIN");
+  _again->set_text(_results.in_party ? "BACK TO PARTY" : _results.online ? "BACK TO HARBOUR" : "PLAY AGAIN");
   _title->set_text(_results.online ? "QUIT" : "TITLE");
   for (const char* slot : {"PlaceSlot", "MidCol", "TopSlot"}) _columns->find(slot)->clear();
   add_place(*_columns->find("PlaceSlot"));

@@ -15,7 +15,8 @@ struct MatchResults {
   int my_id = -1;
   std::optional<MatchGains> gains;  // none: there is no account, or it hasn't answered yet
   std::vector<std::string> party;   // the others' names
-  bool online = false;              // the way on leads to a harbour
+  bool online = false;              // the way on leads to a harbour,
+  bool in_party = false;            // or to where his party gathers
   bool is_guest = false;            // nobody keeps what he wins
 };
 

@@ -99,6 +99,7 @@ void GameMenus::follow(const FlowState& flow, Play* play) {
 void GameMenus::show_results(MatchResults results) {
   results.is_guest = results.online && cabin.has_accounts() && !(cabin.has_captain() && cabin.online.serves_accounts());
   if (const AccountState& account = cabin.state(); results.online && account.party) {
+    results.in_party = !results.is_guest;
     for (const Party::Member& member : account.party->members) {
       if (member.name != account.me.name) results.party.push_back(member.name);
     }

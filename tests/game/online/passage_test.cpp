@@ -69,6 +69,12 @@ TEST_F(PassageTest, ShowsATicketInEachAttemptAndGetsMoreWhenTheyAreUsedUp) {
   EXPECT_EQ(go(), "0.0 s: ticket c");
   EXPECT_EQ(go(), "0.1 s: ticket b");
   EXPECT_EQ(asked, "party.reticket go ");
+  join_party(2);
+  begin(&launch);
+  EXPECT_EQ(go(), "0.0 s: ticket c") << "who leads goes ahead";
+  state.party->leader = "Mary";
+  begin(&launch);
+  EXPECT_EQ(go(), "0.5 s: ticket c");
 }
 
 TEST_F(PassageTest, WithoutTicketsHeSailsAsAGuestUnlessOthersWouldMissHim) {

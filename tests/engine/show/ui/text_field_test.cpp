@@ -51,6 +51,30 @@ TEST_F(TextFieldTest, ATextFieldIsWrittenInFromTheFirstCharacterToEnter) {
   EXPECT_EQ(field.text(), "longer than the limit and the field");
 }
 
+TEST_F(TextFieldTest, LettersAreForTheFieldWhateverHasTheFocus) {
+  TextField& field = at<TextField>(root, {{0, 0}, {200, 50}});
+  Button& save = button(root, {{0, 100}, {200, 50}}, "save ");
+  save.grab_focus();
+  field.set_text("Red Quellin");
+  const auto write = [&](char32_t c) { return ui.handle({.kind = Kind::TEXT, .character = c}); };
+  EXPECT_TRUE(key(Key::P)) << "it begins a word, not a pause";
+  write(U'P');
+  write(U'e');
+  EXPECT_EQ(field.text(), "Pe");
+  key(Key::ENTER);
+
+  save.grab_focus();
+  key(Key::SPACE);
+  write(U' ');
+  EXPECT_EQ(focus(), "save ");
+  EXPECT_EQ(log, "save ");
+  Control& popup = at<Control>(ui.layer(1), {{0, 0}, {500, 500}});
+  popup.pointer = Pointer::STOP;
+  popup.make<Button>("", "ok").grab_focus();
+  EXPECT_FALSE(key(Key::P)) << "the field lies behind the popup";
+  EXPECT_EQ(focus(), "ok");
+}
+
 TEST_F(TextFieldTest, AGamepadWritesLetterByLetter) {
   using enum PadButton;
   TextField& field = at<TextField>(root, {{0, 100}, {200, 50}});

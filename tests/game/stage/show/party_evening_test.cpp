@@ -64,6 +64,10 @@ TEST_F(PartyEvening, ThreeFriendsFindEachOtherAndSail) {
   pass(0.3);
   EXPECT_EQ(anne.told(), "Jack leads the party");
   EXPECT_EQ(jack.told(), "You lead the party");
+  jack.click("SetSail");
+  for (Player* const player : {&anne, &jack}) pass_until(*player, Flow::HARBOUR);
+  pass(1.0);
+  EXPECT_TRUE(jack.online.status().can.start_now) << "he leads there, too";
 }
 
 TEST_F(PartyEvening, WhereverTheFocusWasIsGoneItLeadsToTheSails) {
@@ -223,6 +227,7 @@ TEST_F(PartyEvening, InvitationsWaitForTheirMoment) {
   EXPECT_TRUE(sails.starts_with("sails in 0:4")) << sails;
   invite();
   EXPECT_TRUE(mary.game.paused());
+  EXPECT_EQ(mary.game.menus().root().find("pause")->find("Page")->modulate.a, 0.0f) << "one card at a time";
   for (int i = 0; i < 4; ++i) mary.press(engine::Key::SPACE);  // she was firing
   EXPECT_EQ(mary.screen(), "popup");
   EXPECT_EQ(mary.focus(), "");

@@ -102,7 +102,10 @@ TEST_F(WholeEvening, AmongFriends) {
   EXPECT_EQ(tale(*jack),
             "joining harbour loading countdown playing "
             "joining loading playing dead results SUNK | # | 30 | of 30");
-  for (Player& player : players) player.click("ResPrimary");
+  for (Player& player : players) {
+    EXPECT_EQ(player.button("ResPrimary").text(), "BACK TO PARTY");
+    player.click("ResPrimary");
+  }
   talk(11);
 
   ASSERT_NO_FATAL_FAILURE(sail());
