@@ -259,12 +259,12 @@ void Service::touch(CaptainId captain) {
 // Whoever may have to be told something new gets the whole, if it is.
 void Service::tell_syncs() {
   if (_touched.empty()) return;
-  const std::set<CaptainId> touched = std::exchange(_touched, {});
+  std::set<CaptainId> touched = std::exchange(_touched, {});
   const Database::Transaction reading(db);
   for (Connection& connection : _connections) {
     if (connection.captain == 0 || connection.is_ending || !touched.contains(connection.captain)) continue;
     engine::Value sync = engine::to_value(sync_of(connection));
-    if (reading.has_failed()) return;  // nobody has lost what can't be read
+    if (reading.has_failed()) return _untold.merge(touched);  // nobody has lost what can't be read
     if (sync == connection.told) continue;
     send(connection, engine::Value::Map{{"ev", "sync"}, {"sync", sync}});
     connection.told = std::move(sync);
@@ -306,9 +306,9 @@ SignedIn Service::sign_in(Session& session, CaptainId captain, const DeviceProof
   return {sync.me.name, sync.me.code, sync};
 }
 
+// The news ends it, and comes only if the request comes to something.
 void Service::sign_out(Session& session, std::string_view why) {
   push(session, "kick", engine::Value::Map{{"why", why}});
-  session.captain = 0;
 }
 
 AccountAnswer<ask::Ping::Reply> Service::ping(Session& who, const ask::Ping& what) {
@@ -327,6 +327,7 @@ AccountAnswer<Done> Service::set_presence(Session& who, const ask::SetPresence& 
 // --- what passes by itself ------------------------------------------------------------------------------------------
 
 void Service::pass() {
+  _touched.merge(std::exchange(_untold, {}));
   for (const GameServers::Waiting& waiting : _servers.read()) {
     Database::Transaction transaction(db);
     _careers.count(waiting.match);

@@ -102,6 +102,7 @@ class Service final : public Hall {
   // What the running transaction wants told, if it comes to something.
   std::vector<std::pair<Connection*, engine::Value>> _outbox;
   std::set<CaptainId> _touched;
+  std::set<CaptainId> _untold;  // because something couldn't be read: they are touched again soon
 };
 
 }  // namespace kav::service

@@ -11,17 +11,52 @@
 
 namespace engine {
 
-// What lies beneath ENet: its datagrams, its clock, and the addresses that it knows only by number. ENet hears only of
-// those for whom there is room.
+// ENet takes memory several times for each message, mostly little. For that these pieces lie ready, and the one that
+// came back last goes first, since it is still in the processor's cache. When all are out, malloc has more.
+class Pieces {
+ public:
+  explicit Pieces(std::size_t count) : _all(count) {
+    for (Piece& piece : _all) piece.next = std::exchange(_free, &piece);
+  }
+
+  void* take(std::size_t size) {
+    return size <= sizeof(Piece) && _free ? std::exchange(_free, _free->next) : std::malloc(size);
+  }
+  void give_back(void* memory) {
+    const std::less<const void*> is_before;
+    if (is_before(memory, _all.data()) || !is_before(memory, _all.data() + _all.size())) return std::free(memory);
+    Piece* const piece = static_cast<Piece*>(memory);
+    piece->next = std::exchange(_free, piece);
+  }
+
+ private:
+  union alignas(64) Piece {
+    Piece* next;  // while it is free
+    std::array<std::byte, 128> room;
+  };
+  std::vector<Piece> _all;
+  Piece* _free = nullptr;
+};
+
+#ifdef _GLIBCXX_ASSERTIONS  // with the address checker, which is to see all that ENet takes
+constexpr std::size_t PIECES_FOR_EACH = 0;
+#else
+constexpr std::size_t PIECES_FOR_EACH = 8;  // with half of them, a full server runs out now and then
+#endif
+
+// What lies beneath ENet: its datagrams, its clock, its memory, and the addresses that it knows only by number. ENet
+// hears only of those for whom there is room.
 class EnetWire {
  public:
   EnetWire(std::unique_ptr<Socket> socket, const Clock& clock, int peers)
-      : _socket(std::move(socket)),
+      : pieces(PIECES_FOR_EACH * static_cast<std::size_t>(peers)),
+        _socket(std::move(socket)),
         _clock(clock),
         _ips(static_cast<std::size_t>(peers) + 2),
         _half_open_ms(static_cast<std::size_t>(peers)) {}
 
   ENetHost* host = nullptr;
+  Pieces pieces;
 
   std::uint32_t now_ms() const { return static_cast<std::uint32_t>(_clock.millis()); }
   const Ip& ip(std::uint32_t number) const { return _ips[number]; }
@@ -158,7 +193,7 @@ class EnetWire {
 
 namespace {
 
-// ENet asks for datagrams and the time without saying for whom: for the one whose call of it is running.
+// ENet asks for datagrams, memory and the time without saying for whom: for the one whose call of it is running.
 thread_local EnetWire* calling = nullptr;
 
 class Call {
@@ -308,10 +343,10 @@ std::optional<Ip> Connections::ip_of(int peer) const {
 
 }  // namespace engine
 
-// --- what ENet has in its own file for the platform ----------------------------------------------------------------
+// --- what ENet has in its own files for the platform and for memory ------------------------------------------------
 //
 // All that the rest of it calls stands here, so neither the library's own version is run nor, of a static library, its
-// file linked in.
+// files linked in.
 
 using engine::calling;
 
@@ -319,6 +354,8 @@ extern "C" {
 
 int enet_initialize() { return 0; }
 enet_uint32 enet_time_get() { return calling->now_ms(); }
+void* enet_malloc(std::size_t size) { return calling->pieces.take(size); }
+void enet_free(void* memory) { calling->pieces.give_back(memory); }
 
 // Connections are numbered from here on, and a stranger mustn't guess the numbers.
 enet_uint32 enet_host_random_seed() {

@@ -1,8 +1,8 @@
 #include "game/match/results_table.h"
 
-#include "game/match/match.h"
-
 #include <algorithm>
+
+#include "game/match/match.h"
 
 namespace kav {
 

@@ -91,7 +91,9 @@ void OnlineFlow::play(std::string_view name, Mode mode) {
 }
 
 void OnlineFlow::leave_ship() {
-  if (const auto mode = ship_at_sea()) play(prefs.remembered().name, *mode);
+  const auto mode = ship_at_sea();
+  if (!mode) return quit();  // it has sunk, or its match is over
+  play(prefs.remembered().name, *mode);
   if (_status.state == OnlineState::JOINING) _status.joining = {OnlineGoal::ASHORE, "Leaving…", ""};
 }
 
@@ -493,7 +495,8 @@ void OnlineFlow::run_room(double dt) {
   if (next == OnlineState::TITLE) return quit();
   if (next == _status.state) return;
   const bool boards = _status.state == OnlineState::LOADING && next <= OnlineState::PLAYING && !_status.match.card;
-  if (boards && _status.joining.goal == OnlineGoal::SHIP) tell("Back on board");
+  const bool is_back = boards && std::exchange(_status.joining.goal, OnlineGoal::HARBOUR) == OnlineGoal::SHIP;
+  if (is_back) tell("Back on board");
   set_state(next);
 }
 

@@ -147,7 +147,7 @@ class OnlineFlow final : public engine::Listener {
 
   ServerAddress _server;  // with the one port that he is on
   std::string _boot;      // of its program
-  std::string _token;     // of the ship to which he comes back
+  std::string _token;     // of the seat to which he comes back
   SeatKeeper _seats;
   const std::unique_ptr<ClientSession> _session;
   const std::unique_ptr<SessionRecorder> _recorder;  // null: nobody wants to keep it

@@ -60,7 +60,8 @@ struct OnlineNotice {
 struct OnlineStatus {
   bool is_on() const { return state != OnlineState::TITLE && state != OnlineState::ERROR; }
   bool is_in_match() const { return state >= OnlineState::LOADING && state <= OnlineState::RESULTS; }
-  bool has_results() const { return !match.table.empty(); }  // which he sees at once, or when he has loaded the match
+  // Which he sees at once, or when he has loaded the match.
+  bool has_results() const { return is_in_match() && !match.table.empty(); }
 
   OnlineState state = OnlineState::TITLE;
   Mode mode = Mode::QUICK;  // that he plays, or waits to play

@@ -131,6 +131,12 @@ TEST_F(Captains, PlayOnSeveralDevices) {
   // A thief's device can't lock out the owner's.
   EXPECT_EQ(refusal(phone, ask::SignOutOthers()), "new_device");
   EXPECT_EQ(refusal(phone, ask::Delete()), "new_device");
+
+  service->db.run("CREATE TRIGGER disk BEFORE UPDATE ON devices BEGIN SELECT RAISE(ABORT, 'full'); END");
+  EXPECT_EQ(refusal(desk, ask::SignOutOthers()), "busy");
+  service->db.run("DROP TRIGGER disk");
+  EXPECT_EQ(refusal(phone, ask::GetProfile()), "") << "nothing has happened to it";
+  run(3.0);
   EXPECT_EQ(refusal(desk, ask::SignOutOthers()), "");
   EXPECT_EQ(phone.news, std::vector<std::string>{"kicked: signed_out"});
   EXPECT_FALSE(phone.state().has_captain());

@@ -98,6 +98,15 @@ TEST_F(Folders, NobodyIsUnknownBecauseSomethingCantBeRead) {
   service->db.run("ALTER TABLE lost RENAME TO devices");
   run(3.0);
   EXPECT_TRUE(emile.state().is_signed_in);
+
+  service->db.run("UPDATE captains SET earned = 500");
+  service->db.run("ALTER TABLE looks RENAME TO lost");
+  EXPECT_EQ(refusal(emile, ask::SetPresence{}), "");
+  EXPECT_EQ(emile.state().me.coins->total(), 0);
+  service->db.run("ALTER TABLE lost RENAME TO looks");
+  run(2.0);
+  EXPECT_EQ(emile.state().me.coins->total(), 500) << "he is told once it can be";
+
   const auto tool = captains();
   tool->run("BEGIN IMMEDIATE");
   EXPECT_EQ(refusal(emile, ask::GetProfile()), "") << "another program may look into them";

@@ -520,6 +520,19 @@ TEST_F(OnlineFlowTest, WhoeverLosesHisLinkComesBackToHisShip) {
   run(1.0);
   EXPECT_GT(sea().ships()[0].throttle, 0) << "she sails on as her crew had her";
   EXPECT_EQ(flow.match()->match.sim.player()->throttle, sea().ships()[0].throttle);
+
+  struct Rock : MatchInput {
+    void tick(double /*dt*/) override { throw std::runtime_error("a rock"); }
+  } rock;
+  for (Room* room : server->lobby().rooms()) {
+    if (!room->is_harbour) room->match->input = &rock;
+  }
+  ASSERT_LT(time_to(State::HARBOUR), 1.0);
+  run(1.0);
+  flow.start_now();
+  ASSERT_LT(time_to(State::LOADING), 12.0);
+  ASSERT_LT(time_to(State::COUNTDOWN), 1.0);
+  EXPECT_EQ(status().notice.text, "Match cancelled") << "and that he is on another ship now is no return";
   flow.quit();
   run(1.0);
   EXPECT_FALSE(flow.ship_at_sea()) << "he has given it up";
@@ -545,6 +558,16 @@ TEST_F(OnlineFlowTest, AShipAtSeaCanBeGivenUpFromTheTitle) {
     EXPECT_EQ(status().notice.text == "Your last match is over", is_over) << status().notice.text;
     EXPECT_THROW(sea(), std::logic_error) << "it ends without its last captain";
   }
+
+  sail();
+  network.cut(true);
+  run(17.2);
+  flow.quit();
+  flow.leave_ship();
+  ASSERT_LT(time_to(State::ERROR), 40.0);
+  clock.set_unix_seconds(clock.unix_seconds() + 7200.0);
+  flow.retry();
+  EXPECT_EQ(status().state, State::TITLE) << "by now there is nothing left to give up";
 }
 
 TEST_F(OnlineFlowTest, WhoeverWantsOutIsntPutBackByANewLink) {
@@ -611,6 +634,18 @@ TEST_F(OnlineFlowTest, ResultsStayWithoutTheirServer) {
   run(61.0);
   EXPECT_EQ(status().state, State::RESULTS) << "when the server closes them, too";
   EXPECT_TRUE(status().match.is_offline);
+}
+
+TEST_F(OnlineFlowTest, ResultsThatCloseDontHoldWhoeverIsLeavingThem) {
+  open_server();
+  sail();
+  end_match();
+  const auto is_open = [](const Room* room) { return !room->is_harbour; };
+  while (std::ranges::any_of(server->lobby().rooms(), is_open)) step();
+  ASSERT_FALSE(status().match.is_offline) << "the word is on its way";
+  flow.back_to_harbour();
+  run(5.0);
+  EXPECT_EQ(status().state, State::HARBOUR);
 }
 
 }  // namespace
