@@ -101,6 +101,7 @@ struct HudFrame {
   };
   engine::FixedList<Plate, 4> plates;  // the ships' names, on the canvas
   engine::Rect reticle;
+  engine::Rect lesson_card;
   float top_foot = 0.0f;            // px on the canvas, down to which panels stand at the middle of the upper edge
   const KeyedText* hint = nullptr;  // on show…
   bool hint_covered = false;        // …but for a message in its place

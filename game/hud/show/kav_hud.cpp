@@ -89,6 +89,7 @@ Hud::~Hud() { _root.free(); }
 
 void Hud::set_screen(ScreenLayout screen) {
   _screen = std::move(screen);
+  _texts_age = TEXTS_S;  // who plays by touch reads of no keys, not even for a moment
   _sights.place();
   _spyglass.place();
   const engine::Vec2 minimap = _minimap.min_size();
@@ -176,7 +177,7 @@ void Hud::frame(double dt) {
   _close_chart.set_visible(_frame.chart_open && _screen.by_touch());
   if (_online) _online->frame(_frame);
   _top.frame(_frame);
-  _frame.top_foot = std::max(_frame.top_foot, card_foot);
+  _frame.top_foot = std::max(_frame.top_foot, lesson_card.end().y);
 }
 
 void Hud::look(double dt) {
@@ -189,6 +190,7 @@ void Hud::look(double dt) {
   _frame.taken_above = taken_above / static_cast<float>(_screen.scale);
   _frame.corners.clear();
   _frame.goals = goals;
+  _frame.lesson_card = lesson_card;
   watch_ship();
   watch_storm();
   const double corner_step = dt / CORNER_FADE_S;

@@ -56,7 +56,7 @@ class Hud {
   const HudFrame& shown() const { return _frame; }             // last
   Ship* ship_at(const engine::Vec2& point, double pad) const;  // px of the canvas; nullptr: none is drawn there
   float taken_above = 0.0f;                                    // px of the canvas at the middle of its upper edge
-  float card_foot = 0.0f;                                      // px of the canvas, down to which a lesson's card stands
+  engine::Rect lesson_card;                                    // on the canvas; empty: none is shown
   HudGoals goals;                                              // while none is in the picture, an arrow leads there
 
  private:

@@ -37,7 +37,7 @@ PingBadge::PingBadge(const HudBase& base, engine::Control& parent)
 
 // On a phone the storm stands beside the minimap, and the ping below it.
 void PingBadge::place() {
-  constexpr float BELOW_STORM = 92.0f;
+  constexpr float BELOW_STORM = 108.0f;
   const bool is_phone = _base.screen.kind == ScreenLayout::Kind::PHONE;
   _base.screen.place(_panel, {1.0f, 0.0f}, BESIDE_MINIMAP + Vec2(0.0f, is_phone ? BELOW_STORM : 0.0f), Vec2(0.0f),
                      {-1.0f, 1.0f});

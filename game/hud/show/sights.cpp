@@ -27,10 +27,11 @@ std::optional<SafeArrowShown::Edges> edges_free(const HudBase& base) {
   constexpr double BESIDE_PT = 44.0, BELOW_PT = 124.0;
   const ScreenLayout& screen = base.screen;
   if (screen.kind == ScreenLayout::Kind::DESKTOP) return std::nullopt;
-  const double column_pt = screen.kind == ScreenLayout::Kind::PHONE ? 110.0 : 200.0;
+  // On a phone its words just fit between the column and a lesson's card.
+  const double from_right_pt = screen.kind == ScreenLayout::Kind::PHONE ? 140.0 : 244.0;
   const engine::Rect room = screen.room(base.root.size());
   return SafeArrowShown::Edges{.left = room.pos.x + BESIDE_PT * screen.point,
-                               .right = room.end().x - (column_pt + BESIDE_PT) * screen.point,
+                               .right = room.end().x - from_right_pt * screen.point,
                                .y = room.pos.y + BELOW_PT * screen.point};
 }
 
@@ -174,7 +175,8 @@ const HudGoal* Sights::hidden_goal(const HudFrame& frame) const {
   const auto is_seen = [&](const HudGoal& goal) {
     const std::optional<Vec2> at = screen_of(_base, engine::on_sea(goal.pos));
     const engine::Rect canvas{Vec2(0.0f), _base.root.size()};
-    if (!at || !frame.spyglass) return at && canvas.contains(*at);
+    if (!at || frame.lesson_card.contains(*at)) return false;
+    if (!frame.spyglass) return canvas.contains(*at);
     return engine::distance(*at, canvas.center()) < LENS * canvas.size.y;
   };
   if (frame.goals.empty() || frame.lines.count > 0 || std::ranges::any_of(frame.goals, is_seen)) return nullptr;

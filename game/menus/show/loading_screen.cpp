@@ -73,7 +73,7 @@ void LoadingScreen::frame(double dt) {
 }
 
 std::string LoadingScreen::tip() const {
-  const std::vector<std::string> tips = tips_list(_mode);
+  const std::vector<std::string> tips = tips_list(_mode, _menus.ui.touch);
   return tips[_tip % tips.size()];
 }
 

@@ -13,34 +13,43 @@ std::string short_number(double value) { return engine::fixed(value, value == st
 
 }  // namespace
 
-std::vector<std::string> tips_list(std::optional<Mode> mode) {
+std::vector<std::string> tips_list(std::optional<Mode> mode, bool by_touch) {
+  const auto either = [&](std::string_view keys, std::string_view touch) { return by_touch ? touch : keys; };
   return {
-      loot_tip(),
+      loot_tip(by_touch),
       "Fill every cannon and harpoon slot, then upgrade them all, to level your ship up.",
       "A second copy of a cannon upgrades your weakest cannon by one level.",
-      "Harpooned? Hold C to cut the lines, sail directly away at HALF+ to halve the reel, or blast them.",
+      fmt::format("Harpooned? {} to cut the lines, sail directly away at HALF+ to halve the reel, or blast them.",
+                  either("Hold C", "Tap CUT")),
       "Sinking a ship drops ALL of its loot in barrels. Boarding one hands it straight to you.",
-      fmt::format("The spyglass (hold F) spots ships up to {} km away and shows their full stats.",
+      fmt::format("{} spots ships up to {} km away and shows their full stats.",
+                  either("The spyglass (hold F)", "Tap SPY to raise the spyglass: it"),
                   short_number(SPOT.spyglass_range / 1000.0)),
       "Colours = level: grey 1, blue 2, purple 3, gold 4. The beam shows the best level inside.",
       crate_tip(mode),
       "Crew armour protects every crewmate, present and future.",
       "Inside the storm you can barely see and your hull takes damage every second.",
-      fmt::format("Broadsides fire from the side facing your camera. Aim abeam, within {:.0f}° of the beam.",
+      fmt::format("{}, within {:.0f}° of the beam.",
+                  either("Broadsides fire from the side facing your camera. Aim abeam",
+                         "Drag anywhere on the sea to look. FIRE shoots the side you look at — aim abeam"),
                   CANNON.beam_arc_deg),
       "Bigger ships are faster in a straight line but turn slower — hunters can run you down.",
       "Riflemen hit hardest on deck. A small, well-armed crew can beat a big one.",
-      "Press Tab (or click the top-left) to open your Ship Log: every slot, its level and what's next.",
-      "Shield kegs (Q) fill the ice-blue bar over your hull: it takes cannon hits first. Repair kits (R) patch the "
-      "hull.",
+      fmt::format(
+          "{} Ship Log: every slot, its level and what's next.",
+          either("Press Tab (or click the top-left) to open your", "Tap your ship info in the top-left to open the")),
+      by_touch ? "Carrying a shield keg? Tap SHIELD: the ice-blue bar over your hull takes cannon hits first. REPAIR "
+                 "patches the hull."
+               : "Shield kegs (Q) fill the ice-blue bar over your hull: it takes cannon hits first. Repair kits (R) "
+                 "patch the hull.",
   };
 }
 
-std::string loot_tip() {
-  return fmt::format(
-      "Lower your sails to STOP (S) beside an island (under {:.0f} kn) for {} s to loot every chest within {:.0f} m.",
-      engine::round_half_away(LOOT.cache_stop_speed * KNOTS), short_number(LOOT.cache_time),
-      engine::round_half_away(LOOT.cache_radius));
+std::string loot_tip(bool by_touch) {
+  return fmt::format("{} beside an island (under {:.0f} kn) for {} s to loot every chest within {:.0f} m.",
+                     by_touch ? "Pull SAILS to STOP" : "Lower your sails to STOP (S)",
+                     engine::round_half_away(LOOT.cache_stop_speed * KNOTS), short_number(LOOT.cache_time),
+                     engine::round_half_away(LOOT.cache_radius));
 }
 
 ByLevel<double> crate_best_shares(LootTable table) {

@@ -9,9 +9,9 @@
 
 namespace kav {
 
-std::vector<std::string> tips_list(std::optional<Mode> mode);
+std::vector<std::string> tips_list(std::optional<Mode> mode, bool by_touch);
 
-std::string loot_tip();
+std::string loot_tip(bool by_touch);
 std::string crate_tip(std::optional<Mode> mode);
 // By level 1 to 4: how likely a crate's best item has it.
 ByLevel<double> crate_best_shares(LootTable table);

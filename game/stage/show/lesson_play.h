@@ -22,7 +22,7 @@ class LessonPlay final : public LocalPlay {
   void on_cleared() override { _lesson.reset(); }
   void see_end() override;
   void see_keys();
-  void look_up();
+  void look_ahead();
 
   struct Lesson {
     Lesson(const Stage& stage, LocalMatch& match, ShownMatch& shown);

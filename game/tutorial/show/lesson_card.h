@@ -15,7 +15,9 @@ class LessonCard final : public engine::Listener {
 
   void frame(double dt, ControlScheme scheme, const Hud& hud);
   void set_shown(bool on) { _layer.set_visible(on); }
-  float foot() const { return _card && _card->shown() ? _card->canvas_rect().end().y : 0.0f; }  // px of the canvas
+  engine::Rect place() const {
+    return _card && _card->shown() ? _card->canvas_rect() : engine::Rect();
+  }  // on the canvas
 
   engine::Signal<> left;  // by the cross
 

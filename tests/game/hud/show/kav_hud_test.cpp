@@ -343,6 +343,9 @@ TEST(Hud, AnArrowLeadsToTheNearestGoalWhileNoneIsInThePicture) {
   EXPECT_EQ(led({{FAR, 1.4f * half}}), "90") << "on the screen, but beside the glass";
   bridge.camera.set_spyglass(0);
   bridge.look(0.5);
+  bridge.hud.lesson_card = {Vec2(0.0f), bridge.shown.ui.size()};
+  EXPECT_EQ(led({{200.0f, 50.0f}}), "14") << "the card hides it";
+  bridge.hud.lesson_card = {};
 
   Storm& storm = bridge.sea.storm;
   storm.tick(storm.seconds_to_next() - 10.0);

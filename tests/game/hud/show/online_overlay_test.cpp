@@ -96,8 +96,9 @@ TEST(OnlineOverlay, TheHarbourTellsWhoWaitsAndWhenItSails) {
   EXPECT_TRUE(bridge.words("Net_Harbour").ends_with("Menu | Leave | A | Start now")) << bridge.words("Net_Harbour");
 
   bridge.hud.set_screen({.kind = ScreenLayout::Kind::PHONE, .scale = 1.3, .point = 2.0});
+  bridge.look(0.01);
+  EXPECT_EQ(bridge.words("Net_Harbour"), "ROYALE · CAPTAINS | 3 / 100") << "from the first picture on";
   bridge.look(0.2);
-  EXPECT_EQ(bridge.words("Net_Harbour"), "ROYALE · CAPTAINS | 3 / 100");
   for (const std::string_view button : {"Net_start", "Net_leave"}) EXPECT_TRUE(bridge.find(button).shown()) << button;
   const auto& ring = *bridge.find("Net_Harbour").find<CountdownRing>("");
   EXPECT_EQ(ring.shown().seconds, 75);

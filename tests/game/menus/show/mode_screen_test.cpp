@@ -24,5 +24,17 @@ TEST(MenuWords, TellWhatACrateHoldsAtBest) {
   }
 }
 
+TEST(MenuWords, TipsNameNoKeysToWhoPlaysByTouch) {
+  const std::vector<std::string> keys = tips_list(Mode::BR, false), touch = tips_list(Mode::BR, true);
+  EXPECT_EQ(keys.size(), touch.size());
+  EXPECT_EQ(touch[0], "Pull SAILS to STOP beside an island (under 8 kn) for 2.5 s to loot every chest within 55 m.");
+  const auto names_keys = [](const std::string& tip) {
+    constexpr std::string_view WORDS[]{"(S)", "Hold C", "hold F", "Tab", "click", "(Q)", "(R)"};
+    return std::ranges::any_of(WORDS, [&](std::string_view word) { return tip.find(word) != std::string::npos; });
+  };
+  EXPECT_EQ(std::ranges::count_if(keys, names_keys), 5);
+  EXPECT_EQ(std::ranges::count_if(touch, names_keys), 0);
+}
+
 }  // namespace
 }  // namespace kav

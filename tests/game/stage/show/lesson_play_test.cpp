@@ -1,6 +1,7 @@
 #include "game/stage/show/lesson_play.h"
 
 #include "engine/show/ui/layout_check.h"
+#include "game/hud/show/arrows.h"
 #include "tests/game/hud/show/bridge.h"
 #include "tests/game/stage/show/played_by_hand.h"
 
@@ -211,6 +212,17 @@ TEST_F(LessonPlayTest, TheInstructorDoesNotKeepTheEyesOfWhomHeHasHooked) {
   EXPECT_LT(std::abs(camera.yaw_offset()), 0.1);
 }
 
+TEST_F(LessonPlayTest, WhoHasLookedBehindHisShipLooksAheadInTheNextStep) {
+  begin("--kav-tutorial=2", "--kav-touch=iphone");
+  Camera& camera = game->show()->camera();
+  camera.look_by(180.0, 0.0);
+  run(8.0);
+  ASSERT_GT(std::abs(camera.yaw_offset()), 2.0) << "the instructor is near";
+  game->play()->teacher()->skip_step();
+  run(0.5);
+  EXPECT_LT(std::abs(camera.yaw_offset()), 0.1);
+}
+
 TEST_F(LessonPlayTest, ByTouchEveryCardCanBeReadAndHitAndHidesNothing) {
   constexpr double LEAST_PT = 11.0;
   constexpr float THUMB_PT = 48.0f;
@@ -244,6 +256,21 @@ TEST_F(LessonPlayTest, ByTouchEveryCardCanBeReadAndHitAndHidesNothing) {
       run(0.4);
     }
   }
+}
+
+TEST_F(LessonPlayTest, OnAPhoneTheArrowToTheGoalStandsBesideTheCard) {
+  constexpr double HALF_WORDS_PT = 18.0;
+  begin("--kav-tutorial=4", "--kav-touch=iphone");
+  engine::Ui& ui = game->menus().ui;
+  const auto& arrow = dynamic_cast<const SafeArrow&>(*ui.layer(10).find("P6_SafeArrow"));
+  const auto points_right = [&] { return arrow.visible() && arrow.pinned() && arrow.shown().angle > 0.0; };
+  for (double yaw = 0.0; yaw < engine::TAU && !points_right(); yaw += 0.5) {
+    sim().player()->teleport(sim().player()->pos2(), yaw);
+    run(0.5);
+  }
+  ASSERT_TRUE(points_right());
+  const double words = arrow.shown().edges->right - HALF_WORDS_PT * hud().screen().point;
+  EXPECT_GT(words, ui.layer(12).find("TutorialCard")->canvas_rect().end().x);
 }
 
 TEST_F(LessonPlayTest, ByTouchNewsStandsBelowTheCard) {
