@@ -15,9 +15,8 @@ class LessonCard final : public engine::Listener {
 
   void frame(double dt, ControlScheme scheme, const Hud& hud);
   void set_shown(bool on) { _layer.set_visible(on); }
-  engine::Rect place() const {
-    return _card && _card->shown() ? _card->canvas_rect() : engine::Rect();
-  }  // on the canvas
+  // On the canvas; empty while it isn't shown.
+  engine::Rect place() const { return _card && _card->shown() ? _card->canvas_rect() : engine::Rect(); }
 
   engine::Signal<> left;  // by the cross
 
