@@ -2,7 +2,7 @@
 //
 //   gallery FOLDER [BACKGROUND]
 
-#include "art/gallery/career_samples.h"
+#include "art/show/gallery/career_samples.h"
 #include "engine/device/gl_renderer.h"
 #include "engine/device/sdl_display.h"
 #include "engine/log.h"

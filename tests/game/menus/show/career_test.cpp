@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "art/gallery/career_samples.h"
+#include "art/show/gallery/career_samples.h"
 #include "engine/show/ui/layout_check.h"
 #include "engine/show/ui/ui.h"
 #include "game/menus/show/badges_page.h"

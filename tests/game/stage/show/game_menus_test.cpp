@@ -2,7 +2,7 @@
 
 #include <fstream>
 
-#include "art/gallery/career_samples.h"
+#include "art/show/gallery/career_samples.h"
 #include "engine/show/ui/layout_check.h"
 #include "game/hud/show/hint_book.h"
 #include "game/menus/show/account_popups.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "art/gallery/kav_sg_pages.h"
+#include "art/show/gallery/kav_sg_pages.h"
 #include "engine/show/ui/layout_check.h"
 #include "game/ui_kits/show/sg_backdrop.h"
 #include "game/ui_kits/show/sg_chips.h"

@@ -1,4 +1,4 @@
-#include "art/gallery/career_samples.h"
+#include "art/show/gallery/career_samples.h"
 
 #include "game/account/badge_words.h"
 #include "game/menus/show/badges_page.h"

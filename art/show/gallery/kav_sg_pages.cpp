@@ -1,4 +1,4 @@
-#include "art/gallery/kav_sg_pages.h"
+#include "art/show/gallery/kav_sg_pages.h"
 
 #include "game/account/shop.h"
 #include "game/ui_kits/show/sg_backdrop.h"
