@@ -65,7 +65,6 @@ class Value {
 
   // Writes an entry, replacing one of the same key in its place. What is no map becomes an empty one first.
   void set(std::string_view key, Value value);
-  // Adds to a list. What is no list becomes an empty one first.
 
   bool operator==(const Value&) const = default;
 
