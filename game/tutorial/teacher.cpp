@@ -11,6 +11,7 @@ using Step = LessonStep;
 constexpr double SAILING_MPS = 2.5, STOPPED_MPS = 1.5;
 constexpr double RUDDER_ON = 0.45, RUDDER_HOLD_S = 0.3;
 constexpr double SPYGLASS_S = 0.8, INSIDE_S = 1.0;
+constexpr double ALONGSIDE_M = 20.0;  // the spyglass looks past a ship as near as that
 constexpr double HOOK_AFTER_S = 9.0;  // the instructor's harpoon, should nothing else have led to it
 constexpr double CELEBRATION_S = 1.6, NUDGE_S = 25.0;
 
@@ -136,10 +137,13 @@ void Teacher::look_at_goals() {
       meet(Goal::CRATE, _sea.loot().taken(LessonPrize::SUPPLIES) ||
                             std::ranges::any_of(_player.state.supplies, [](int count) { return count > 0; }));
       break;
-    case Step::SPYGLASS:
-      meet(Goal::SPOT, eyes.inspected == _sea.place(_step).target);
-      meet(Goal::RAISE, has_met(Goal::SPOT) || hold(_spyglass_s, eyes.hold_spyglass) >= SPYGLASS_S);
+    case Step::SPYGLASS: {
+      const Ship* const lookout = _sea.place(_step).target;
+      const bool is_alongside = engine::distance(lookout->pos2(), _player.pos2()) <= ALONGSIDE_M;
+      meet(Goal::RAISE, eyes.inspected == lookout || hold(_spyglass_s, eyes.hold_spyglass) >= SPYGLASS_S);
+      meet(Goal::SPOT, eyes.inspected == lookout || (is_alongside && has_met(Goal::RAISE)));
       break;
+    }
     case Step::STORM: {
       const Storm& storm = _match.storm;
       const bool is_inside = engine::distance(storm.safe_center(), _player.pos2()) <= storm.safe_radius();

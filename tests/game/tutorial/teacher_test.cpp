@@ -126,6 +126,18 @@ TEST(Teacher, WhoDoesNothingIsNudgedAndWhoSkipsAllGetsThere) {
   EXPECT_GE(pupil.player.level(), 2) << "he has all that he would have got";
 }
 
+TEST(Teacher, WhoHasBlunderedIntoTheLookoutNeedNotFindHerInTheSpyglass) {
+  Pupil pupil;
+  pupil.teacher.start(Step::SPYGLASS);
+  const Ship& lookout = *pupil.sea.place(Step::SPYGLASS).target;
+  pupil.teacher.eyes.hold_spyglass = true;
+  pupil.run(1.0);
+  EXPECT_TRUE(pupil.has(Goal::RAISE) && !pupil.has(Goal::SPOT));
+  pupil.player.teleport(lookout.pos2() + lookout.port_beam() * 10.0f, lookout.yaw());
+  pupil.run(0.1);
+  EXPECT_TRUE(pupil.has(Goal::SPOT));
+}
+
 TEST(Teacher, WhoIsToldThatHeIsThereCanLootFromThere) {
   Pupil pupil;
   pupil.teacher.start(Step::LOOT);

@@ -223,6 +223,17 @@ TEST_F(LessonPlayTest, WhoHasLookedBehindHisShipLooksAheadInTheNextStep) {
   EXPECT_LT(std::abs(camera.yaw_offset()), 0.1);
 }
 
+TEST_F(LessonPlayTest, NoNextStepTurnsTheViewOfWhoAimsByMouse) {
+  begin("--kav-tutorial=4");
+  display.events = {{.kind = engine::InputEvent::Kind::MOUSE_MOTION, .pos = engine::NOWHERE, .motion = {750.0f, 0.0f}}};
+  run(0.5);
+  const double aimed = game->show()->camera().yaw_offset();
+  ASSERT_GT(std::abs(aimed), 1.0);
+  game->play()->teacher()->skip_step();
+  run(0.5);
+  EXPECT_EQ(game->show()->camera().yaw_offset(), aimed);
+}
+
 TEST_F(LessonPlayTest, ByTouchEveryCardCanBeReadAndHitAndHidesNothing) {
   constexpr double LEAST_PT = 11.0;
   constexpr float THUMB_PT = 48.0f;
