@@ -286,11 +286,33 @@ TEST_F(PartyEvening, NobodyIsStuckWithoutTheService) {
   EXPECT_EQ(anne.screen(), "friends");
   EXPECT_FALSE(anne.button("Retry").disabled());
   anne.click("SgBack");
+  for (int i = 0; i < 40; ++i) {  // between its tries and during them
+    pass(1.0);
+    ASSERT_EQ(mary.button("SetSail").text(), "LEADER SETS SAIL") << "after " << i << " s";
+    ASSERT_TRUE(anne.button("SetSail").disabled()) << "after " << i << " s";
+  }
+  EXPECT_EQ(anne.read("PartyState"), "Reconnecting…") << "which is why";
+  pass(80.0);  // by then the party has forgotten her, too
   EXPECT_FALSE(anne.button("SetSail").disabled());
+  EXPECT_FALSE(mary.button("SetSail").disabled());
   open_service();
   anne.click("GuestLine");
   pass(3.0);
   EXPECT_TRUE(anne.find("InviteLine"));
+}
+
+TEST_F(PartyEvening, WhoeverLosesHisPartyWithTheServiceIsTold) {
+  Player& anne = captain("Anne");
+  anne.account.ask(ask::OpenParty{Mode::QUICK});
+  anne.click("SetSail");
+  service.reset();
+  streams.cut();
+  pass(1.0);
+  open_service();
+  anne.account.open();
+  pass(2.0);
+  EXPECT_TRUE(anne.find("InviteLine"));
+  EXPECT_EQ(anne.told(), "You're no longer in a party");
 }
 
 TEST_F(PartyEvening, APhoneInAPocketIsAwayAndComesBack) {
