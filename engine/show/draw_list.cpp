@@ -41,6 +41,7 @@ bool is_in_range(const DrawnNode& node, double distance) {
 bool is_in_range(const InstancesNode& batch, const Mat4& thing, const Vec3& eye) {
   const Vec3 way = Vec3(thing[3]) - eye, size(thing[0]);
   const float away = glm::dot(way, way), unit = glm::dot(size, size);
+  if (unit == 0.0f) return true;  // as a rope, whose size is its program's affair
   return away >= unit * batch.each_begin * batch.each_begin && away <= unit * batch.each_end * batch.each_end;
 }
 

@@ -13,7 +13,8 @@ void vertex() {
   middle += side * (sin(31.0 * time + 9.0 * t + extra.z) * extra.y * bell);
   middle.y += cos(27.0 * time + 7.0 * t + extra.z) * 0.5 * extra.y * bell;
   world_normal = side * local_normal.x + over * local_normal.y;
-  world_pos = middle + world_normal * RADIUS;
+  float pixel = 2.0 * view_slopes.y / frame_size.y * distance(middle, camera_pos);
+  world_pos = middle + world_normal * max(RADIUS, 0.7 * pixel);  // a thinner one would break up
   uv = vec2(uv.x, t * length(way));
 }
 #else

@@ -176,6 +176,15 @@ TEST_F(DrawListTest, ThingsOfABatchComeAndGoOneByOne) {
   EXPECT_EQ(places(list.opaque[0], 0), (std::vector<float>{1, 3})) << "the larger, the farther";
 }
 
+TEST_F(DrawListTest, WhatItsProgramStretchesIsDrawn) {
+  const Vec4 none(0.0f), way(0, 0, -5, 0), from(2, 0, -5, 1);
+  auto& ropes = scene.root.make<InstancesNode>("Ropes", box(wood));
+  ropes.instances.push_back({Mat4(none, none, way, from)});
+  gather();
+  ASSERT_EQ(list.opaque.size(), 1u);
+  EXPECT_EQ(places(list.opaque[0], 0), std::vector<float>{2});
+}
+
 TEST_F(DrawListTest, OpaqueThingsAreDrawnFromNearToFar) {
   const MeshRef mesh = box(wood);
   for (const float away : {20.0f, 10.0f, 30.0f}) add(mesh, {0, 0, -away});

@@ -304,10 +304,10 @@ TEST_F(InputTest, OnlyTheDeviceInUseShowsWhatItWouldPress) {
   Button& a = button(root, {{0, 0}, {100, 100}}, "a");
   Button& b = button(root, {{0, 200}, {100, 100}}, "b");
   const auto lit = [&] {
-    std::string lit;
+    std::string all;
     for (const Button* one : {&a, &b})
-      lit += (one->hovered() ? one->name + " hovered " : "") + (one->shows_focus() ? one->name + " focused " : "");
-    return lit;
+      all += (one->hovered() ? one->name + " hovered " : "") + (one->shows_focus() ? one->name + " focused " : "");
+    return all;
   };
   a.grab_focus();
   EXPECT_EQ(lit(), "a focused ");

@@ -37,12 +37,12 @@ TEST_F(HintsTest, ByTouchTheyMarkAControlAndCanBeToldAnew) {
     Bridge bridge(Mode::PRACTICE, path);
     bridge.input.set_scheme(ControlScheme::TOUCH);
     bridge.run(2.4 - bridge.sea.sim.match_time());
-    const bool is_told = bridge.words("C1_StatusPill") == "Push the SAILS lever up to sail faster";
-    EXPECT_EQ(is_told, bridge.hud.shown().unlearned.sail) << "the notches have words as long";
-    if (is_told) EXPECT_EQ(bridge.hud.shown().hint->control, TouchControl::LEVER);
+    const bool is_now = bridge.words("C1_StatusPill") == "Push the SAILS lever up to sail faster";
+    EXPECT_EQ(is_now, bridge.hud.shown().unlearned.sail) << "the notches have words as long";
+    if (is_now) EXPECT_EQ(bridge.hud.shown().hint->control, TouchControl::LEVER);
     bridge.run(8.0);
     EXPECT_FALSE(bridge.hud.shown().hint) << "it doesn't stay for ever";
-    return is_told;
+    return is_now;
   };
   EXPECT_TRUE(is_told());
   EXPECT_TRUE(is_told());
