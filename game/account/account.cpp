@@ -342,7 +342,9 @@ void Account::sign_in_as(const SignedIn& captain, bool with_next_key) {
   _shop_asked_ms = _rules_asked_ms = LONG_AGO;
   _link.served();
   _book.set_link(AccountLink::UP, "", true);
+  const bool had_party = state().party.has_value();
   apply(captain.sync);
+  if (had_party && !state().party) party_out.emit("gone");
 }
 
 void Account::apply(const AccountSync& sync) {

@@ -93,8 +93,13 @@ OnlineError lost(LostPlace place, const AuthReply& reply) {
   if (boot != place.boot) return lost(place, LossCause::RESTARTED);
   const auto room = std::ranges::find(reply.rooms, place.room, &RoomInfo::room);
   const bool is_on = room != reply.rooms.end() && room->state != "ENDED";
-  if (!place.token.empty()) place.is_afloat &= !reply.rejoin.empty();
-  if (!place.is_match || is_on) return lost(place, LossCause::DROPPED);
+  const bool has_seat = !place.token.empty() && !reply.rejoin.empty();
+  if (!place.is_match) {
+    place.is_afloat = has_seat && room == reply.rooms.end();  // his harbour has sailed with him
+    return lost(place, LossCause::DROPPED);
+  }
+  if (!place.token.empty()) place.is_afloat &= has_seat;
+  if (is_on) return lost(place, LossCause::DROPPED);
   return lost(place, may_return(place) ? LossCause::RESULTS_IN : LossCause::MATCH_OVER);
 }
 

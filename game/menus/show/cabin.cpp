@@ -10,6 +10,7 @@ Cabin::Cabin(MenuLayer& its_menus, OnlineFlow& its_online, Account& its_account)
   account.party_changed.connect<&Cabin::tell>(*this);
   account.party_out.connect(*this, [this](const std::string& why) {
     if (why == "kicked") menus.tell("Removed from the party");
+    if (why == "gone") menus.tell("You're no longer in a party");
   });
   account.name_forced.connect(*this, [this](const std::string&) { menus.tell("Your name was changed"); });
   account.kicked.connect<&Cabin::on_kicked>(*this);

@@ -7,8 +7,7 @@ namespace kav {
 
 const Party* NextVoyage::party() const {
   const AccountState& account = _cabin.state();
-  const bool counts = _cabin.online.serves_accounts() && account.link != AccountLink::DOWN;
-  return counts && account.party ? &*account.party : nullptr;
+  return _cabin.online.serves_accounts() && account.party ? &*account.party : nullptr;
 }
 
 bool NextVoyage::has_along(std::string_view captain) const {

@@ -54,6 +54,7 @@ void PartyLine::refresh() {
                                                  : Kind::GUEST,
                   .name = account.me.name,
                   .party = party ? std::optional(*party) : std::nullopt,
+                  .is_current = account.party_is_current(),
                   .has_news = !account.requests_in.empty() || !account.invites.empty()};
   if (now == _shown) return;
   _shown = now;
@@ -64,7 +65,7 @@ void PartyLine::refresh() {
     case Kind::ALONE:
       return add_captain(now);
     case Kind::PARTY:
-      return add_party(*party, now.has_news);
+      return add_party(now);
   }
 }
 
@@ -88,23 +89,25 @@ void PartyLine::add_captain(const Shown& shown) {
   row.make<SgLabel>(sg, "Invite friends to play against", TextRole::NAME, SG::LAB);
 }
 
-void PartyLine::add_party(const Party& party, bool has_news) {
+void PartyLine::add_party(const Shown& shown) {
+  const Party& party = *shown.party;
   MenuLayer& menus = _cabin.menus;
   SG& sg = menus.sg;
   const auto to_friends = [&menus] { menus.show_over(ScreenKey::FRIENDS); };
-  auto& card = make<SgCard>(sg, line_look(has_news), "PartyCard");
+  auto& card = make<SgCard>(sg, line_look(shown.has_news), "PartyCard");
   auto& row = card.body().make<engine::Row>(sg.whole(GAP));
-  auto& title = row.make<SgLabel>(sg, "Party", TextRole::LAB, SG::LAB);
+  const std::string_view state = shown.is_current ? "Party" : "Reconnecting…";
+  auto& title = row.make<SgLabel>(sg, state, TextRole::LAB, SG::LAB, TextLook{}, "PartyState");
 
-  const std::size_t shown = std::min(party.members.size(), sg.phone() ? std::size_t{3} : std::size_t{4});
+  const std::size_t count = std::min(party.members.size(), sg.phone() ? std::size_t{3} : std::size_t{4});
   std::vector<SgChip*> chips;
-  for (std::size_t i = 0; i < shown; ++i) {
+  for (std::size_t i = 0; i < count; ++i) {
     SgChipButton& chip = add_party_chip(sg, row, party, party.members[i]);
     chip.pressed.connect(to_friends);
     chips.push_back(&chip.chip());
   }
   double room = sg.generic_page().size.x / sg.K() - 28.0 - title.min_size().x / sg.K() - GAP - 48.0 - GAP;
-  if (const std::size_t others = party.members.size() - shown; others > 0) {
+  if (const std::size_t others = party.members.size() - count; others > 0) {
     const std::string number = fmt::format("+{}", others);
     auto& more = row.make<SgChipButton>(sg, ChipItems{{.text = number}}, ChipLook{.height = 48.0}, "MoreChip");
     more.pressed.connect(to_friends);

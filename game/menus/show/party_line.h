@@ -25,12 +25,13 @@ class PartyLine final : public engine::Panel {
     Kind kind;
     std::string name;
     std::optional<Party> party;
-    bool has_news;  // somebody wants something of him
+    bool is_current;  // not only remembered while the link to the service is made anew
+    bool has_news;    // somebody wants something of him
     bool operator==(const Shown&) const = default;
   };
   void add_guest();
   void add_captain(const Shown& shown);
-  void add_party(const Party& party, bool has_news);
+  void add_party(const Shown& shown);
 
   Cabin& _cabin;
   const NextVoyage& _voyage;

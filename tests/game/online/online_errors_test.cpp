@@ -24,7 +24,16 @@ TEST(OnlineErrors, WhatTheServerSaysNowTellsWhatIsLeftToDo) {
       << "he had lost his ship, and was told so";
   EXPECT_EQ(told(lost(ship, AuthReply{.rooms = {{.boot = "b1"}}})), over) << "the room is gone";
   EXPECT_EQ(told(lost(ship, reply("b2", "PLAYING", ""))), over) << "it has restarted, and that is another match";
-  EXPECT_EQ(told(lost({.boot = "b1"}, reply("b1", "", ""))), "Join the harbour to sail again. JOIN HARBOUR");
+
+  const LostPlace harbour{.boot = "b1", .token = "t", .room = 7};
+  const std::string gone = "Join the harbour to sail again. JOIN HARBOUR";
+  EXPECT_EQ(told(lost(harbour, reply("b1", "HARBOUR", "seat"))), gone);
+  const auto sailed = [](std::string_view rejoin) {
+    return AuthReply{.ok = true, .rejoin = std::string(rejoin), .rooms = {{.room = 8, .boot = "b1"}}};
+  };
+  EXPECT_EQ(told(lost(harbour, sailed("seat"))),
+            "Your crew keeps your ship sailing. REJOIN puts you back on board while she floats. REJOIN");
+  EXPECT_EQ(told(lost(harbour, sailed(""))), gone) << "without him";
 }
 
 TEST(OnlineErrors, AServersWordsAreShownAsTheyAreButNeverForLong) {

@@ -49,6 +49,16 @@ TEST_F(PartyEvening, ThreeFriendsFindEachOtherAndSail) {
   anne.press(engine::Key::ENTER);  // they needn't wait for others
   for (Player& player : players) pass_until(player, Flow::PLAYING);
 
+  // Jack has lost his ship, and watches his friends.
+  Sim& sea = sea_of(jack);
+  sink(sea, sea.ships()[jack.online.status().match.my_ship], &sea.ships()[8]);
+  pass(5.0);
+  const auto watched = [&] { return sea.ships()[jack.online.status().match.watched].state.name; };
+  EXPECT_EQ(watched(), sea.ships()[8].state.name);
+  jack.online.watch(Request::NEXT_SHIP);
+  pass(0.3);
+  EXPECT_EQ(watched(), "Anne");
+
   // Back to where they gather, and home.
   for (Player& player : players) {
     player.online.back_to_harbour();
@@ -286,11 +296,33 @@ TEST_F(PartyEvening, NobodyIsStuckWithoutTheService) {
   EXPECT_EQ(anne.screen(), "friends");
   EXPECT_FALSE(anne.button("Retry").disabled());
   anne.click("SgBack");
+  for (int i = 0; i < 40; ++i) {  // between its tries and during them
+    pass(1.0);
+    ASSERT_EQ(mary.button("SetSail").text(), "LEADER SETS SAIL") << "after " << i << " s";
+    ASSERT_TRUE(anne.button("SetSail").disabled()) << "after " << i << " s";
+  }
+  EXPECT_EQ(anne.read("PartyState"), "Reconnecting…") << "which is why";
+  pass(80.0);  // by then the party has forgotten her, too
   EXPECT_FALSE(anne.button("SetSail").disabled());
+  EXPECT_FALSE(mary.button("SetSail").disabled());
   open_service();
   anne.click("GuestLine");
   pass(3.0);
   EXPECT_TRUE(anne.find("InviteLine"));
+}
+
+TEST_F(PartyEvening, WhoeverLosesHisPartyWithTheServiceIsTold) {
+  Player& anne = captain("Anne");
+  anne.account.ask(ask::OpenParty{Mode::QUICK});
+  anne.click("SetSail");
+  service.reset();
+  streams.cut();
+  pass(1.0);
+  open_service();
+  anne.account.open();
+  pass(2.0);
+  EXPECT_TRUE(anne.find("InviteLine"));
+  EXPECT_EQ(anne.told(), "You're no longer in a party");
 }
 
 TEST_F(PartyEvening, APhoneInAPocketIsAwayAndComesBack) {
