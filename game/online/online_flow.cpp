@@ -480,23 +480,7 @@ void OnlineFlow::start_now() {
 }
 
 void OnlineFlow::watch(int ship) {
-  if (!_status.can.watch) return;
-  const auto& match = _status.match;
-  const bool leaves_killer = ship == Request::NEXT_SHIP && match.killer >= 0 && match.watched == match.killer;
-  const Ship* const next = leaves_killer ? friend_afloat() : nullptr;
-  _room->watch(next ? next->id() : ship);
-}
-
-// Whom he would look for long among a hundred ships. Null: he has none there.
-const Ship* OnlineFlow::friend_afloat() {
-  if (!uses_account() || !_account->state().party) return nullptr;
-  const auto& members = _account->state().party->members;
-  const auto is_friend = [&](const Ship* ship) {
-    return std::ranges::count(members, ship->state.name, &Party::Member::name) > 0;
-  };
-  const std::vector<Ship*>& afloat = match()->match.sim.alive_ships();
-  const auto found = std::ranges::find_if(afloat, is_friend);
-  return found == afloat.end() ? nullptr : *found;
+  if (_status.can.watch) _room->watch(ship);
 }
 
 void OnlineFlow::on_results(const Results& news) {

@@ -34,7 +34,6 @@ class OnlineRoom;
 class Passage;
 class SessionRecorder;
 class SessionReplay;
-class Ship;
 struct AuthReply;
 struct AuthRequest;
 struct LostPlace;
@@ -134,7 +133,6 @@ class OnlineFlow final : public engine::Listener {
   void on_lobby_state(const LobbyState& news);
   void on_results(const Results& news);
   void on_notice(const Notice& news) { tell(news.text); }
-  const Ship* friend_afloat();
   void run_room(double dt);
   void close_room();
 

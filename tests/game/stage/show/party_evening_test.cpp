@@ -49,16 +49,6 @@ TEST_F(PartyEvening, ThreeFriendsFindEachOtherAndSail) {
   anne.press(engine::Key::ENTER);  // they needn't wait for others
   for (Player& player : players) pass_until(player, Flow::PLAYING);
 
-  // Jack has lost his ship, and watches his friends.
-  Sim& sea = sea_of(jack);
-  sink(sea, sea.ships()[jack.online.status().match.my_ship], &sea.ships()[8]);
-  pass(5.0);
-  const auto watched = [&] { return sea.ships()[jack.online.status().match.watched].state.name; };
-  EXPECT_EQ(watched(), sea.ships()[8].state.name);
-  jack.online.watch(Request::NEXT_SHIP);
-  pass(0.3);
-  EXPECT_EQ(watched(), "Anne");
-
   // Back to where they gather, and home.
   for (Player& player : players) {
     player.online.back_to_harbour();
