@@ -47,12 +47,16 @@ struct OnlinePlayTest : StartedGame {
     ASSERT_EQ(game->flow(), flow);
   }
 
-  // From the harbour into a match, and there by ship 5, which he watches from then on.
-  void sink() {
+  // From the harbour into a match.
+  void set_off() {
     pass_until(Flow::HARBOUR);
     pass(1.0);
     online.start_now();
     pass_until(Flow::PLAYING);
+  }
+  // The same, and there by ship 5, which he watches from then on.
+  void sink() {
+    set_off();
     Sim& there = sea_of_server();
     there.referee.eliminate(there.ships()[sim().player()->id()], &there.ships()[5], Cause::SUNK);
     pass_until(Flow::DEAD);
@@ -122,10 +126,7 @@ TEST_F(OnlinePlayTest, AMatchBeginsInMistWithItsFirstWords) {
 
 TEST_F(OnlinePlayTest, WhoeverWinsSeesItEvenBehindThePause) {
   game->sail("Ann", Mode::QUICK);
-  pass_until(Flow::HARBOUR);
-  pass(1.0);
-  online.start_now();
-  pass_until(Flow::PLAYING);
+  set_off();
   press(engine::Key::ESCAPE);
   ASSERT_TRUE(game->paused());
   Sim& there = sea_of_server();
@@ -142,10 +143,7 @@ TEST_F(OnlinePlayTest, WhoeverWinsSeesItEvenBehindThePause) {
 
 TEST_F(OnlinePlayTest, WhatLiesOverThePauseStaysWhenTheShipSinks) {
   game->sail("Ann", Mode::QUICK);
-  pass_until(Flow::HARBOUR);
-  pass(1.0);
-  online.start_now();
-  pass_until(Flow::PLAYING);
+  set_off();
   for (const engine::Key key : {engine::Key::ESCAPE, engine::Key::DOWN, engine::Key::ENTER}) press(key);
   ASSERT_EQ(game->menus().current_screen(), ScreenKey::SETTINGS);
   Sim& there = sea_of_server();
