@@ -1,6 +1,7 @@
 #include "game/ui_kits/show/sg_rows.h"
 
 #include "engine/show/color.h"
+#include "game/ui_kits/show/sg_layout.h"
 
 namespace kav {
 
@@ -39,8 +40,8 @@ SgListRow::SgListRow(SG& sg, const RowTexts& texts, const Look& look, std::strin
   _parts.move->set_min_size({sg.px(look.widths.move), 0.0f});
   _parts.move->set_visible(look.moves);
 
-  auto& box = row.make<engine::Row>(sg.whole(FRIEND_GAP));
-  box.set_expand(1.0, 0.0);
+  _name_room = &row.make<SgShare>();
+  auto& box = _name_room->make<engine::Row>(sg.whole(FRIEND_GAP));
   _parts.name = &box.make<SgLabel>(sg, texts.name, head ? TextRole::LAB : TextRole::WORD,
                                    head         ? SG::LAB
                                    : look.cream ? SG::CREAM
@@ -49,7 +50,7 @@ SgListRow::SgListRow(SG& sg, const RowTexts& texts, const Look& look, std::strin
   if (look.friendly) {
     box.make<SgGlyph>(sg, "friends", FRIEND_ICON, SG::CREAM);
     _mark = sg.whole(FRIEND_ICON) + sg.whole(FRIEND_GAP);
-    box.resized.connect([this] { cut_name(); });
+    _name_room->resized.connect([this] { cut_name(); });
   }
   for (const std::string_view column : texts.columns) {
     _parts.columns.push_back(add(column, TextRole::SMALL, quiet, look.widths.column, Align::END));
@@ -64,7 +65,7 @@ void SgListRow::set_name(std::string_view text) {
 
 // So that a friend's mark stands right behind it.
 void SgListRow::cut_name() {
-  if (_mark > 0.0) _parts.name->cut(_parts.name->parent()->size().x - _mark);
+  if (_mark > 0.0) _parts.name->cut(_name_room->size().x - _mark);
 }
 
 // --- below the list
@@ -85,9 +86,10 @@ SgPinnedRow::SgPinnedRow(SG& sg, const RowTexts& texts, std::string_view line, c
   _parts.move->set_min_size({look.stacked ? 0.0 : sg.px(look.widths.move), 0.0});
   _parts.move->set_visible(!look.stacked || texts.moved != 0);
 
-  auto& middle = row.make<engine::Column>(sg.whole(2.0));
+  _middle = &row.make<SgShare>();
+  _middle->resized.connect([this] { cut_texts(); });
+  auto& middle = _middle->make<engine::Column>(sg.whole(2.0));
   middle.set_align(Lie::CENTER);
-  middle.set_expand(1.0, 0.0);
   auto& first = middle.make<engine::Row>(sg.whole(6.0));
   _parts.name = &first.make<SgLabel>(sg, texts.name, TextRole::WORD, SG::CREAM);
   _tag = &first.make<SgTag>(sg, look.tag);
@@ -112,11 +114,11 @@ void SgPinnedRow::set_line(std::string_view text) {
 }
 
 void SgPinnedRow::cut_texts() {
-  if (_look.middle <= 0.0) return;
-  const auto cut_to = [this](SgLabel& label, double room) { label.cut(std::max(room, _sg.px(12.0))); };
+  const double room = _middle->size().x;
+  const auto cut_to = [this](SgLabel& label, double width) { label.cut(std::max(width, _sg.px(12.0))); };
   const double tag = _tag->visible() ? _tag->min_size().x + _sg.whole(6.0) : 0.0;
-  cut_to(*_parts.name, _sg.px(_look.middle) - tag);
-  cut_to(*_line, _sg.px(_look.middle - (_look.goal ? GOAL_ICON + GOAL_GAP : 0.0)));
+  cut_to(*_parts.name, room - tag);
+  cut_to(*_line, room - (_look.goal ? _sg.whole(GOAL_ICON) + _sg.whole(GOAL_GAP) : 0.0));
 }
 
 }  // namespace kav

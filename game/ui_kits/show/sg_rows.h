@@ -42,6 +42,7 @@ class SgListRow final : public engine::Panel {
   void cut_name();
 
   RowParts _parts;
+  engine::Control* _name_room;
   double _mark = 0.0;  // px behind a friend's name
 };
 
@@ -54,7 +55,6 @@ class SgPinnedRow final : public SgCard {
     bool stacked = false;          // the move below the place
     std::string_view tag = "You";  // none hides it
     bool goal = true;              // a target before the line
-    double middle = 0.0;           // pt for name and line, which are cut to it; 0: as long as they are
   };
   SgPinnedRow(SG& sg, const RowTexts& texts, std::string_view line, const Look& look,
               std::string row_name = "SgPinned");
@@ -67,6 +67,7 @@ class SgPinnedRow final : public SgCard {
 
   const Look _look;
   RowParts _parts;
+  engine::Control* _middle;  // what the others leave for name and line, which are cut to it
   SgTag* _tag;
   SgLabel* _line;
 };

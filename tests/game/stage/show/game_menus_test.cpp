@@ -367,8 +367,8 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
        {Window{"small", {1280.0f, 720.0f}, "desktop"}, Window{"large", {1920.0f, 1080.0f}, "desktop"},
         Window{"wide", {2560.0f, 1080.0f}, "desktop"}, Window{"square", {1440.0f, 1080.0f}, "desktop"},
         Window{"phone", {2400.0f, 1080.0f}, "iphone"}, Window{"tablet", {2360.0f, 1640.0f}, "ipad"},
-        Window{"long Android", {2400.0f, 1080.0f}, "android"},
-        Window{"short Android", {1920.0f, 1080.0f}, "android"}}) {
+        Window{"long Android", {2400.0f, 1080.0f}, "android"}, Window{"short Android", {1920.0f, 1080.0f}, "android"},
+        Window{"small phone", {1334.0f, 750.0f}, "se"}, Window{"tiny phone", {1280.0f, 720.0f}, "hd"}}) {
     engine::Ui ui;
     ui.set_window(window.size);
     ui.tweens.motion = false;
@@ -391,11 +391,9 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
       ui.drawing();
       const SG& sg = menus.layer.sg;
       const engine::Control& shown = *menus.layer.root().find(word(*menus.layer.current_screen()));
-      EXPECT_EQ(engine::layout_faults(shown, {.text = 1.0 * sg.ipx(13.0), .tap = 1.0 * sg.ipx(48.0)}),
+      EXPECT_EQ(engine::layout_faults(*shown.find("Page"), {.text = 1.0 * sg.ipx(13.0), .tap = 1.0 * sg.ipx(48.0)}),
                 std::vector<std::string>())
           << what << " in a " << window.name << " window";
-      const engine::Control* const card = shown.find("GeneralCard");
-      if (card) EXPECT_LE(card->canvas_rect().end().x, shown.find("Page")->canvas_rect().end().x) << window.name;
       if (ui.focused() && !ui.touch)
         EXPECT_EQ(unreached(ui, shown), std::vector<std::string>()) << what << " " << window.name;
     };

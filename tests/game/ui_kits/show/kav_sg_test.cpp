@@ -229,8 +229,12 @@ TEST_F(SgTest, AFriendsMarkStandsBehindANameOfAnyLength) {
 TEST_F(SgTest, ThePinnedRowCutsWhatHasNoRoom) {
   auto& row =
       page.make<SgPinnedRow>(sg, RowTexts{.place = "#37", .name = "Captain Fairweather of Brineholt", .value = "4"},
-                             "1 to #36", SgPinnedRow::Look{.middle = 120.0});
-  EXPECT_NEAR(row.parts().name->min_size().x + row.find("SgTag")->min_size().x + sg.whole(6.0), sg.px(120.0), 2.0);
+                             "1 to #36", SgPinnedRow::Look{});
+  row.set_size({sg.px(300.0), sg.px(46.0)});
+  ui.frame(0.0);
+  EXPECT_TRUE(row.parts().name->layout().cut);
+  EXPECT_LT(row.find("SgTag")->canvas_rect().end().x, row.parts().value->canvas_rect().pos.x);
+  EXPECT_LE(row.size().x, sg.px(300.0) + 1.0);
   const float whole = row.min_size().y;
   row.set_line("");
   EXPECT_LE(row.min_size().y, whole);
