@@ -58,7 +58,7 @@ void ResultsScreen::build(Control& root) {
   SG& sg = menus.sg;
   root.pointer = engine::Pointer::STOP;
   root.make<SgScrim>(false, "ResultsDim").fill_parent();
-  Control& page = make_page(root, sg, true);
+  Control& page = make_page(root, sg);
   auto& columns = page.make<Row>(sg.whole(GAP), "Cols");
   columns.fill_parent();
   _columns = &columns;

@@ -10,7 +10,7 @@ using engine::Vec2;
 void TitleScreen::build(engine::Control& root) {
   MenuLayer& menus = _menus;
   SG& sg = menus.sg;
-  engine::Control& page = make_page(root, sg);
+  engine::Control& page = make_page(root, sg, true);
   const auto px = [&](double x, double y) { return Vec2(sg.px(x), sg.px(y)); };
 
   const Vec2 logo_at{sg.fd(-5, -8), sg.fd(-6, -18)}, logo_size{sg.fd(208, 300), sg.fd(132, 190)};

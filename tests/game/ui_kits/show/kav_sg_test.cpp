@@ -39,11 +39,12 @@ void expect_rect(const Rect& rect, const Rect& wanted) {
 TEST_F(SgTest, ThePageFollowsTheScreen) {
   EXPECT_NEAR(sg.K(), 1920.0 / 1040.0, 1e-9);
   expect_rect(sg.page(), {{81.2308f, 70.1538f}, {1757.5385f, 939.6923f}});
-  expect_rect(sg.generic_page(), {{166.1538f, 70.1538f}, {1587.6923f, 939.6923f}});
+  expect_rect(sg.generic_page(), sg.page());
   EXPECT_FALSE(sg.setup({}));
 
   EXPECT_FALSE(sg.setup({.size = {2560.0f, 1080.0f}}));  // as large, on a wider page
   EXPECT_NEAR(sg.page().end().x, 2560.0 - 81.2308, 1e-3);
+  expect_rect(sg.generic_page(), {{401.2308f, 70.1538f}, {1757.5385f, 939.6923f}});
 
   EXPECT_TRUE(sg.setup(
       {.size = {1920.0f, 864.0f}, .safe = Rect{{60.0f, 0.0f}, {1800.0f, 800.0f}}, .phone = true, .point = 2.0}));
