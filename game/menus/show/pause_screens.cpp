@@ -186,11 +186,13 @@ void SettingsScreen::build_general(Control& page) {
   add_slider(column, {"Look sensitivity", "sensitivity", LEAST_SENSITIVITY, MOST_SENSITIVITY, SENSITIVITY_STEP,
                       [](MenuSettings& s) -> double& { return s.sensitivity; }, false});
 
-  make_line(sg, column, "Invert look up/down")
-      .make<SgToggle>(sg, _settings.invert_y, "InvertSwitch")
-      .toggled.connect([this](bool on) { change([&](MenuSettings& s) { s.invert_y = on; }); });
+  Control& invert = make_line(sg, column, "Invert look up/down");
+  invert.make<SgToggle>(sg, _settings.invert_y, "InvertSwitch").toggled.connect([this](bool on) {
+    change([&](MenuSettings& s) { s.invert_y = on; });
+  });
 
   Control& quality = make_line(sg, other, "Graphics quality");
+  invert.set_neighbour(engine::Way::DOWN, quality);  // left and right move the sliders
   _quality = &quality.make<SgLabel>(sg, "", TextRole::WORD, SG::LAB, TextLook{.width = 66.0}, "QualityReadout");
   quality
       .make<SgTabs>(sg, std::vector<SgTabs::Tab>{{"Auto"}, {"Low"}, {"Medium"}, {"High"}},
@@ -222,16 +224,17 @@ void SettingsScreen::build_general(Control& page) {
 }
 
 template <class T>
-void SettingsScreen::add_choice(Control& column, std::string_view name, std::vector<std::string> words,
-                                T TouchSettings::*field) {
+Control& SettingsScreen::add_choice(Control& column, std::string_view name, std::vector<std::string> words,
+                                    T TouchSettings::*field) {
   std::vector<SgTabs::Tab> tabs;
   for (std::string& word : words) tabs.push_back({std::move(word)});
-  make_line(_menus.sg, column, name)
-      .make<SgTabs>(_menus.sg, std::move(tabs), static_cast<int>(_settings.touch.*field), SgTabs::Look{.small = true},
+  Control& line = make_line(_menus.sg, column, name);
+  line.make<SgTabs>(_menus.sg, std::move(tabs), static_cast<int>(_settings.touch.*field), SgTabs::Look{.small = true},
                     fmt::format("Seg_{}", name))
       .chosen.connect([this, field](int tab) {
         change([&](MenuSettings& settings) { settings.touch.*field = static_cast<T>(tab); });
       });
+  return line;
 }
 
 void SettingsScreen::build_touch(Control& page) {
@@ -249,8 +252,8 @@ void SettingsScreen::build_touch(Control& page) {
                       [](MenuSettings& s) -> double& { return s.touch.opacity; }, true});
   add_choice(column, "Aim assist", {"Off", "Standard", "Strong"}, &Touch::assist);
   add_choice(column, "Haptics", {"Off", "Light", "Full"}, &Touch::haptics);
-  add_choice(column, "Helm", {"Floating", "Fixed"}, &Touch::fixed_helm);
-  add_choice(other, "Spyglass", {"Toggle", "Hold"}, &Touch::hold_spyglass);
+  Control& helm = add_choice(column, "Helm", {"Floating", "Fixed"}, &Touch::fixed_helm);
+  helm.set_neighbour(engine::Way::DOWN, add_choice(other, "Spyglass", {"Toggle", "Hold"}, &Touch::hold_spyglass));
   add_choice(other, "Cut", {"Toggle", "Hold"}, &Touch::hold_cut);
   add_choice(other, "Stage labels", {"Auto", "Always", "Never"}, &Touch::labels);
   constexpr std::array RECENTER_S{engine::INF, 5.0, 8.0};

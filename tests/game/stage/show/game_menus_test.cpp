@@ -118,6 +118,25 @@ TEST_F(MenuWalk, WithThePadAlone) {
   EXPECT_EQ(screen(), "title");
 }
 
+// Left and right move the sliders.
+TEST_F(MenuWalk, DownLeadsThroughAllSettings) {
+  open();
+  wait_for("title");
+  click("Settings");
+  for (const auto& [tab, first, lines] : {std::tuple("Tab0", "Slider_master", 9u), {"Tab1", "Seg_Layout_0", 11u}}) {
+    click(tab);
+    find(first)->grab_focus();
+    std::set<std::string> seen;
+    const auto see_line = [&] {
+      const engine::Control* line = game->menus().ui.focused();
+      while (!line->name.starts_with("Row_")) line = line->parent();
+      return seen.insert(line->name).second;
+    };
+    while (see_line()) press_pad(PadButton::DOWN);
+    EXPECT_EQ(seen.size(), lines) << "on " << tab;
+  }
+}
+
 TEST_F(MenuWalk, WithTheMouseAlone) {
   walk([this](std::string_view name) { click(name); }, [this] { click("SgBack"); });
 }
