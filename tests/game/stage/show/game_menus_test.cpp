@@ -220,6 +220,11 @@ TEST_F(MenuWalk, OnAPhoneALessonsCardIsTapped) {
   };
   tap_card("StepSkip");
   EXPECT_EQ(game->play()->teacher()->step(), LessonStep::HELM);
+  tap(game->shown()->touch.layout().rect(TouchPart::PAUSE));
+  tap("PauseQuit");
+  EXPECT_EQ(dynamic_cast<engine::Label&>(*find("PopupTitle")).text(), "EXIT THE TUTORIAL?");
+  tap("Stay");
+  tap("Resume");
   tap_card("StepExit");
   EXPECT_EQ(screen(), "title");
 }
