@@ -174,6 +174,17 @@ TEST_F(Thumbs, ADragTurnsTheViewAndTwoFingersZoom) {
   lift(0, SEA);
   lift(1, SEA);
 
+  const Vec2 palm(SEA.x, ui.size().y - 8 * POINT);
+  const double turned = camera.yaw_offset();
+  land(0, palm);
+  land(1, SEA);
+  slide(1, SEA + Vec2(100 * POINT, 0.0f));
+  EXPECT_NEAR(camera.yaw_offset(), turned - engine::radians(36.0), 1e-4) << "he looks, and zooms nothing";
+  lift(0, palm);
+  lift(1, SEA);
+  camera.recenter();
+  play(1.0);
+
   place(enemy, {100.0f, 0.0f});
   camera.look_by(-90.0, 0.0);
   play(1.0);
@@ -418,6 +429,22 @@ TEST_F(Thumbs, FiveFingersAreEnough) {
   lift(0, SEA);
   land(6, at(TouchPart::HELM));
   EXPECT_TRUE(touch.holds(TouchPart::HELM));
+}
+
+TEST_F(Thumbs, AThumbThatLayOnTheWheelBeforeTheMatchBeganSteers) {
+  touch.set_enabled(false);
+  const Vec2 helm = at(TouchPart::HELM), fire = at(TouchPart::FIRE);
+  play(0.1);
+  land(0, helm);
+  land(1, fire);
+  touch.set_enabled(true);
+  play(0.5);
+  slide(0, helm);
+  slide(0, helm + Vec2(90 * POINT, 0.0f));
+  slide(1, fire + Vec2(POINT, 0.0f));
+  step();
+  EXPECT_EQ(ship.rudder, 1.0);
+  EXPECT_EQ(ship.state.cannons_port[0].reload + ship.state.cannons_starboard[0].reload, 0.0) << "nothing is shot";
 }
 
 TEST_F(Thumbs, TheyLetGoWhenAnotherDeviceTakesOverAndItsKeysStayPressed) {
