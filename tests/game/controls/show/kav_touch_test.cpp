@@ -20,7 +20,7 @@ class Thumbs : public Helm {
     input.set_scheme(ControlScheme::TOUCH);
     touch.listen(sea.events);
     haptics.listen(sea.events, input, camera);
-    haptics.on = true;
+    buzzer.on = true;
     ship.state.controller = Controller::PLAYER;
     ship.state.harpoons = {{}};
     ship.state.spyglass = 1;
@@ -41,6 +41,7 @@ class Thumbs : public Helm {
       look(STEP);
       touch.frame(STEP, chart_open);
       haptics.frame(STEP);
+      buzzer.frame(STEP);
     }
   }
   void send(Kind kind, int finger, const Vec2& at, bool down, bool cancelled = false) {
@@ -64,7 +65,8 @@ class Thumbs : public Helm {
 
   engine::Ui ui;
   engine::TestPlatform platform;
-  Haptics haptics{platform, sea};
+  Buzzer buzzer{platform};
+  Haptics haptics{buzzer, sea};
   Ship* touched = nullptr;  // wherever a finger looks for a ship…
   double least_pad = 0.0;   // …with a thumb at least so wide
   bool chart_open = false;
@@ -483,14 +485,14 @@ TEST_F(Thumbs, WhatMattersMoreIsFelt) {
   ASSERT_EQ(platform.vibrations.size(), 1u);
   EXPECT_NEAR(platform.vibrations[0][0], 38.0, 1e-6);
   EXPECT_NEAR(platform.vibrations[0][1], 0.6, 1e-6);
-  haptics.strength = TouchSettings::Haptics::LIGHT;
+  buzzer.strength = TouchSettings::Haptics::LIGHT;
   EXPECT_EQ(felt(Buzz::TAP, Buzz::BROADSIDE), 1);
   haptics.play(Buzz::BROADSIDE);
   play(0.1);
   EXPECT_NEAR(platform.vibrations.at(0)[1], 0.4, 1e-6) << "half as strong";
-  haptics.strength = TouchSettings::Haptics::OFF;
+  buzzer.strength = TouchSettings::Haptics::OFF;
   EXPECT_EQ(felt(Buzz::HARPOONED, Buzz::BROADSIDE), 0);
-  haptics.strength = TouchSettings::Haptics::FULL;
+  buzzer.strength = TouchSettings::Haptics::FULL;
   ship.state.controller = Controller::BOT;
   EXPECT_EQ(felt(Buzz::HARPOONED, Buzz::BROADSIDE), 0) << "he isn't at the helm";
 }

@@ -130,7 +130,9 @@ TEST_F(GameTest, WhatIsSetForTouchIsInForceInAMatch) {
   const std::string path = "--kav-settings_path=" + folder + "/touch.cfg";
   start({path, "--kav-touch=iphone"});
   run_until(Flow::PLAYING);
-  EXPECT_EQ(game->shown()->haptics.strength, TouchSettings::Haptics::OFF);
+  game->shown()->haptics.play(Buzz::SANK_SHIP);
+  run(0.1);
+  EXPECT_TRUE(platform.vibrations.empty());
   EXPECT_EQ(game->shown()->touch.settings(), settings.touch);
 }
 
