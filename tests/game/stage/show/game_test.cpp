@@ -98,9 +98,14 @@ TEST_F(GameTest, AMatchCanBePlayedByTouchAndTakenOverByKeysAtAnyTime) {
       run(0.1);
     }
   };
+  const auto shadow = [this] {
+    return game->menus().ui.layer(10).find("P3_Stats")->find<engine::Label>("")->style().shadow_color.a;
+  };
+  EXPECT_GT(shadow(), 0.0f);
   const TouchLayout& places = game->shown()->touch.layout();
   touch({900.0f, 500.0f});
   EXPECT_FALSE(display.captured) << "fingers have taken over";
+  EXPECT_EQ(shadow(), 0.0f) << "of texts, which phones save";
   EXPECT_EQ(sim().player()->throttle, 1);
   run(0.3);
   touch({places.lever.x, places.lever.notches[0]});
@@ -117,6 +122,7 @@ TEST_F(GameTest, AMatchCanBePlayedByTouchAndTakenOverByKeysAtAnyTime) {
   press(Key::ESCAPE);
   EXPECT_FALSE(game->paused());
   EXPECT_TRUE(display.captured);
+  EXPECT_GT(shadow(), 0.0f);
   run(0.2);
   EXPECT_EQ(sim().player()->throttle, 3);
 }
