@@ -135,7 +135,14 @@ TEST(OnlineOverlay, TellsHowAShipWasLostAndWhomHeWatches) {
   EXPECT_EQ(bridge.words("Net_Spectate"),
             "SPECTATING  " + bridge.enemy.state.name + " | A / D switch · K killer · H back to harbour");
   EXPECT_LT(bridge.find("Net_spec_killer").modulate.a, 0.5f) << "nobody sank him";
-  EXPECT_EQ(engine::layout_faults(bridge.shown.ui.layer(10), {.text = MIN_TEXT}), std::vector<std::string>{});
+  const ScreenLayout phone{
+      .kind = ScreenLayout::Kind::PHONE, .scale = 1.3, .point = 2.25, .covered = {133.0f, 0.0f, 133.0f, 47.0f}};
+  for (const ScreenLayout& screen : {phone, ScreenLayout()}) {
+    bridge.hud.set_screen(screen);
+    bridge.look(0.2);
+    EXPECT_EQ(engine::layout_faults(bridge.shown.ui.layer(10), {.text = MIN_TEXT}), std::vector<std::string>{});
+    EXPECT_LT(bridge.find("Net_Spectate").canvas_rect().end().x, 0.5f * 1920.0f - 80.0f) << "where the ship sails";
+  }
 
   bridge.hud.open_chart(true);
   bridge.run(0.1);

@@ -197,7 +197,7 @@ TEST_F(OnlinePlayTest, NewsOfThePartyCoversNoButtonAtSea) {
     account.party_out.emit("kicked");
     pass(STEP);
     const engine::Rect news = game->menus().root().find("News")->find("SgPill")->canvas_rect();
-    EXPECT_LE(news.end().y, hud().find("Net_Spectate")->canvas_rect().pos.y) << device;
+    EXPECT_FALSE(news.overlaps(hud().find("Net_Spectate")->canvas_rect())) << device;
     game->go_to_title();
     pass(1.0);
   }
