@@ -49,18 +49,20 @@ void TabScreen::place() {
   ScreenLayout fitting = _base.screen;
   fitting.scale = std::min({1.0f, share.x, share.y});
   fitting.place(_sheet, Vec2(0.5f), SHEET * -0.5f, SHEET);
-  _keys_panel->set_visible(!_base.screen.by_touch());
+  _key_grid->set_visible(!_base.screen.by_touch());
+  _touch_legend->set_visible(_base.screen.by_touch());
 }
 
 void TabScreen::add_keys(engine::Column& column) {
   const Kit& kit = _base.kit;
   auto& panel = column.make<engine::Panel>(kit.glass(Glass::USUAL, 8.0), "D3_Controls");
-  _keys_panel = &panel;
   auto& grid = panel.make<engine::Grid>(4, Vec2(14.0f, 4.0f));
   for (Key& key : _keys) {
     auto& cell = grid.make<engine::Row>(6.0);
     key = {&cell.make<Keycap>(kit, ""), &cell.make<Label>("", kit.text(MIN_TEXT, C_PARCH))};
   }
+  _key_grid = &grid;
+  _touch_legend = &panel.add(make_touch_legend(kit, {.width = 380.0, .columns = 2}));
 }
 
 void TabScreen::frame(const HudFrame& frame) {
