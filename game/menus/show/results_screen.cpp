@@ -87,7 +87,8 @@ void ResultsScreen::refresh() {
   _gains.clear();
   _badge = _found = nullptr;
   Control& middle = *_columns->find("MidCol");
-  _results.gains && !crew_sailed() ? add_career(middle, *_results.gains) : add_line(middle);
+  const bool has_career = (_results.gains || _results.is_recorded) && !crew_sailed();
+  has_career ? add_career(middle) : add_line(middle);
   if (_results.gains) {
     const MatchGains& gains = *_results.gains;
     const bool has_won_hunt = gains.hunted && gains.hunted->place > 0;
@@ -243,8 +244,17 @@ void ResultsScreen::add_line(Control& slot) {
   row.make<SgLabel>(sg, _results.card.winner->name, TextRole::NAME, SG::CREAM, TextLook{.as_typed = true}, "LineName");
 }
 
-void ResultsScreen::add_career(Control& column, const MatchGains& gains) {
+void ResultsScreen::add_career(Control& column) {
+  constexpr float HEIGHT = 157.0f;  // of three lines
   SG& sg = _menus.sg;
+  if (!_results.gains) {  // they are on their way
+    column.make<SgCard>(sg, CardLook{.pad = {14.0f, 10.0f, 14.0f, 5.0f}, .size = {0.0f, HEIGHT}}, "Career")
+        .body()
+        .make<SgLabel>(sg, "Career", TextRole::LAB, SG::FOAM)
+        .set_lie(Lie::START, Lie::START);
+    return;
+  }
+  const MatchGains& gains = *_results.gains;
   const std::vector<GainRow> rows = gain_rows(_results.card.mode, gains);
   auto& card = column.make<SgCard>(sg, CardLook{.quiet = rows.empty(), .pad = {14.0f, 10.0f, 14.0f, 5.0f}}, "Career");
   auto& lines = card.body().make<Column>();
@@ -365,7 +375,8 @@ void ResultsScreen::add_captains(Control& slot) {
   auto& head = column.make<Row>(sg.whole(5), "TopHead");
   head.make<SgLabel>(sg, "Top captains", TextRole::LAB, SG::LAB).set_expand(1.0, 0.0);
   head.make<SgSprite>(sg, "skull", 20.0);
-  const std::vector<const ResultsRow*> rows = top_captains(_results, sg.phone() ? 1 : 4);
+  const bool is_best = top_captains(_results).size() <= 3;  // and has no line of his own below them
+  const std::vector<const ResultsRow*> rows = top_captains(_results, !sg.phone() ? 4 : is_best ? 2 : 1);
   for (std::size_t i = 0; i < rows.size(); ++i) {
     if (i >= 3 && rows[i]->id != _results.my_id) {
       add_companion(column, *rows[i]);

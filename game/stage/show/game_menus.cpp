@@ -97,7 +97,8 @@ void GameMenus::follow(const FlowState& flow, Play* play) {
 }
 
 void GameMenus::show_results(MatchResults results) {
-  results.is_guest = results.online && cabin.has_accounts() && !(cabin.has_captain() && cabin.online.serves_accounts());
+  results.is_recorded = results.online && cabin.has_captain() && cabin.online.serves_accounts();
+  results.is_guest = results.online && cabin.has_accounts() && !results.is_recorded;
   if (const AccountState& account = cabin.state(); results.online && account.party) {
     results.in_party = !results.is_guest;
     for (const Party::Member& member : account.party->members) {
