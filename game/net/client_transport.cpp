@@ -139,7 +139,7 @@ void ClientTransport::on_message(std::span<const std::uint8_t> bytes) {
   const auto news = static_cast<Control>(message->what);
   if (news == Control::KICKED) {
     _kicked = message->value;
-  } else if (message->what <= LAST_CONTROL) {
+  } else {
     _user.control(news, message->value);
   }
 }

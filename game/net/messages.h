@@ -110,6 +110,8 @@ void fields(auto& io, Either<AuthReply> auto& reply) {
 
 // --- what a captain asks for -----------------------------------------------------------------------------------
 
+// Whoever answers them, or hears the server's news below, does so in a switch over all kinds. What only a newer peer
+// knows falls out of it.
 struct Request {
   enum class Kind : std::uint8_t { QUEUE, START_NOW, READY, SPECTATE, LEAVE, BACK_TO_LOBBY, AWAY };
   static constexpr int NEXT_SHIP = -1, KILLER = -2, PREVIOUS_SHIP = -3;
@@ -143,7 +145,6 @@ enum class Control : std::uint8_t {
   AWAY_REPORT,
   NOTICE,
 };
-inline constexpr int LAST_CONTROL = static_cast<int>(Control::NOTICE);
 
 // --- how they travel, on a channel of their own --------------------------------------------------------------------
 

@@ -129,8 +129,7 @@ void ServerTransport::on_message(int id, Peer& peer, std::span<const std::uint8_
       peer.joined = true;
       return _users.joined(id, std::exchange(peer.captain, {}), peer.is_back);
     case Peer::State::IN:
-      if (!is(MessageKind::REQUEST) || message->what > static_cast<int>(Request::Kind::AWAY))
-        return _users.bad_packet(id);
+      if (!is(MessageKind::REQUEST)) return _users.bad_packet(id);
       if (bytes.size() <= LONGEST_REQUEST && peer.requests.take(_clock.millis())) {
         Request request = engine::from_value<Request>(message->value);
         request.kind = static_cast<Request::Kind>(message->what);

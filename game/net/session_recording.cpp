@@ -134,7 +134,7 @@ void SessionReplay::play(const engine::Value& record) {
     _user.snapshot(record["bytes"].bytes());
   } else if (what == "events") {
     _user.events(record["bytes"].bytes());
-  } else if (what == "control" && record["news"].integer(-1) >= 0 && record["news"].integer() <= LAST_CONTROL) {
+  } else if (what == "control") {
     _user.control(static_cast<Control>(record["news"].integer()), record["value"]);
   }
 }

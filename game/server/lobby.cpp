@@ -203,6 +203,7 @@ void Lobby::request(Captain& captain, const Request& request) {
     case Kind::AWAY:
       return _replication.away(captain, request.reason);
   }
+  _replication.bad_packet(captain);  // this server knows no such request
 }
 
 // --- accounts and parties -------------------------------------------------------------------------------------------

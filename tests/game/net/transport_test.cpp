@@ -372,7 +372,7 @@ TEST_F(Transport, WhatACaptainMustNotSendIsTold) {
   captain.say({3, 1, 1}, Channel::INPUT);  // he isn't in yet
   captain.say(write_message({MessageKind::COMING, 0, {}}));
   wait();
-  captain.say(write_message({MessageKind::REQUEST, 99, {}}));
+  captain.say(write_message({MessageKind::CONTROL, 0, {}}));
   captain.say({1, 2, 3});
   captain.say({3, 1, 1}, Channel::INPUT);
   wait();

@@ -216,6 +216,12 @@ TEST_F(Session, ARoomThatCannotBeIsABadMessage) {
   EXPECT_EQ(link.closed, 1);
 }
 
+TEST_F(Session, NewsThatOnlyANewerGameKnowsChangesNothing) {
+  sail();
+  user.control(static_cast<Control>(99), {});
+  EXPECT_EQ(session.state(), LinkState::LIVE);
+}
+
 TEST_F(Session, BetweenTwoRoomsNobodyOwesASnapshot) {
   sail();
   session.send({.kind = Request::Kind::BACK_TO_LOBBY, .mode = "br"});
