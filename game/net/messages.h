@@ -134,7 +134,7 @@ void fields(auto& io, Either<Request> auto& request) {
 // --- what the server tells --------------------------------------------------------------------------------------
 
 // Each with a map of its own, which belongs to whoever sends it.
-enum class Control : std::uint8_t {
+enum class News : std::uint8_t {
   ROOM_JOINED,
   ROSTER_DELTA,
   LOBBY_STATE,
@@ -151,7 +151,7 @@ enum class Control : std::uint8_t {
 enum class Channel { SESSION, SNAPSHOTS, EVENTS, INPUT };
 inline constexpr int CHANNELS = 4;
 
-enum class MessageKind : std::uint8_t { AUTH, REPLY, COMING, REQUEST, CONTROL };
+enum class MessageKind : std::uint8_t { AUTH, REPLY, COMING, REQUEST, NEWS };
 struct Message {
   MessageKind kind = MessageKind::AUTH;
   std::uint8_t what = 0;  // of a request or of the server's news: which
