@@ -151,6 +151,23 @@ TEST(OnlineOverlay, TellsHowAShipWasLostAndWhomHeWatches) {
   }
 }
 
+TEST(OnlineOverlay, OnAPhoneALossStandsBelowTheBattleThatBroughtIt) {
+  OnlineBridge bridge(OnlineState::PLAYING);
+  bridge.hud.set_screen({.kind = ScreenLayout::Kind::PHONE, .scale = 1.3, .point = 2.25});
+  bridge.level(bridge.enemy, 4);
+  bridge.sea.boarding.start(bridge.enemy, bridge.ship);
+  for (int i = 0; i < 600 && bridge.ship.afloat(); ++i) bridge.run(0.1);
+  ASSERT_FALSE(bridge.ship.afloat());
+  bridge.status.state = OnlineState::DEAD;
+  bridge.status.match.card.emplace(PersonalCard{.place = 28, .total = 30, .how = Cause::BOARDED});
+  bridge.run(0.3);
+  const engine::Rect battle = bridge.find("C7_Boarding").canvas_rect(),
+                     card = bridge.find("Net_Placement").canvas_rect();
+  ASSERT_TRUE(bridge.find("C7_Boarding").shown());
+  EXPECT_GE(card.pos.y, battle.end().y);
+  EXPECT_FALSE(battle.overlaps(bridge.find("Net_Ping").canvas_rect()));
+}
+
 TEST(OnlineOverlay, HitsInTheHarbourAreSeenByWhoeverIsNear) {
   OnlineBridge bridge(OnlineState::HARBOUR, Mode::HARBOR);
   Ship &third = bridge.sea.sim.ships()[2], &ship = bridge.ship;
