@@ -271,8 +271,9 @@ void BoardScreen::add_first(const Captain& captain, std::int64_t lead) {
 void BoardScreen::add_next(const Captain& captain) {
   SG& sg = _menus.sg;
   const bool is_known = !captain.name.empty();
+  const auto side = static_cast<float>(sg.fd(9, 13));
   const CardLook look{.rope = captain.is_me ? SG::CREAM : SG::ROPE_HEMP,
-                      .pad = {12.0f, 4.0f, 14.0f, 4.0f},
+                      .pad = {side, 4.0f, side, 4.0f},
                       .size = {0.0f, static_cast<float>(sg.fd(58, 76))}};
   auto& row = _podium->make<SgCard>(sg, look, "Next").body().make<Row>(sg.whole(9.0));
   row.make<SgPorthole>(sg, 34.0, PortholeLook{.text = fmt_int(captain.place), .medal = true})
@@ -283,7 +284,7 @@ void BoardScreen::add_next(const Captain& captain) {
   auto& line = column.make<Row>(sg.whole(6.0));
   const std::string value = is_known ? fmt_int(value_of(captain, _board)) : std::string(DASH);
   const TextRole role = sg.phone() && value.size() > 4 ? TextRole::SUB : TextRole::HEAD;
-  const double room = sg.fd(206, 272) - 26.0 - 43.0 - 12.0 - sg.text_width(value, role) / sg.K();
+  const double room = sg.fd(206, 272) - 2.0 * side - 43.0 - 12.0 - sg.text_width(value, role) / sg.K();
   add_name(line, captain, room);
   line.make<Spacer>();
   line.make<SgLabel>(sg, value, role, SG::WHITE, TextLook{}, "Value");

@@ -394,7 +394,7 @@ void ResultsScreen::add_captains(Control& slot) {
 void ResultsScreen::add_captain(Control& column, const ResultsRow& captain, bool on_top) {
   SG& sg = _menus.sg;
   const bool me = captain.id == _results.my_id;
-  auto& row = column.make<Row>(sg.whole(5), me ? "MeRow" : fmt::format("TopRow_{}", captain.place));
+  auto& row = column.make<Row>(sg.whole(4), me ? "MeRow" : fmt::format("TopRow_{}", captain.place));
   row.set_min_size({0.0f, static_cast<float>(sg.ipx(on_top ? sg.fd(36, ROW_HEIGHT) : 31.0))});
   const std::string place = place_text(captain.place), kills = fmt_int(captain.kills);
   row.make<SgPorthole>(sg, on_top ? 28.0 : 26.0, PortholeLook{.text = place, .medal = true, .cream = me}, "Medal")

@@ -93,7 +93,6 @@ SgPinnedRow::SgPinnedRow(SG& sg, const RowTexts& texts, std::string_view line, c
   auto& first = middle.make<engine::Row>(sg.whole(6.0));
   _parts.name = &first.make<SgLabel>(sg, texts.name, TextRole::WORD, SG::CREAM);
   _tag = &first.make<SgTag>(sg, look.tag);
-  _tag->set_visible(!look.tag.empty());
   auto& second = middle.make<engine::Row>(sg.whole(GOAL_GAP));
   if (look.goal) second.make<SgGlyph>(sg, "target", GOAL_ICON, SG::FOAM);
   _line = &second.make<SgLabel>(sg, "", TextRole::WORD, SG::FOAM);
@@ -116,8 +115,9 @@ void SgPinnedRow::set_line(std::string_view text) {
 void SgPinnedRow::cut_texts() {
   const double room = _middle->size().x;
   const auto cut_to = [this](SgLabel& label, double width) { label.cut(std::max(width, _sg.px(12.0))); };
-  const double tag = _tag->visible() ? _tag->min_size().x + _sg.whole(6.0) : 0.0;
-  cut_to(*_parts.name, room - tag);
+  const double tag = _tag->min_size().x + _sg.whole(6.0);
+  _tag->set_visible(!_look.tag.empty() && _parts.name->natural_width() + tag <= room);  // the row's light says it, too
+  cut_to(*_parts.name, _tag->visible() ? room - tag : room);
   cut_to(*_line, room - (_look.goal ? _sg.whole(GOAL_ICON) + _sg.whole(GOAL_GAP) : 0.0));
 }
 

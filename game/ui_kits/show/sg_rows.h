@@ -53,7 +53,7 @@ class SgPinnedRow final : public SgCard {
     double height = 46.0;
     RowWidths widths{.place = 34.0, .move = 26.0};
     bool stacked = false;          // the move below the place
-    std::string_view tag = "You";  // none hides it
+    std::string_view tag = "You";  // where there is room beside the whole name
     bool goal = true;              // a target before the line
   };
   SgPinnedRow(SG& sg, const RowTexts& texts, std::string_view line, const Look& look,

@@ -368,6 +368,20 @@ MatchResults ended(bool victory, int place) {
   return results;
 }
 
+// Of all texts that end in an ellipsis, those that are nobody's name.
+std::vector<std::string> cut_texts(const engine::Control& below) {
+  std::vector<std::string> cut;
+  const auto* const label = dynamic_cast<const engine::Label*>(&below);
+  const auto is_in = [&](std::string_view name) { return label->text().find(name) != std::string::npos; };
+  const std::array names{"WWWW", "MMMM", "Wilhelmina", "Mary Hawkridge", "Ann Blackwater"};
+  const bool is_name = label && std::ranges::any_of(names, is_in);
+  if (label && label->shown() && label->layout().cut && !is_name) cut.push_back(label->text());
+  for (const auto& child : below.children()) {
+    for (std::string& text : cut_texts(*child)) cut.push_back(std::move(text));
+  }
+  return cut;
+}
+
 // Buttons to which no arrow key leads, whatever one presses before.
 std::vector<std::string> unreached(engine::Ui& ui, const engine::Control& screen) {
   const auto reached = ways_through(ui);
@@ -422,6 +436,7 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
       EXPECT_EQ(engine::layout_faults(*shown.find("Page"), {.text = 1.0 * sg.ipx(13.0), .tap = 1.0 * sg.ipx(48.0)}),
                 std::vector<std::string>())
           << what << " in a " << window.name << " window";
+      EXPECT_EQ(cut_texts(shown), std::vector<std::string>()) << what << " in a " << window.name << " window";
       if (ui.focused() && !ui.touch)
         EXPECT_EQ(unreached(ui, shown), std::vector<std::string>()) << what << " " << window.name;
     };

@@ -234,7 +234,7 @@ TEST_F(SgTest, ThePinnedRowCutsWhatHasNoRoom) {
   row.set_size({sg.px(300.0), sg.px(46.0)});
   ui.frame(0.0);
   EXPECT_TRUE(row.parts().name->layout().cut);
-  EXPECT_LT(row.find("SgTag")->canvas_rect().end().x, row.parts().value->canvas_rect().pos.x);
+  EXPECT_LE(row.parts().name->canvas_rect().end().x, row.parts().value->canvas_rect().pos.x);
   EXPECT_LE(row.size().x, sg.px(300.0) + 1.0);
   const float whole = row.min_size().y;
   row.set_line("");
