@@ -158,6 +158,10 @@ void Lobby::send_off() {
     }
     left(peer);
   }
+  while (_end_ms && _captains.empty() && !_matches.empty()) {  // which nobody can come back to any more
+    _matches.back()->abandon();
+    remove(*_matches.back());
+  }
 }
 
 // --- what captains ask for ------------------------------------------------------------------------------------------

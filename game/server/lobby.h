@@ -34,7 +34,7 @@ class Lobby {
   // The server is about to end: matches that are on have some more time, and then all captains have to go.
   void close(double seconds);
   int connected() const { return static_cast<int>(_captains.size()); }
-  bool is_closed() const { return _end_ms && _captains.empty(); }
+  bool is_closed() const { return _end_ms && _captains.empty() && _matches.empty(); }
 
   // --- captains
   Rejoin recognise(const std::string& token) const;
