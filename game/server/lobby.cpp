@@ -443,7 +443,8 @@ std::vector<RoomInfo> Lobby::infos() const {
                       .humans = static_cast<int>(std::ranges::distance(room->captains())),
                       .cap = room->cap(),
                       .alive = room->match->sim.alive_count(),
-                      .boot = _boot});
+                      .boot = _boot,
+                      .only_port = _setup.only_port});
   }
   for (std::size_t i = 0; i < _harbours.size(); ++i) result[i].remaining_s = _harbours[i]->seconds_left();
   return result;

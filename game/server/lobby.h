@@ -18,6 +18,7 @@ struct LobbySetup {
   int max_matches = NET.max_matches;
   std::uint64_t seed = 0;           // the rooms' seeds follow from it
   bool lan = false;                 // the first captain of a harbour may sail at once
+  bool only_port = false;           // of the server: nobody has to look elsewhere for other modes
   AccountGate* accounts = nullptr;  // null: nobody has one, and all may come under any name
 };
 
