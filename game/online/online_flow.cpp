@@ -220,7 +220,7 @@ void OnlineFlow::on_answered(const AuthReply& reply) {
   }
   if (_passage && reply.acct != "ok") {
     if (!_passage->launch().empty()) return lose_party();
-    if (reply.acct == "guest") tell(GUEST);
+    tell(GUEST);
   }
   _queue_ms = _clock.millis() + (is_back ? ROOM_MS : 0);
 }

@@ -207,6 +207,13 @@ TEST_F(Evening, ACaptainJoinsWithATicketOrElseAsAGuest) {
   EXPECT_EQ(flow.status().notice.number, notices + 1);
   EXPECT_EQ(flow.status().notice.text, "Guest · stats not saved");
 
+  flow.quit();
+  server.reset();
+  server = Server::open(network, clock, models, {.port = 24600, .max_captains = 20}).value();
+  flow.play("", Mode::BR);
+  ASSERT_LT(time_to(flow, OnlineState::HARBOUR), 2.0);
+  EXPECT_EQ(flow.status().notice.number, notices + 2) << "nor does a server without any key know her";
+
   OnlineFlow& nobody = start_flow(player());
   nobody.play("", Mode::BR);
   EXPECT_LT(time_to(nobody, OnlineState::HARBOUR), 0.3);
