@@ -518,7 +518,7 @@ void OnlineFlow::set_error(OnlineError error) {
   stop_travelling();
   _session->end();
   close_room();
-  engine::log("[online] {}: {}", error.text, error.detail);
+  engine::log("[online] {}{}{}", error.text, error.detail.empty() ? "" : ": ", error.detail);
   _status.error = std::move(error);
   set_state(OnlineState::ERROR);
 }

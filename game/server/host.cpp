@@ -79,7 +79,7 @@ void PortLoop::run() {
 void PortLoop::say_dropped(int passes) {
   _dropped += passes;
   if (_dropped == 0 || _clock.millis() - _dropped_said_ms < 1000) return;
-  engine::log_error("[server] port {} is too slow: {} steps are left out", _server->port(), _dropped);
+  engine::log_error("[server] port {} is too slow, and has left out {} of its steps", _server->port(), _dropped);
   _dropped = 0;
   _dropped_said_ms = _clock.millis();
 }

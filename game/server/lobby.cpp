@@ -384,7 +384,9 @@ void Lobby::lock(Harbour& harbour) {
   const bool waited = std::exchange(harbour.waits_for_sea, heard > 0 && !has_free_sea());
   if (heard == 0 || harbour.waits_for_sea) {
     harbour.hold();
-    harbour.has_news |= harbour.waits_for_sea && !waited;
+    if (!harbour.waits_for_sea || waited) return;
+    engine::log("[lobby] room {}: waits for a free sea, as {} matches are on", harbour.id, _matches.size());
+    harbour.has_news = true;
     return;
   }
   harbour.lock();
