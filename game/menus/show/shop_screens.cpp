@@ -55,12 +55,6 @@ void ShopScreen::show(Row& row, const ShopView& view, const ShopView* before) {
   }
 }
 
-bool ShopScreen::back() {
-  if (std::exchange(_leaves, !_leaves)) return false;
-  _counter.through_the_dark([this] { _menus.back(); });
-  return true;
-}
-
 void ShopScreen::add_stall(Row& row, const ShopView& view, const std::string& id, double width_pt) {
   SG& sg = _menus.sg;
   const Catalogue::Item* const item = view.shop.item(id);

@@ -105,6 +105,10 @@ TEST_F(ShopTrip, NothingIsBoughtByHammeringOnAKey) {
   EXPECT_EQ(anne.state().me.looks, (Outfit{"kraken", "kraken", "classic"}));
   press("Option_davy_jones");
   EXPECT_EQ(screen(), "pack") << "where it can be bought";
+  menus.layer.back();
+  EXPECT_EQ(screen(), "locker");
+  menus.layer.back();
+  EXPECT_EQ(screen(), "title") << "and not the shop, which lies beside it";
 }
 
 TEST_F(ShopTrip, ANewPriceIsShownBeforeItIsPaid) {
@@ -165,7 +169,7 @@ TEST_F(ShopTrip, WhatIsNewIsMarkedUntilSheHasSeenIt) {
   for (int visit = 0; visit < 2; ++visit) {
     press("Tab1");
     ASSERT_EQ(screen(), "locker") << "visit " << visit;
-    menus.layer.back();
+    press("Tab0");
   }
   EXPECT_FALSE(menus.shop.has_news());
 }
