@@ -35,7 +35,7 @@ class Approach {
   const ServerAddress _server;
   const Mode _mode;
   const std::int64_t _start_ms, _patience_ms;
-  const int _any_port_from;  // this attempt on, one without the mode will do: of a party, none may go astray
+  const int _any_port_from;  // the attempt in which one without the mode will do; the last, where others must go along
 
   Phase _phase = Phase::WAITING;
   std::int64_t _phase_ms;  // until when it waits; in other phases, since when they are on
