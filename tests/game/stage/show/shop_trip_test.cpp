@@ -1,4 +1,5 @@
 // What a captain does in the shop, by what he presses, with a real account service.
+#include "engine/show/ui/layout_check.h"
 #include "game/stage/show/game_menus.h"
 #include "tests/game/stage/show/started_game.h"
 #include "tests/service/town.h"
@@ -172,6 +173,17 @@ TEST_F(ShopTrip, WhatIsNewIsMarkedUntilSheHasSeenIt) {
     press("Tab0");
   }
   EXPECT_FALSE(menus.shop.has_news());
+}
+
+TEST_F(ShopTrip, WhoHasTheHuntedLookSeesForHowLongItCanBeWon) {
+  service->db.run("INSERT INTO looks(captain, look) SELECT id, 'kraken' FROM captains");
+  know(0);
+  press("Stall_kraken");
+  EXPECT_FALSE(find("HuntDoor")->find("SgTimeTag")) << "there is no hurry";
+  clock.advance(85 * 86400.0);
+  pass(3.0);
+  EXPECT_TRUE(find("HuntDoor")->find("SgTimeTag"));
+  EXPECT_EQ(engine::layout_faults(*find("Wares"), {}), std::vector<std::string>());
 }
 
 TEST_F(ShopTrip, AnOfferEndsWhileSheLooksAtIt) {
