@@ -1,5 +1,6 @@
 #include "service/party_desk.h"
 
+#include "engine/log.h"
 #include "engine/secrets.h"
 #include "engine/text.h"
 
@@ -169,7 +170,11 @@ AccountAnswer<ask::SailParty::Reply> PartyDesk::sail(Session& who, const ask::Sa
   who.presence.state = "menu";
   who.presence.idle_s = 0;
   who.presence_at = _hall.now();
-  if (!_servers.any()) return refuse("cant_sail", "server");
+  if (!_servers.any()) {
+    engine::log_error_once("no server",
+                           "acct: captains want to sail, but no server that runs knows them: start one as told above");
+    return refuse("cant_sail", "server");
+  }
   if (const std::string why = why_ashore(who.captain); !why.empty()) return refuse("cant_sail", why);
 
   ask::SailParty::Reply reply;
