@@ -80,7 +80,7 @@ AccountAnswer<Done> PartyDesk::invite(Session& who, const ask::InviteToParty& wh
   const bool is_friend =
       _hall.db.value<bool>("SELECT 1 FROM friends WHERE captain = ? AND other = ?", who.captain, other);
   if (!is_friend) return refuse("not_friend");
-  if (_servers.where_is(other) == Whereabouts::SEA) return refuse("at_sea");
+  if (_servers.where_is(other) >= Whereabouts::SEA) return refuse("at_sea");
   if (_hall.sessions_of(other).empty()) return refuse("offline");
   if (found(who.captain, what.mode).members.size() >= MOST_MEMBERS) return refuse("party_full");
   std::erase_if(_invitations, [&](const Invitation& old) { return old.from == who.captain && old.to == other; });
@@ -156,9 +156,11 @@ AccountAnswer<Done> PartyDesk::set_mode(Session& who, const ask::SetPartyMode& w
 // --- setting sail ---------------------------------------------------------------------------------------------------
 
 std::string PartyDesk::why_ashore(CaptainId captain) {
-  if (_servers.where_is(captain) == Whereabouts::SEA) return "sea";
+  const Whereabouts place = _servers.where_is(captain);
+  if (place == Whereabouts::SEA) return "sea";
   const Session* const session = _hall.session_in_use(captain);
   if (!session || session->presence.state != "menu" || _hall.now() - session->acted_at() > ASLEEP_S) return "away";
+  if (place == Whereabouts::AWAY && !session->presence.rejoin.empty()) return "sea";  // he may want his ship back
   return _servers.any() && !_servers.knows(session->build) ? "update" : "";
 }
 
@@ -166,9 +168,8 @@ AccountAnswer<ask::SailParty::Reply> PartyDesk::sail(Session& who, const ask::Sa
   const auto found = led_by(who.captain);
   if (!found) return tl::unexpected(found.error());
   Company& company = **found;
-  // Whoever asks is there, and on this device, whatever it has told before.
-  who.presence.state = "menu";
-  who.presence.idle_s = 0;
+  // Whoever asks is there, on this device, and wants no ship back, whatever it has told before.
+  who.presence = {};
   who.presence_at = _hall.now();
   if (!_servers.any()) {
     engine::log_error_once("no server",
@@ -181,14 +182,14 @@ AccountAnswer<ask::SailParty::Reply> PartyDesk::sail(Session& who, const ask::Sa
   company.launched.clear();
   for (const CaptainId member : company.members) {
     const std::string why = why_ashore(member);
-    if (why.empty()) company.launched.push_back(member);
+    if (why.empty()) company.launched.emplace(member, _hall.session_in_use(member)->device);
     if (!why.empty()) reply.left_out.push_back({_hall.name_of(member), false, why});
   }
   company.launch = engine::new_token();
   company.mode = company.launch_mode = what.mode;
   company.launched_at = _hall.now();
   const int size = static_cast<int>(company.launched.size());
-  for (const CaptainId member : company.launched) {
+  for (const auto& [member, device] : company.launched) {
     const PartyLaunch launch{company.launch, what.mode, size, _servers.tickets(member, what.mode, company.launch, size),
                              LAUNCH_WAIT_S};
     if (member == who.captain) {
@@ -210,7 +211,7 @@ AccountAnswer<ask::Tickets::Reply> PartyDesk::tickets(Session& who, const ask::T
 
 AccountAnswer<ask::Tickets::Reply> PartyDesk::party_tickets(Session& who, const ask::PartyTickets& what) {
   const Company* const company = company_of(who.captain);
-  const bool is_his = company && company->launch == what.code && std::ranges::count(company->launched, who.captain) > 0;
+  const bool is_his = company && company->launch == what.code && company->launched.contains(who.captain);
   if (!is_his || _hall.now() - company->launched_at >= JOINABLE_S) return refuse("gone");
   return ask::Tickets::Reply{
       _servers.tickets(who.captain, company->launch_mode, company->launch, static_cast<int>(company->launched.size()))};
@@ -254,10 +255,10 @@ void PartyDesk::fill(AccountSync& sync, const Session& who) {
     const std::string why = why_ashore(member);
     party.members.push_back({_hall.name_of(member), why.empty(), why});
   }
-  // Only the device that he plays on is called to it.
+  // Another device may be where he goes on because the one that was called has broken down at sea.
   const std::int64_t age_s = _hall.now() - company->launched_at;
-  const bool is_called = std::ranges::count(company->launched, who.captain) > 0 && age_s < JOINABLE_S;
-  if (is_called && _hall.session_in_use(who.captain) == &who) {
+  const auto called = company->launched.find(who.captain);
+  if (called != company->launched.end() && called->second == who.device && age_s < JOINABLE_S) {
     party.launch = {company->launch, company->launch_mode, static_cast<int>(company->launched.size()), age_s};
   }
 }

@@ -34,7 +34,7 @@ class PartyDesk {
     Mode mode = Mode::BR;
     std::string launch;  // the last one's code; "": they haven't sailed yet
     Mode launch_mode = Mode::BR;
-    std::vector<CaptainId> launched;
+    std::map<CaptainId, std::string> launched;  // each with the device that was called
     std::int64_t launched_at = 0;
   };
   struct Invitation {
