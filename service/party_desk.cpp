@@ -9,9 +9,10 @@ namespace {
 
 constexpr std::size_t MOST_MEMBERS = 8;
 constexpr std::int64_t INVITATION_S = 60;
-constexpr std::int64_t GONE_S = 120;     // a member whose link is down for so long has left
-constexpr std::int64_t JOINABLE_S = 90;  // a launch
-constexpr std::int64_t ASLEEP_S = 600;   // who hasn't touched his game for so long
+constexpr std::int64_t GONE_S = 120;       // a member whose link is down for so long has left
+constexpr std::int64_t LEADERLESS_S = 15;  // for so long a party waits for its leader
+constexpr std::int64_t JOINABLE_S = 90;    // a launch
+constexpr std::int64_t ASLEEP_S = 600;     // who hasn't touched his game for so long
 constexpr std::int64_t LAUNCH_WAIT_S = 10;
 
 std::string new_code() { return engine::random_letters(CODE_LETTERS, 6); }
@@ -228,17 +229,32 @@ void PartyDesk::pass() {
   std::vector<CaptainId> gone;
   for (const auto& company : _companies) {
     for (const CaptainId member : company->members) {
-      const bool is_here = !_hall.sessions_of(member).empty() || _servers.where_is(member) != Whereabouts::ASHORE;
-      if (is_here) _gone.erase(member);
-      const bool for_good =
-          !is_here && (_hall.name_of(member).empty() || now - _gone.emplace(member, now).first->second >= GONE_S);
-      if (for_good) gone.push_back(member);
+      const Whereabouts place = _servers.where_is(member);
+      if (!_hall.sessions_of(member).empty() || place == Whereabouts::HARBOUR || place == Whereabouts::SEA) {
+        _gone.erase(member);
+        continue;
+      }
+      std::int64_t& since = _gone.emplace(member, now).first->second;
+      if (place == Whereabouts::AWAY) since = std::max(since, now - LEADERLESS_S);  // his place is kept with his ship
+      if (_hall.name_of(member).empty() || now - since >= GONE_S) gone.push_back(member);
     }
+    replace_leader(*company);
   }
   for (const CaptainId member : gone) {
     part(member);
     _gone.erase(member);
   }
+}
+
+// If he is gone, by whoever could set sail for all.
+void PartyDesk::replace_leader(Company& company) {
+  const auto leader = company.members.begin();
+  const auto gone = _gone.find(*leader);
+  if (gone == _gone.end() || _hall.now() - gone->second < LEADERLESS_S) return;
+  const auto next = std::ranges::find_if(company.members, [&](CaptainId member) { return why_ashore(member).empty(); });
+  if (next == company.members.end()) return;
+  std::iter_swap(leader, next);
+  touch(company);
 }
 
 void PartyDesk::fill(AccountSync& sync, const Session& who) {

@@ -49,6 +49,7 @@ class PartyDesk {
   bool is_welcome(const Company& company, CaptainId captain);  // none of it has blocked him, which he isn't told
   AccountAnswer<Done> join(Company& company, CaptainId captain);
   void part(CaptainId captain);
+  void replace_leader(Company& company);
   void touch(const Company& company);
   bool end_invitation(CaptainId from, CaptainId to);  // false: there was none
   std::string why_ashore(CaptainId captain);          // he can't sail, in a word; "" when he can

@@ -239,6 +239,19 @@ TEST_F(Parties, ForgetWhoStaysAway) {
   EXPECT_EQ(anne.state().party->members.size(), 2u);
 }
 
+TEST_F(Parties, AreLedBySomebodyWhoIsThere) {
+  mary.account.set_busy(true);
+  anne.account.close();
+  run(14.0);
+  EXPECT_EQ(jack.state().party->leader, "Anne");
+  run(3.0);
+  EXPECT_TRUE(jack.state().leads_party()) << "since Mary fights bots";
+  EXPECT_EQ(jack.state().party->members.size(), 3u);
+  anne.account.open();
+  run(1.0);
+  EXPECT_FALSE(anne.state().leads_party());
+}
+
 TEST_F(Parties, WaitForWhoeverHasAShip) {
   const std::string his = std::to_string(service->captain_named("Jack"));
   jack.account.close();
