@@ -9,11 +9,8 @@ namespace {
 
 constexpr std::size_t MOST_MEMBERS = 8;
 constexpr std::int64_t INVITATION_S = 60;
-constexpr std::int64_t GONE_S = 120;       // a member whose link is down for so long has left
 constexpr std::int64_t LEADERLESS_S = 15;  // for so long a party waits for its leader
-constexpr std::int64_t JOINABLE_S = 90;    // a launch
 constexpr std::int64_t ASLEEP_S = 600;     // who hasn't touched his game for so long
-constexpr std::int64_t LAUNCH_WAIT_S = 10;
 
 std::string new_code() { return engine::random_letters(CODE_LETTERS, 6); }
 
@@ -191,8 +188,8 @@ AccountAnswer<ask::SailParty::Reply> PartyDesk::sail(Session& who, const ask::Sa
   company.launched_at = _hall.now();
   const int size = static_cast<int>(company.launched.size());
   for (const auto& [member, device] : company.launched) {
-    const PartyLaunch launch{company.launch, what.mode, size, _servers.tickets(member, what.mode, company.launch, size),
-                             LAUNCH_WAIT_S};
+    const PartyLaunch launch{company.launch, what.mode, size,
+                             _servers.tickets(member, what.mode, company.launch, size)};
     if (member == who.captain) {
       reply.launch = launch;
     } else {
@@ -213,7 +210,7 @@ AccountAnswer<ask::Tickets::Reply> PartyDesk::tickets(Session& who, const ask::T
 AccountAnswer<ask::Tickets::Reply> PartyDesk::party_tickets(Session& who, const ask::PartyTickets& what) {
   const Company* const company = company_of(who.captain);
   const bool is_his = company && company->launch == what.code && company->launched.contains(who.captain);
-  if (!is_his || _hall.now() - company->launched_at >= JOINABLE_S) return refuse("gone");
+  if (!is_his || _hall.now() - company->launched_at >= Party::JOINABLE_S) return refuse("gone");
   return ask::Tickets::Reply{
       _servers.tickets(who.captain, company->launch_mode, company->launch, static_cast<int>(company->launched.size()))};
 }
@@ -236,7 +233,7 @@ void PartyDesk::pass() {
       }
       std::int64_t& since = _gone.emplace(member, now).first->second;
       if (place == Whereabouts::AWAY) since = std::max(since, now - LEADERLESS_S);  // his place is kept with his ship
-      if (_hall.name_of(member).empty() || now - since >= GONE_S) gone.push_back(member);
+      if (_hall.name_of(member).empty() || now - since >= Party::HELD_S) gone.push_back(member);
     }
     replace_leader(*company);
   }
@@ -274,7 +271,7 @@ void PartyDesk::fill(AccountSync& sync, const Session& who) {
   // Another device may be where he goes on because the one that was called has broken down at sea.
   const std::int64_t age_s = _hall.now() - company->launched_at;
   const auto called = company->launched.find(who.captain);
-  if (called != company->launched.end() && called->second == who.device && age_s < JOINABLE_S) {
+  if (called != company->launched.end() && called->second == who.device && age_s < Party::JOINABLE_S) {
     party.launch = {company->launch, company->launch_mode, static_cast<int>(company->launched.size()), age_s};
   }
 }
