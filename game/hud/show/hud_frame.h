@@ -62,6 +62,7 @@ struct HudFrame {
   const Ship* player = nullptr;  // never none
   bool afloat = true, has_won = false;
   LineStatus lines;                 // none hold it in a deck battle
+  const Ship* captor = nullptr;     // whose line has held it longest; none: it is free
   const Battle* battle = nullptr;   // its own
   const Ship* aim = nullptr;        // the ship that the player means, while he sails
   bool spyglass = false;            // raised

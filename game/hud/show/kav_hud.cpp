@@ -208,6 +208,8 @@ void Hud::watch_ship() {
   _frame.player = &player;
   _frame.battle = _frame.afloat ? match.boarding.battle_of(player) : nullptr;
   _frame.lines = _frame.afloat && !_frame.battle ? match.combat.line_status(player) : LineStatus{};
+  const auto& lines = match.combat.lines();
+  _frame.captor = _frame.lines.count > 0 ? std::ranges::find(lines, &player, &HarpoonLine::victim)->attacker : nullptr;
   _frame.got_lost = was_afloat && !_frame.afloat;
   _frame.got_hooked = !was_held && _frame.lines.count > 0;
   _frame.got_boarded = !was_fighting && _frame.battle;

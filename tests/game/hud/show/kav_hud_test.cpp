@@ -438,6 +438,32 @@ TEST(Hud, AHookClosesTheChartOnceAndNamesTheWaysOut) {
   EXPECT_TRUE(cuts_too_late({.fleeing = true, .eta_board = 23.0, .eta_cut = 22.0})) << "who cuts doesn't flee";
 }
 
+TEST(Hud, WhoeverIsHookedReadsWhetherHisGunsBear) {
+  // His port cannon is all he has. The captor lies so far ahead and to port.
+  const auto told = [](Vec2 captor, bool has_hooked_him_first, ControlScheme scheme = ControlScheme::KBM) {
+    Bridge bridge(Mode::PRACTICE);
+    bridge.input.set_scheme(scheme);
+    bridge.ship.state.cannons_port = {{1}};
+    bridge.ship.state.cannons_starboard.clear();
+    bridge.ship.state.harpoons = bridge.enemy.state.harpoons = {{1}};
+    const Vec2 way = bridge.ship.heading() * captor.x + bridge.ship.port_beam() * captor.y;
+    bridge.enemy.teleport(bridge.ship.pos2() + way, 0.0);
+    if (has_hooked_him_first) EXPECT_TRUE(bridge.sea.combat.hold(bridge.ship, bridge.enemy, 50.0));
+    EXPECT_TRUE(bridge.sea.combat.hold(bridge.enemy, bridge.ship, 50.0));
+    bridge.run(0.2);
+    EXPECT_EQ(bridge.hud.shown().captor, &bridge.enemy) << "to whom the edge of the screen points";
+    const std::string words = bridge.words("C5_Harpooned");
+    const std::size_t from = words.find("SHOOT | ") + 8;
+    return words.substr(from, words.find(" | CUT") - from);
+  };
+  for (const bool first : {false, true}) {
+    EXPECT_EQ(told({5.0f, 45.0f}, first), "LMB | their ship");
+    EXPECT_EQ(told({45.0f, 5.0f}, first), "Turn sideways");
+    EXPECT_EQ(told({5.0f, -45.0f}, first), "Turn around");
+  }
+  EXPECT_EQ(told({5.0f, 45.0f}, false, ControlScheme::TOUCH), "Tap FIRE");
+}
+
 TEST(Hud, ADeckBattleShowsBothCrewsAndItsEnd) {
   Bridge bridge(Mode::PRACTICE);
   bridge.sea.events.battle_finished.emit(bridge.ship, bridge.enemy);
