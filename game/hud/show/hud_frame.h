@@ -95,7 +95,8 @@ struct HudFrame {
     if (readout.visible() && readout.modulate.a > 0.0f) corners.push_back(readout.canvas_rect());
   }
   engine::Rect minimap;    // on the canvas
-  float top_width = 0.0f;  // of the panel at the middle of the upper edge, as ScreenLayout::place takes it
+  engine::Rect top_panel;  // that stands at the middle of the upper edge, on the canvas; empty: none
+  float top_width = 0.0f;  // of that panel, as ScreenLayout::place takes it
   struct Plate {
     const Ship* ship = nullptr;
     engine::Rect rect;

@@ -154,12 +154,7 @@ void Hud::frame(double dt) {
   _map_watch.frame(map_angle(_base.view.forward), dt);
   if (!_base.match.sim.mode_cfg().tutorial) _hints.frame(_frame);  // there a teacher has the word
   _edges.frame(_frame);
-  _sights.frame(_frame);
-  _nameplates.frame(_frame);
-  _battle_marks.frame(_frame);
-  _spyglass.frame(_frame);
-  _hit_numbers.frame(_frame);
-  _hit_words.frame(_frame);
+  // What stands in the corners comes first: all that moves with the ships leaves it free.
   _minimap.set_visible(!_frame.chart_open);
   _minimap.modulate.a = _frame.corner_alpha;
   _frame.add_corner(_minimap);
@@ -168,6 +163,12 @@ void Hud::frame(double dt) {
   _storm_column.frame(_frame);
   _strip.frame(_frame);
   _chips.frame(_frame);
+  _sights.frame(_frame);
+  _nameplates.frame(_frame);
+  _battle_marks.frame(_frame);
+  _spyglass.frame(_frame);
+  _hit_numbers.frame(_frame);
+  _hit_words.frame(_frame);
   _weapon_bar.frame(_frame);
   _pill.frame(_frame);
   _kill_feed.frame(_frame);
