@@ -215,6 +215,41 @@ TEST(KillFeed, TellsOfOthersAndTheBannerOfThePlayer) {
   EXPECT_LT(bridge.shown.ui.layer(10).find("C9_KillFeed")->canvas_rect().end().x, 560.0f) << "free of the panels";
 }
 
+TEST(KillFeed, TellsOfLegendsWithTheirWholeNames) {
+  Bridge bridge(Mode::PRACTICE);
+  const auto told = [&](const char* name) {
+    bridge.enemy.state.name = name;
+    bridge.sea.events.leveled_up.emit(bridge.enemy, MAX_LEVEL);
+    bridge.look(0.2);
+    const std::string words = bridge.words("C9_KillFeed");
+    bridge.look(8.0);
+    return words;
+  };
+  EXPECT_EQ(told("Bo"), "Bo reached SHIP LEVEL 4!");
+  EXPECT_EQ(told("Snaggle-Tooth Cannonball"), "Snaggle-Tooth Cannonball · SHIP LV 4!");
+}
+
+// By touch they stand where people fight; and a phone has room for two.
+TEST(Toasts, WaitForTheEndOfADeckBattle) {
+  Bridge bridge(Mode::PRACTICE);
+  const ScreenLayout phone = touch_screen({.touch = "iphone"}, engine::TestPlatform(), bridge.shown.ui.size(), 1.0);
+  const Control& toasts = *bridge.shown.ui.layer(10).find("C10_Toasts");
+  bridge.hud.set_screen(phone);
+  bridge.level(bridge.ship, 4);
+  bridge.level(bridge.enemy, 4);
+  bridge.sea.boarding.start(bridge.enemy, bridge.ship);
+  const std::vector<ItemRecord> items{{ItemType::SPYGLASS, 2}, {ItemType::HULL_PLATING, 2}, {ItemType::CREW_ARMOR, 2}};
+  bridge.sea.sim.give_items(bridge.ship, items, Source::BARREL);
+  bridge.look(8.0);
+  EXPECT_FALSE(toasts.visible());
+  bridge.sea.sim.referee.eliminate(bridge.enemy, nullptr, Cause::STORM);
+  while (bridge.sea.boarding.battle_of(bridge.ship)) bridge.run(STEP);
+  bridge.look(0.3);
+  EXPECT_TRUE(toasts.visible());
+  EXPECT_TRUE(says(bridge.words("C10_Toasts"), "+2 more")) << bridge.words("C10_Toasts");
+  EXPECT_EQ(shown_children(toasts), 2);
+}
+
 TEST(Banner, WaitsForItsPlaceButNotForLong) {
   Bridge bridge(Mode::PRACTICE);
   const auto closes_after = [&](double seconds) {
