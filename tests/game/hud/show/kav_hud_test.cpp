@@ -402,6 +402,23 @@ TEST(Hud, SaysWhatIsRefusedUsedAndLooted) {
   }
 }
 
+TEST(Hud, ByTouchAHookTellsWhereTheSuppliesHaveGone) {
+  const auto told = [](std::array<int, 4> supplies, bool uses_one) {
+    Bridge bridge(Mode::PRACTICE);
+    bridge.hud.set_screen(take_up(bridge, "iphone"));
+    bridge.ship.state.supplies = supplies;
+    bridge.ship.state.shield = 0.0;
+    if (uses_one) EXPECT_EQ(bridge.sea.sim.use_supply(bridge.ship, SupplyAction::SHIELD), Refusal::NONE);
+    bridge.enemy.state.harpoons = {{1}};
+    EXPECT_TRUE(bridge.sea.combat.hold(bridge.enemy, bridge.ship, 100.0));
+    bridge.run(0.3);
+    return bridge.words("C1_StatusPill");
+  };
+  EXPECT_EQ(told({1, 0, 0, 0}, false), "Can't use supplies while hooked — cut the line");
+  EXPECT_EQ(told({1, 0, 0, 0}, true), "Small Shield Keg stopped — cut the line to use it");
+  EXPECT_EQ(told({0, 0, 1, 0}, false), "") << "his hull is whole";
+}
+
 TEST(Hud, LongMessagesStayLonger) {
   Bridge bridge(Mode::PRACTICE);
   const auto stays = [&](std::string text, double seconds) {
