@@ -43,8 +43,8 @@ Color text_color(const LootLine& line) { return line.taken ? C_CREAM : LEFT_BEHI
 std::string short_name(const LootLine& line, bool with_side) {
   if (is_supply(line.type)) return line.text;
   std::string name(line.type == ItemType::HULL_PLATING    ? "Plating"
-                   : line.type == ItemType::CAPTAIN_ARMOR ? "Armor"
-                   : line.type == ItemType::CREW_ARMOR    ? "Crew armor"
+                   : line.type == ItemType::CAPTAIN_ARMOR ? "Armour"
+                   : line.type == ItemType::CREW_ARMOR    ? "Crew armour"
                                                           : Items::type_name(line.type));
   if (with_side && line.slot.kind == SlotKind::PORT) name = "Port " + name;
   if (with_side && line.slot.kind == SlotKind::STARBOARD) name = "Stbd " + name;
