@@ -340,6 +340,7 @@ KeyedText Hints::touch_text(Hint hint) const {
 KeyedText Hints::text_of(Hint hint, const HudFrame& frame) {
   if (KeyedText touch = touch_text(hint); frame.scheme == ControlScheme::TOUCH && !touch.first.words.empty()) {
     touch.blames_sails = hint == Hint::SHORE && since(_collision_at) < COLLISION_S;
+    touch.explains_guns = hint == Hint::FIRE;
     return touch;
   }
   const bool pad = frame.scheme == ControlScheme::PAD;
@@ -362,7 +363,8 @@ KeyedText Hints::text_of(Hint hint, const HudFrame& frame) {
     case Hint::FIRE:
       return {.first = {.key = key(Action::FIRE),
                         .words = pad ? "Look left or right, then press to fire that side's cannons"
-                                     : "Look left or right, then click to fire that side's cannons"}};
+                                     : "Look left or right, then click to fire that side's cannons"},
+              .explains_guns = true};
     case Hint::HARPOON:
       return {.first = {.key = key(Action::HARPOON), .words = "Harpoon a close ship to pull it in and board it"}};
     case Hint::STUCK:

@@ -40,6 +40,7 @@ struct KeyedText {
   bool shows_safety = false;            // with an arrow to the next safe zone
   bool explains_levels = false;         // with their colours
   bool blames_sails = false;            // for a collision
+  bool explains_guns = false;           // so that nothing else should tempt him now
   std::optional<TouchControl> control;  // by touch: which it is about
   std::optional<int> sails;             // to be set, as Ship::throttle; none: as they are
 };
@@ -48,6 +49,7 @@ struct KeyedText {
 struct HudGoal {
   engine::Vec2 pos{0.0f};
   engine::Color color;
+  double height = 0.0;  // m, of what marks it
 };
 using HudGoals = engine::FixedList<HudGoal, 2>;
 

@@ -143,9 +143,12 @@ void Sights::show_lock() {
 }
 
 void Sights::show_harpoon(const HudFrame& frame) {
-  const bool catches = frame.aim && _base.match.combat.can_harpoon(_player, *frame.aim);
+  const bool by_touch = _base.screen.by_touch(), learns_guns = frame.hint && frame.hint->explains_guns;
+  const bool catches = frame.aim && _base.match.combat.can_harpoon(_player, *frame.aim) && !learns_guns &&
+                       !(by_touch && frame.captor);  // then CUT is where he would press
   if (catches && !_harpoon.visible()) {
-    _word->set_visible(frame.unlearned.harpoon_name && ++_times_shown <= WORD_SHOWS);
+    _word->set_text(by_touch ? "Harpoon in range" : "Harpoon");
+    _word->set_visible(by_touch || (frame.unlearned.harpoon_name && ++_times_shown <= WORD_SHOWS));
     _key->set_key(key_name(Action::HARPOON, frame.scheme));
   }
   _harpoon.set_visible(catches);
@@ -172,12 +175,15 @@ void Sights::show_way(const HudFrame& frame) {
 
 // The nearest, while none is in the picture. Whom a line holds has other worries.
 const HudGoal* Sights::hidden_goal(const HudFrame& frame) const {
-  const auto is_seen = [&](const HudGoal& goal) {
-    const std::optional<Vec2> at = screen_of(_base, engine::on_sea(goal.pos));
+  const auto shows = [&](const engine::Vec3& point) {
+    const std::optional<Vec2> at = screen_of(_base, point);
     const engine::Rect canvas{Vec2(0.0f), _base.root.size()};
     if (!at || frame.lesson_card.contains(*at)) return false;
     if (!frame.spyglass) return canvas.contains(*at);
     return engine::distance(*at, canvas.center()) < LENS * canvas.size.y;
+  };
+  const auto is_seen = [&](const HudGoal& goal) {
+    return shows(engine::on_sea(goal.pos)) || shows(engine::on_sea(goal.pos, goal.height));
   };
   if (frame.goals.empty() || frame.lines.count > 0 || std::ranges::any_of(frame.goals, is_seen)) return nullptr;
   return &*std::ranges::min_element(frame.goals, {},

@@ -321,11 +321,11 @@ TEST(Hud, AnArrowLeadsToTheNearestGoalWhileNoneIsInThePicture) {
   Bridge bridge;
   const auto& arrow = dynamic_cast<const SafeArrow&>(*bridge.shown.ui.layer(10).find("P6_SafeArrow"));
   // With goals so far ahead and to starboard: whither it points.
-  const auto led = [&](std::initializer_list<Vec2> goals) {
+  const auto led = [&](std::initializer_list<Vec2> goals, double height = 0.0) {
     bridge.hud.goals.clear();
     for (const Vec2& goal : goals) {
       const Vec2 way = bridge.ship.heading() * goal.x + bridge.ship.beam(Side::STARBOARD) * goal.y;
-      bridge.hud.goals.push_back({bridge.ship.pos2() + way, C_CREAM});
+      bridge.hud.goals.push_back({bridge.ship.pos2() + way, C_CREAM, height});
     }
     bridge.look(0.1);
     return arrow.visible() ? fmt::format("{:.0f}", engine::degrees(arrow.shown().angle)) : "";
@@ -335,6 +335,8 @@ TEST(Hud, AnArrowLeadsToTheNearestGoalWhileNoneIsInThePicture) {
   EXPECT_EQ(led({{0.0f, 100.0f}, {-40.0f, -40.0f}}), "-135");
   EXPECT_EQ(led({{0.0f, 100.0f}, {200.0f, 50.0f}}), "");
   EXPECT_EQ(led({{-40.0f, 1.0f}}), "179") << "it lies below his eyes, which are that far behind him";
+  EXPECT_NE(led({{-14.0f, 0.0f}}), "");
+  EXPECT_EQ(led({{-14.0f, 0.0f}}, 14.0), "") << "its foot lies below the picture, but not its mark";
   bridge.camera.set_spyglass(1);
   bridge.look(0.5);
   constexpr float FAR = 600.0f;
