@@ -8,10 +8,7 @@ namespace {
 
 constexpr std::size_t MOST_MEMBERS = 8;
 constexpr std::int64_t INVITATION_S = 60;
-constexpr std::int64_t GONE_S = 120;     // a member whose link is down for so long has left
-constexpr std::int64_t JOINABLE_S = 90;  // a launch
-constexpr std::int64_t ASLEEP_S = 600;   // who hasn't touched his game for so long
-constexpr std::int64_t LAUNCH_WAIT_S = 10;
+constexpr std::int64_t ASLEEP_S = 600;  // who hasn't touched his game for so long
 
 std::string new_code() { return engine::random_letters(CODE_LETTERS, 6); }
 
@@ -184,8 +181,8 @@ AccountAnswer<ask::SailParty::Reply> PartyDesk::sail(Session& who, const ask::Sa
   company.launched_at = _hall.now();
   const int size = static_cast<int>(company.launched.size());
   for (const CaptainId member : company.launched) {
-    const PartyLaunch launch{company.launch, what.mode, size, _servers.tickets(member, what.mode, company.launch, size),
-                             LAUNCH_WAIT_S};
+    const PartyLaunch launch{company.launch, what.mode, size,
+                             _servers.tickets(member, what.mode, company.launch, size)};
     if (member == who.captain) {
       reply.launch = launch;
     } else {
@@ -206,7 +203,7 @@ AccountAnswer<ask::Tickets::Reply> PartyDesk::tickets(Session& who, const ask::T
 AccountAnswer<ask::Tickets::Reply> PartyDesk::party_tickets(Session& who, const ask::PartyTickets& what) {
   const Company* const company = company_of(who.captain);
   const bool is_his = company && company->launch == what.code && std::ranges::count(company->launched, who.captain) > 0;
-  if (!is_his || _hall.now() - company->launched_at >= JOINABLE_S) return refuse("gone");
+  if (!is_his || _hall.now() - company->launched_at >= Party::JOINABLE_S) return refuse("gone");
   return ask::Tickets::Reply{
       _servers.tickets(who.captain, company->launch_mode, company->launch, static_cast<int>(company->launched.size()))};
 }
@@ -224,8 +221,8 @@ void PartyDesk::pass() {
     for (const CaptainId member : company->members) {
       const bool is_here = !_hall.sessions_of(member).empty() || _servers.where_is(member) != Whereabouts::ASHORE;
       if (is_here) _gone.erase(member);
-      const bool for_good =
-          !is_here && (_hall.name_of(member).empty() || now - _gone.emplace(member, now).first->second >= GONE_S);
+      const bool for_good = !is_here && (_hall.name_of(member).empty() ||
+                                         now - _gone.emplace(member, now).first->second >= Party::HELD_S);
       if (for_good) gone.push_back(member);
     }
   }
@@ -251,7 +248,7 @@ void PartyDesk::fill(AccountSync& sync, const Session& who) {
   }
   // Only the device that he plays on is called to it.
   const std::int64_t age_s = _hall.now() - company->launched_at;
-  const bool is_called = std::ranges::count(company->launched, who.captain) > 0 && age_s < JOINABLE_S;
+  const bool is_called = std::ranges::count(company->launched, who.captain) > 0 && age_s < Party::JOINABLE_S;
   if (is_called && _hall.session_in_use(who.captain) == &who) {
     party.launch = {company->launch, company->launch_mode, static_cast<int>(company->launched.size()), age_s};
   }

@@ -248,8 +248,7 @@ RULE(ITEM_WEIGHTS, [](auto& t) {
   t.at(ItemType::REPAIR_SMALL, 3.0);
   t.at(ItemType::REPAIR_BIG, 2.0);
 });
-
-using LevelRanges = std::array<std::array<int, 2>, 13>;
+static_assert(std::ranges::count(ITEM_WEIGHTS, 0.0) == 0, "nobody would ever find it");
 
 RULE(ITEM_LEVEL_LIMITS, [](auto& t) {
   t.value.fill({1, MAX_LEVEL});
@@ -284,11 +283,9 @@ RULE(LOOT_HIGH_CAP, [](auto& t) {
   t.at(LootTable::CRATE_EARLY, 1);
 });
 
-using TypeCaps = std::array<int, 13>;
-
 // Better gear has to be won at sea.
-static constexpr TypeCaps gear_up_to(int level) {
-  TypeCaps caps{};
+static constexpr ByItem<int> gear_up_to(int level) {
+  ByItem<int> caps{};
   caps.fill(MAX_LEVEL);
   for (const ItemType gear :
        {ItemType::HULL_PLATING, ItemType::CREW_ARMOR, ItemType::CAPTAIN_ARMOR, ItemType::SPYGLASS}) {

@@ -173,19 +173,6 @@ namespace {
 constexpr double CREW_ICON = 0.9;  // of a chip
 constexpr double AFTER_CREW_ICON = 4.0;
 
-ItemType gear_type(SlotKey slot) {
-  switch (slot.kind) {
-    case SlotKind::PLATING:
-      return ItemType::HULL_PLATING;
-    case SlotKind::CREW_ARMOR:
-      return ItemType::CREW_ARMOR;
-    case SlotKind::CAPTAIN_ARMOR:
-      return ItemType::CAPTAIN_ARMOR;
-    default:
-      return ItemType::SPYGLASS;
-  }
-}
-
 }  // namespace
 
 std::string GearRow::crew_text() const { return fmt::format("{}/{}", _shown.crew, _shown.crew_max); }
@@ -241,7 +228,7 @@ void GearRow::draw(Canvas& canvas) {
     } else if (cell.slot.kind == SlotKind::CAPTAIN_WEAPON) {
       draw_gun(canvas, cell);
     } else {
-      const ItemRecord item{gear_type(cell.slot), static_cast<std::int8_t>(cell.level)};
+      const ItemRecord item{*Items::type_in(cell.slot.kind), static_cast<std::int8_t>(cell.level)};
       draw_level_chip(canvas, swollen(cell), cell.level, _kit.icon(Items::icon_key(item)), 1.0, _look.dots);
     }
   }
