@@ -13,7 +13,7 @@ constexpr double NEAR_M = 120.0;
 constexpr double STRUCK_S = 10.0, INSPECTED_S = 5.0;
 constexpr double LINGER_S = 1.0, FADE_S = 0.3;  // once nothing speaks for a name any more
 constexpr double GAP = 4.0;
-constexpr float MOVE_MOST = 72.0f;
+constexpr float MOVE_MOST = 72.0f, FROM_EDGE = 8.0f;
 constexpr float BAR = 90.0f;  // the weapon bar at the bottom, under which no name belongs
 
 }  // namespace
@@ -180,7 +180,7 @@ bool Nameplates::show_name(const Candidate& candidate, const Vec2& mast, HudFram
   fill(plate, candidate, frame);
   const auto scale = static_cast<float>(_base.screen.scale);
   const Vec2 size = plate.root->min_size() * scale;
-  const Rect room = _base.screen.room(_layer.size());
+  const Rect room = _base.screen.room(_layer.size()).grown(-FROM_EDGE);
   const Vec2 over_mast(mast.x - 0.5f * size.x, mast.y - size.y);
   const Rect wanted{glm::clamp(over_mast, room.pos, glm::max(room.pos, room.end() - size)), size};
   Rect place = clear_of_readouts(frame, wanted);

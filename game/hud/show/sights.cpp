@@ -102,7 +102,7 @@ void Sights::frame(HudFrame& frame) {
   _crosshair.set_visible(aims);
   frame.reticle = aims ? engine::Rect{_base.root.size() * 0.5f, Vec2(0.0f)}.grown(RETICLE) : engine::Rect{};
   if (aims) show_crosshair(frame);
-  show_lock();
+  show_lock(frame);
   if (!aims) return _harpoon.set_visible(false);
   show_harpoon(frame);
 }
@@ -127,9 +127,12 @@ void Sights::show_crosshair(const HudFrame& frame) {
                    frame.dt);
 }
 
-void Sights::show_lock() {
+void Sights::show_lock(const HudFrame& frame) {
   constexpr double CLOSES_S = 0.35, BESIDE = 6.0, FROM = 14.0;
-  const engine::Rect box = _locked ? ship_screen_box(_base, *_locked) : engine::Rect();
+  engine::Rect box = _locked ? ship_screen_box(_base, *_locked) : engine::Rect();
+  for (const HudFrame::Plate& plate : frame.plates) {  // of the last frame. A name that lies on its ship is framed, too
+    if (plate.ship == _locked && plate.rect.overlaps(box)) box = box.with(plate.rect);
+  }
   _lock.set_visible(box.has_area());  // none while it lies behind the view
   if (!_lock.visible()) return;
   const double scale = _base.screen.scale, open = std::max(0.0, 1.0 - _lock_age / CLOSES_S);
