@@ -270,6 +270,8 @@ const Lesson LESSONS[] = {
     {"H2", ControlScheme::TOUCH, "Look at an enemy, then tap FIRE", meet(0.0, 100.0), fire},
     {"H3", ControlScheme::KBM, "RMB | Harpoon a close ship to pull it in and board it", come_near_with_crew, harpoon},
     {"H3", ControlScheme::TOUCH, "Tap HARPOON to pull them in and board", come_near_with_crew, harpoon},
+    {"H21", ControlScheme::KBM, "Stuck? | S | Hold at STOP to go back", run_aground,
+     [](Bridge& bridge) { bridge.ship.throttle = -1; }},
     {"H21", ControlScheme::TOUCH, "Stuck? Tap REV on the SAILS lever to back off", run_aground,
      [](Bridge& bridge) { bridge.ship.throttle = -1; }},
     {"H11", ControlScheme::KBM, "Sail over their barrels to take the loot", sink_one, take_loot},

@@ -258,7 +258,7 @@ TEST(Hud, TellsHowThePlayersShipStands) {
   for (const char* const part :
        {"SHIP LEVEL 2 | 4 left for Ship Level 3",
         "cannon slot (3 / 4) | Fill every harpoon slot (1 / 2) | Upgrade every weapon to Lv 3 (2 left)",
-        "Plating Lv 3 | 210 / 500 | Crew 3 / 3 | Crew armor Lv 2", "CAPTAIN | 90 / 200 | Sword | Armor Lv 4",
+        "Plating Lv 3 | 210 / 500 | Crew 3 / 3 | Crew armour Lv 2", "CAPTAIN | 90 / 200 | Sword | Armour Lv 4",
         "SPYGLASS | Lv 1 · Zoom ×3", "35 / 100 | 1/4 | 2/2 | 3/4 | 4/2"}) {
     EXPECT_NE(log.find(part), log.npos) << part << " in " << log;
   }
