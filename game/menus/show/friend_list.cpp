@@ -50,7 +50,7 @@ std::vector<FriendList::Section> FriendList::sections() const {
   std::vector<Section> all{std::move(requests), std::move(online), std::move(offline), std::move(blocked)};
   std::erase_if(all, [](const Section& section) { return section.lines.empty(); });
   for (Section& section : all) {
-    for (Line& line : section.lines) line.rests = _cabin.is_busy() && line.name == _asked;
+    for (Line& line : section.lines) line.rests = _cabin.is_busy();
   }
   return all;
 }
@@ -147,7 +147,6 @@ void FriendList::add_line(engine::Control& grid, const Line& line) {
 }
 
 void FriendList::act(Deed deed, const std::string& name) {
-  _asked = name;
   const auto want = [this](const auto& what) { _cabin.want(Errand::QUIET, what); };
   switch (deed) {
     case Deed::JOIN:
