@@ -36,8 +36,9 @@ Passage::Answer Passage::frame() {
     _until = now_ms + (_had_tickets ? MORE_TICKETS_MS : FIRST_TICKETS_MS);
     _has_asked = false;
     _lack.reset();
+  } else if (_lack) {
+    return give_up(*_lack);
   }
-  if (_lack) return give_up(*_lack);
   if (now_ms >= *_until) return give_up("timeout");
   if (_has_asked) return {};
   const AccountState& account = _account.state();

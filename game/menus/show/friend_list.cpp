@@ -59,8 +59,8 @@ FriendList::Line FriendList::line_of(const Friend& one) const {
   using enum Deed;
   if (one.state == Friend::State::OFF) return {one.name};
   if (_voyage.has_along(one.name)) {
-    const auto deeds = _cabin.state().leads_party() ? std::vector{KICK} : std::vector<Deed>();
-    return {one.name, "flag", "in your party", true, deeds};
+    return {one.name, "flag", "in your party", true,
+            _cabin.state().leads_party() ? std::vector{KICK} : std::vector<Deed>()};
   }
   if (one.state == Friend::State::SEA) return {one.name, "ship", "at sea"};
   const bool waits = one.state == Friend::State::HARBOUR;
