@@ -42,6 +42,7 @@ std::vector<GameServers::Waiting> GameServers::read() {
       }
     }
   }
+  if (!any() && !reports.empty()) engine::log("acct: a game server reports here");
   _reports = std::move(reports);
   for (const auto& [captain, before] : moved) {
     if (where_is(captain) != before) _hall.touch(captain);
