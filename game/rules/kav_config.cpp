@@ -534,6 +534,13 @@ RULE(STORM_FRACTION, [](auto& t) {
   SET(visibility_m, 45.0);
 });
 
+// The storm's next circle is drawn anew until so much of it is water: where captains are driven, they can fight.
+RULE(SAFE_WATER, [](auto& t) {
+  SET(share, 0.75);
+  SET(least_radius, 100.0);  // of what is looked at, since the last circle is a point
+  SET(draws, 20);            // at most; then the one with most water
+});
+
 RULE(REGEN, [](auto& t) {
   SET(hp_per_s, 2.0);  // of the captain and of each crewmate
   SET(delay_s, 10.0);  // since the last fight

@@ -188,6 +188,11 @@ struct StormFraction {
   double crew_hp, captain_hp, captain_floor, visibility_m;
 };
 extern const StormFraction STORM_FRACTION;
+struct SafeWater {
+  double share, least_radius;
+  int draws;
+};
+extern const SafeWater SAFE_WATER;
 struct Regen {
   double hp_per_s, delay_s;
 };

@@ -257,6 +257,7 @@ void regen(ShipState& s, double dt, bool in_storm);
 
 // --- deck battles and strength --------------------------------------------------------------------------------
 DeckBattle deck_battle_new(ShipState& attacker, ShipState& defender);
+void deck_battle_open(DeckBattle& battle);  // decides it at once where only one side has crewmates
 BattleHits deck_battle_round(DeckBattle& battle, engine::Random& rng);
 void deck_battle_finish(DeckBattle& battle);
 BattleSide deck_battle_resolve(ShipState& attacker, ShipState& defender, engine::Random& rng);

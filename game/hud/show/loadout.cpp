@@ -238,7 +238,9 @@ void GearRow::draw_gun(Canvas& canvas, const Cell& cell) const {
 void GearRow::draw_crew(Canvas& canvas, const Rect& rect) const {
   const float side = CREW_ICON * rect.size.y, width = crew_width();
   draw_icon(canvas, _kit.icon("crewmate"), square(rect.pos.x, (rect.size.y - side) / 2.0, side));
-  draw_centered(canvas, _kit, {rect.end().x - width / 2.0f, rect.center().y}, crew_text(), {.size = _look.text_size});
+  const Color& color = _shown.crew > 0 ? C_TEXT : C_DANGER_T;  // without any, whoever boards him has won
+  draw_centered(canvas, _kit, {rect.end().x - width / 2.0f, rect.center().y}, crew_text(),
+                {.size = _look.text_size, .color = color});
 }
 
 }  // namespace kav
