@@ -224,20 +224,24 @@ void Lobby::tell_accounts() {
   using Present = AccountGate::Present;
   std::map<std::string, std::shared_ptr<Captain>> captains;  // by token
   std::vector<Present> present;
-  const auto add = [&](const std::shared_ptr<Captain>& captain, Present::Place place) {
+  const auto add = [&](const std::shared_ptr<Captain>& captain, Whereabouts place) {
     if (captain->passport.account.empty() || !captains.emplace(captain->token, captain).second) return;
     present.push_back({place, captain->passport.account, captain->token});
   };
   for (const auto& [peer, captain] : _captains) {
     const Harbour* const harbour = harbour_of(captain->seat);
     const MatchRoom* const match = match_of(captain->seat);
-    const bool is_at_sea = harbour ? harbour->state == Room::State::LOCKED : match && match->can_return(*captain->seat);
+    const bool has_ship = harbour ? harbour->state == Room::State::LOCKED : match && match->can_return(*captain->seat);
     const bool is_in_harbour = harbour || _pier.is_waiting(*captain);
-    add(captain, is_at_sea ? Present::Place::SEA : is_in_harbour ? Present::Place::HARBOUR : Present::Place::NOWHERE);
+    const bool is_heard = has_ship && !_replication.is_silent(*captain->seat);  // a broken link is up for a while yet
+    add(captain, is_heard        ? Whereabouts::SEA
+                 : has_ship      ? Whereabouts::AWAY
+                 : is_in_harbour ? Whereabouts::HARBOUR
+                                 : Whereabouts::ASHORE);
   }
   for (const auto& match : _matches) {
     for (const Seat& seat : match->captains()) {
-      if (match->can_return(seat)) add(seat.captain, Present::Place::AWAY);
+      if (match->can_return(seat)) add(seat.captain, Whereabouts::AWAY);
     }
   }
   for (const std::string& token : _setup.accounts->tell(_transport.port(), std::move(present))) {
