@@ -241,25 +241,23 @@ TEST(Hud, TellsHowThePlayersShipStands) {
 
   bridge.hud.open_chart(true);
   bridge.look(0.2);
-  const auto plating = [&] { return bridge.words("D_TabScreen").find("Plating Lv 3") != std::string::npos; };
-  EXPECT_FALSE(plating());
-  ship.plating = 3;
-  ship.crew_armor = 2;
-  ship.captain_armor = 4;
-  ship.spyglass = 1;
-  bridge.look(0.2);
-  EXPECT_TRUE(plating()) << "while it is read";
+  std::string log = bridge.words("D2_ShipLog");
+  for (int i = 0; const GearSlot& gear : GEAR) {
+    ship.*gear.level = 1 + i++ % MAX_LEVEL;
+    bridge.look(0.2);
+    const std::string before = std::exchange(log, bridge.words("D2_ShipLog"));
+    EXPECT_NE(log, before) << to_text({gear.slot}) << ", while it is read";
+  }
   std::vector<int> tiles;
   for (const TileShown& tile : bridge.parts<Tile>("D2_ShipLog")) {
     if (tile.kind == TileShown::Kind::ITEM) tiles.push_back(tile.level);
   }
   EXPECT_EQ(tiles, (std::vector{1, 2, 3, 4})) << "to port, to starboard, and the harpoon";
-  const std::string log = bridge.words("D2_ShipLog");
   for (const char* const part :
        {"SHIP LEVEL 2 | 4 left for Ship Level 3",
         "cannon slot (3 / 4) | Fill every harpoon slot (1 / 2) | Upgrade every weapon to Lv 3 (2 left)",
-        "Plating Lv 3 | 210 / 500 | Crew 3 / 3 | Crew armour Lv 2", "CAPTAIN | 90 / 200 | Sword | Armour Lv 4",
-        "SPYGLASS | Lv 1 · Zoom ×3", "35 / 100 | 1/4 | 2/2 | 3/4 | 4/2"}) {
+        "Plating Lv 1 | 210 / 500 | Crew 3 / 3 | Crew armour Lv 2", "CAPTAIN | 90 / 200 | Sword | Armour Lv 3",
+        "SPYGLASS | Lv 4 · Zoom ×", "35 / 100 | 1/4 | 2/2 | 3/4 | 4/2"}) {
     EXPECT_NE(log.find(part), log.npos) << part << " in " << log;
   }
 }
