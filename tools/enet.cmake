@@ -20,8 +20,8 @@ endif()
 file(SHA256 ${archive} hash)
 if(NOT hash STREQUAL 28603c895f9ed24a846478180ee72c7376b39b4bb1287b73877e5eae7d96b0dd)
   file(REMOVE ${archive})
-  message(FATAL_ERROR "The game needs a file that can't be fetched now (${status}). Connect to the internet and start "
-                      "again, or put it at ${archive} yourself. It is ${url}")
+  message(FATAL_ERROR "ENet's source, which this system needs, can't be fetched now (${status}). Connect to the "
+                      "internet and start again, or save ${url} as ${archive} yourself.")
 endif()
 file(ARCHIVE_EXTRACT INPUT ${archive} DESTINATION ${CMAKE_BINARY_DIR})
 

@@ -63,7 +63,7 @@ void fields(auto& io, Either<DeviceProof> auto& proof) {
 struct Presence {
   std::string state = "menu";  // or "busy": in a match against bots
   std::int64_t idle_s = 0;
-  std::string rejoin;  // the mode of a match to which he can return
+  std::string rejoin;  // the mode of the match in which he has a ship, on board or not
 };
 void fields(auto& io, Either<Presence> auto& presence) {
   io("st", presence.state);

@@ -158,6 +158,10 @@ void Lobby::send_off() {
     }
     left(peer);
   }
+  while (_end_ms && _captains.empty() && !_matches.empty()) {  // which nobody can come back to any more
+    _matches.back()->abandon();
+    remove(*_matches.back());
+  }
 }
 
 // --- what captains ask for ------------------------------------------------------------------------------------------
@@ -224,20 +228,24 @@ void Lobby::tell_accounts() {
   using Present = AccountGate::Present;
   std::map<std::string, std::shared_ptr<Captain>> captains;  // by token
   std::vector<Present> present;
-  const auto add = [&](const std::shared_ptr<Captain>& captain, Present::Place place) {
+  const auto add = [&](const std::shared_ptr<Captain>& captain, Whereabouts place) {
     if (captain->passport.account.empty() || !captains.emplace(captain->token, captain).second) return;
     present.push_back({place, captain->passport.account, captain->token});
   };
   for (const auto& [peer, captain] : _captains) {
     const Harbour* const harbour = harbour_of(captain->seat);
     const MatchRoom* const match = match_of(captain->seat);
-    const bool is_at_sea = harbour ? harbour->state == Room::State::LOCKED : match && match->can_return(*captain->seat);
+    const bool has_ship = harbour ? harbour->state == Room::State::LOCKED : match && match->can_return(*captain->seat);
     const bool is_in_harbour = harbour || _pier.is_waiting(*captain);
-    add(captain, is_at_sea ? Present::Place::SEA : is_in_harbour ? Present::Place::HARBOUR : Present::Place::NOWHERE);
+    const bool is_heard = has_ship && !_replication.is_silent(*captain->seat);  // a broken link is up for a while yet
+    add(captain, is_heard        ? Whereabouts::SEA
+                 : has_ship      ? Whereabouts::AWAY
+                 : is_in_harbour ? Whereabouts::HARBOUR
+                                 : Whereabouts::ASHORE);
   }
   for (const auto& match : _matches) {
     for (const Seat& seat : match->captains()) {
-      if (match->can_return(seat)) add(seat.captain, Present::Place::AWAY);
+      if (match->can_return(seat)) add(seat.captain, Whereabouts::AWAY);
     }
   }
   for (const std::string& token : _setup.accounts->tell(_transport.port(), std::move(present))) {
@@ -380,7 +388,9 @@ void Lobby::lock(Harbour& harbour) {
   const bool waited = std::exchange(harbour.waits_for_sea, heard > 0 && !has_free_sea());
   if (heard == 0 || harbour.waits_for_sea) {
     harbour.hold();
-    harbour.has_news |= harbour.waits_for_sea && !waited;
+    if (!harbour.waits_for_sea || waited) return;
+    engine::log("[lobby] room {}: waits for a free sea, as {} matches are on", harbour.id, _matches.size());
+    harbour.has_news = true;
     return;
   }
   harbour.lock();
@@ -440,7 +450,8 @@ std::vector<RoomInfo> Lobby::infos() const {
                       .humans = static_cast<int>(std::ranges::distance(room->captains())),
                       .cap = room->cap(),
                       .alive = room->match->sim.alive_count(),
-                      .boot = _boot});
+                      .boot = _boot,
+                      .only_port = _setup.only_port});
   }
   for (std::size_t i = 0; i < _harbours.size(); ++i) result[i].remaining_s = _harbours[i]->seconds_left();
   return result;

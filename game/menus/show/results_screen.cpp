@@ -411,7 +411,7 @@ void ResultsScreen::add_captain(Control& column, const ResultsRow& captain, bool
   row.make<SgLevelChip>(sg, clamp_level(captain.best_level)).set_lie(Lie::START, Lie::CENTER);
   // Colour and medal tell it, too.
   its_tag.set_visible(!tag.empty() && row.min_size().x <= sg.px(TOP_INNER));
-  name.fit(room_for(sg, name, TOP_INNER), {TextRole::NAME, TextRole::WORD});
+  name.fit(room_for(sg, name, TOP_INNER), {TextRole::NAME, TextRole::WORD}, 2);
 }
 
 // Of his party.
