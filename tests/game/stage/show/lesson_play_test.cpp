@@ -284,6 +284,13 @@ TEST_F(LessonPlayTest, OnAPhoneTheArrowToTheGoalStandsBesideTheCard) {
   EXPECT_GT(words, ui.layer(12).find("TutorialCard")->canvas_rect().end().x);
 }
 
+TEST_F(LessonPlayTest, ByTouchARingShowsWhatToUse) {
+  begin("--kav-tutorial=0", "--kav-touch=iphone");
+  const auto* const ring = game->menus().ui.layer(12).find<TouchFace<RingShown>>("Ring");
+  ASSERT_TRUE(ring && ring->visible());
+  EXPECT_EQ(ring->shown().center.x, game->shown()->touch.layout().lever.x);
+}
+
 TEST_F(LessonPlayTest, ByTouchNewsStandsBelowTheCard) {
   begin("--kav-tutorial=3", "--kav-touch=iphone");
   const engine::Control* const card = game->menus().ui.layer(12).find("TutorialCard");
