@@ -52,8 +52,14 @@ GlRenderer::GlRenderer(const Files& files, const Display& display, bool in_time)
 
 void GlRenderer::prepare(const Scene& scene) {
   prepare(scene.root);
+  CanvasList canvas;  // of nothing, by each program
+  canvas.vertices.resize(1);
+  for (const std::string& name : _programs.names_in("canvas")) {
+    canvas.indices.insert(canvas.indices.end(), 3, 0);
+    canvas.batches.push_back({.look = {.material = std::make_shared<Material>(name)}, .indices = 3});
+  }
   _list.rehearsing = true;
-  draw(scene);
+  draw(&scene, &canvas);
   _list.rehearsing = false;
 }
 

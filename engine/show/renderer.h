@@ -19,7 +19,8 @@ class Renderer {
  public:
   virtual ~Renderer() = default;
 
-  // Makes ready the programs of all that stands in a scene, shown or not, so that no later frame has to wait for one.
+  // Makes ready the programs of canvases and of all that stands in a scene, shown or not, so that no later frame has to
+  // wait for one.
   virtual void prepare(const Scene& scene) = 0;
   // Either may be none. The canvas lies in front, in pixels of the window.
   virtual void draw(const Scene* scene, const CanvasList* canvas) = 0;

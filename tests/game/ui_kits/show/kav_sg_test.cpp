@@ -253,7 +253,7 @@ TEST_F(SgTest, ChipsAreCutWhenTheirRowIsTooShort) {
 }
 
 TEST_F(SgTest, AListFadesWhereThereIsMore) {
-  sg.frost = std::make_shared<engine::Material>("sg_frost");
+  sg.frost = std::make_shared<engine::Material>("canvas/sg_frost");
   auto& scroll = page.make<SgScroll>(sg, SgScroll::Look{.fades = true});
   scroll.place(Vec2(0.0f), Vec2(200.0f));
   auto& content = scroll.area().make<engine::Control>();
