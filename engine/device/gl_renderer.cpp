@@ -96,8 +96,8 @@ void GlRenderer::draw(const Scene* scene, const CanvasList* canvas) {
   }
   if (canvas) _canvas_painter.draw(*canvas, {_window.width, _window.height}, _programs, _textures, _figures);
   _stopwatch.stop();
-  _figures.card_ms = _stopwatch.ms();
   _figures.cpu_ms = static_cast<double>(_clock.micros() - start) / 1000.0;
+  _figures.card_ms = _card.software ? _figures.cpu_ms : _stopwatch.ms();
 }
 
 void GlRenderer::draw_scene(const Scene& scene, double seconds) {

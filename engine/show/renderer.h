@@ -12,7 +12,7 @@ struct FrameFigures {
   int draw_calls = 0;
   long triangles = 0;
   double cpu_ms = 0.0;   // gathering and the renderer's own code, without waiting for the card
-  double card_ms = 0.0;  // the graphics card's own time, some frames ago; 0: it doesn't tell
+  double card_ms = 0.0;  // the graphics card's own time, some frames ago, or without one all of it; 0: it doesn't tell
 };
 
 class Renderer {
