@@ -94,6 +94,7 @@ struct InputEvent {
     TOUCH,  // a finger comes down or leaves
     DRAG,
     RESIZED,
+    BACK,  // a phone's own button, which some keyboards have, too
     CLOSE,
     FOCUS_LOST,
     FOCUS_GAINED,

@@ -20,7 +20,8 @@ bool is_tap(const engine::InputEvent& event) {
 
 bool is_press(const engine::InputEvent& event) {
   using Kind = engine::InputEvent::Kind;
-  return event.down && (event.kind == Kind::KEY || event.kind == Kind::PAD_BUTTON || is_tap(event));
+  const bool is_button = event.kind == Kind::KEY || event.kind == Kind::PAD_BUTTON || is_tap(event);
+  return event.kind == Kind::BACK || (event.down && is_button);
 }
 
 // The way back comes last.

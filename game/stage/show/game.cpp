@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "engine/log.h"
+#include "game/menus/show/title_screen.h"
 #include "game/stage/show/lesson_play.h"
 #include "game/stage/show/online_play.h"
 
@@ -70,10 +71,7 @@ void Game::listen_to_menus() {
     _play->teacher()->skip_step();
   });
   menus.retry.connect(*this, [this] { _machine.online.retry(); });
-  menus.leave.connect(*this, [this] {
-    const bool to_harbour = !_flow.pause_stops_match && _flow.now() != Flow::HARBOUR;
-    to_harbour ? _play->play_again() : go_to_title();
-  });
+  menus.leave.connect<&Game::leave_match>(*this);
   menus.quit_to_title.connect<&Game::go_to_title>(*this);
   menus.quit_game.connect(*this, [this] { quit(); });
   menus.page_wanted.connect(*this, [this](const std::string& page) {
@@ -150,6 +148,11 @@ void Game::learn() {
   _play = std::make_unique<LessonPlay>(_stage);
 }
 
+void Game::leave_match() {
+  const bool to_harbour = !_flow.pause_stops_match && _flow.now() != Flow::HARBOUR;
+  to_harbour ? _play->play_again() : go_to_title();
+}
+
 void Game::go_to_title() {
   _play.reset();
   _flow.set(Flow::TITLE);
@@ -224,10 +227,12 @@ void Game::handle(const engine::InputEvent& event) {
 }
 
 bool Game::handle_key(const engine::InputEvent& event) {
-  const bool is_back = event.kind == engine::InputEvent::Kind::PAD_BUTTON && event.down &&
-                       event.pad_button == engine::PadButton::EAST && _menus.layer.current_screen();
-  if (is_back || _actions[Action::PAUSE].pressed_by_event()) {
-    if (go_back()) return _menus.layer.sound.emit("ui_back"), true;
+  using Kind = engine::InputEvent::Kind;
+  const bool by_phone = event.kind == Kind::BACK;
+  const bool by_pad = event.kind == Kind::PAD_BUTTON && event.down && event.pad_button == engine::PadButton::EAST &&
+                      _menus.layer.current_screen();
+  if (by_phone || by_pad || _actions[Action::PAUSE].pressed_by_event()) {
+    if (go_back(by_phone)) return _menus.layer.sound.emit("ui_back"), true;
     if (_flow.in_match()) _flow.set_paused(!_flow.paused());
     return _flow.in_match();
   }
@@ -237,11 +242,31 @@ bool Game::handle_key(const engine::InputEvent& event) {
   return true;
 }
 
-bool Game::go_back() {
+bool Game::go_back(bool by_phone) {
   if (_menus.layer.back()) return true;
-  const bool to_title = _flow.now() == Flow::MODE || _flow.now() == Flow::JOINING || _flow.now() == Flow::FAILED;
-  if (to_title) go_to_title();
-  return to_title;
+  switch (_flow.now()) {
+    case Flow::MODE:
+    case Flow::JOINING:
+    case Flow::FAILED:
+      return go_to_title(), true;
+    case Flow::TITLE:
+      if (by_phone) ask_to_quit(_menus.layer);
+      return by_phone;
+    case Flow::RESULTS:
+      if (by_phone) leave_match();
+      return by_phone;
+    default:
+      return by_phone && put_away();
+  }
+}
+
+// What he looks through, or at.
+bool Game::put_away() {
+  if (!_flow.in_match() || _flow.paused()) return false;
+  Hud& hud = show()->hud();
+  if (show()->camera().is_spyglass()) return _actions[Action::SPYGLASS].release(), true;
+  if (hud.chart_open()) return hud.open_chart(false), true;
+  return false;
 }
 
 void Game::run_play(double dt) {

@@ -43,7 +43,11 @@ class Game final : public engine::Listener {
   void handle_events();
   void handle(const engine::InputEvent& event);
   bool handle_key(const engine::InputEvent& event);
-  bool go_back();  // through the menus
+  // Out of whatever he opened last. A phone's own button also puts away what he looks through, and leaves the results
+  // and the game.
+  bool go_back(bool by_phone = false);
+  bool put_away();
+  void leave_match();
   bool runs_ahead();
   void pass_time(double dt);
   void run_play(double dt);

@@ -84,6 +84,46 @@ TEST_F(GameTest, TheMapKeyOpensTheChartAndAPauseClosesIt) {
   EXPECT_FALSE(game->show()->hud().chart_open());
 }
 
+TEST_F(GameTest, APhonesOwnButtonLeadsOutOfWhateverIsOpen) {
+  const auto go_back = [this] {
+    send(InputEvent::Kind::BACK);
+    run(0.1);
+  };
+  start({"--kav-touch=android"});
+  run_until(Flow::PLAYING);
+  sim().player()->state.spyglass = 1;
+  run(0.5);
+  const engine::Vec2 spyglass = game->shown()->touch.layout().rect(TouchPart::SPY).center();
+  for (const bool down : {true, false}) {
+    display.events = {{.kind = InputEvent::Kind::TOUCH, .down = down, .pos = spyglass * (900.0f / 1080.0f)}};
+    run(0.1);
+  }
+  const Camera& camera = game->show()->camera();
+  Hud& hud = game->show()->hud();
+  EXPECT_TRUE(camera.is_spyglass());
+  go_back();
+  EXPECT_FALSE(camera.is_spyglass());
+  hud.open_chart(true);
+  go_back();
+  EXPECT_FALSE(hud.chart_open() || game->paused());
+  go_back();
+  EXPECT_TRUE(game->paused());
+  go_back();
+  EXPECT_FALSE(game->paused());
+  sim().referee.eliminate(*sim().player(), nullptr, Cause::WRECKED);
+  run_until(Flow::RESULTS);
+  press(Key::ESCAPE);
+  EXPECT_EQ(game->flow(), Flow::RESULTS) << "only a phone's button leaves them";
+  go_back();
+  EXPECT_EQ(game->menus().current_screen(), ScreenKey::TITLE);
+  for (const bool asked : {true, false, true}) {
+    go_back();
+    EXPECT_EQ(game->menus().root().find("popup")->find("Go") && game->menus().is_open(ScreenKey::POPUP), asked);
+  }
+  dynamic_cast<engine::Button&>(*game->menus().root().find("popup")->find("Go")).press();
+  EXPECT_EQ(game->exit_code(), 0);
+}
+
 // From the pause screen on, the system's clicks count again.
 TEST_F(GameTest, AMatchCanBePlayedByTouchAndTakenOverByKeysAtAnyTime) {
   start({});
