@@ -269,10 +269,26 @@ bool MenuLayer::has_page() const {
   return std::ranges::count_if(_stack, is_page) > 1;
 }
 
+MenuLayer::Entry* MenuLayer::page() const {
+  const auto page = std::ranges::find_if(_stack.rbegin(), _stack.rend(),
+                                         [](const Entry* shown) { return !shown->screen->is_popup(); });
+  return page == _stack.rend() ? nullptr : *page;
+}
+
+void MenuLayer::freeze(engine::Image match) {
+  if (match.empty()) return;
+  _frozen_behind = page();
+  _backdrop.set_visible(true);
+  _backdrop.show(std::move(match));
+}
+
+bool MenuLayer::hides_match() const { return _backdrop.visible() && _backdrop.has_picture(); }
+
 void MenuLayer::set_backdrop() {
-  const auto screen = std::ranges::find_if(_stack.rbegin(), _stack.rend(),
-                                           [](const Entry* shown) { return !shown->screen->is_popup(); });
-  const std::optional<Still> still = screen == _stack.rend() ? std::nullopt : (*screen)->screen->still();
+  const Entry* const shown = page();
+  if (shown && shown == _frozen_behind) return;
+  _frozen_behind = nullptr;
+  const std::optional<Still> still = shown ? shown->screen->still() : std::nullopt;
   _backdrop.set_visible(still.has_value());
   if (still) {
     _backdrop.show(still->name, still->zoom, still->align);
@@ -303,6 +319,7 @@ void MenuLayer::on_resized() {
   const int caret = writing ? writing->caret() : 0;
   set_scale();
   for (const auto& entry : _entries) entry->built = false;
+  _frozen_behind = nullptr;  // which would be stretched
   if (!top()) return;
   reveal(false);
   auto* const anew = writing ? dynamic_cast<engine::TextField*>(top()->root.find(field)) : nullptr;

@@ -91,7 +91,7 @@ int Game::run() {
     const bool is_live = _machine.watched || _machine.online.status().state != OnlineState::TITLE;
     frame(is_live ? static_cast<double>(now - last) / 1e6 : UNWATCHED_FRAME_S);
     last = now;
-    const int most = is_live ? quality().max_fps : 0;
+    const int most = is_live ? most_fps() : 0;
     if (most > 0) {
       std::this_thread::sleep_for(std::chrono::duration<double>(1.0 / most - clock.ms_since(now) / 1000.0));
     }
@@ -160,22 +160,17 @@ void Game::go_to_title() {
 
 void Game::set_quality(std::string_view setting) {
   _quality.set_setting(setting);
-  apply_quality();
-}
-
-QualityProfile Game::quality() const {
-  constexpr int RESTING_FPS = 30;
-  QualityProfile now = _flow.now() == Flow::RESULTS ? _quality.backdrop() : _quality.profile();
-  const OnlineState online = _machine.online.status().state;
-  const bool rests = online == OnlineState::LOADING || online == OnlineState::SPECTATE;
-  if (rests && _machine.device.mobile) now.max_fps = std::min(now.max_fps, RESTING_FPS);  // to spare its battery
-  return now;
-}
-
-void Game::apply_quality() {
-  const QualityProfile profile = quality();
+  const QualityProfile profile = _quality.profile();
   _scale.reset(profile.render_scale);
   if (show()) show()->apply_quality(profile);
+}
+
+// Less while a phone's player only waits.
+int Game::most_fps() const {
+  constexpr int RESTING_FPS = 30;
+  const OnlineState online = _machine.online.status().state;
+  const bool waits = _flow.now() == Flow::RESULTS || online == OnlineState::LOADING || online == OnlineState::SPECTATE;
+  return waits && _quality.as_mobile() ? RESTING_FPS : _quality.profile().max_fps;
 }
 
 // --- the parts of a frame ---------------------------------------------------------------------------------
@@ -304,8 +299,8 @@ void Game::sound(double dt) {
 void Game::keep_pace(double dt) {
   const engine::FrameFigures& drawing = _machine.renderer.figures();
   const double processor_ms = _machine.clock.ms_since(_frame_start) + drawing.cpu_ms;
-  if (show() && _quality.governed() && _flow.match_runs()) {
-    _scale.add_frame(dt, processor_ms, drawing.card_ms, quality().max_fps);
+  if (_quality.governed() && _flow.match_runs() && _machine.watched && world()) {
+    _scale.add_frame(dt, processor_ms, drawing.card_ms, most_fps());
     show()->scene().render_scale = _scale.scale();
   }
   const double scale = show() ? show()->scene().render_scale : 1.0;
@@ -320,10 +315,15 @@ void Game::keep_pace(double dt) {
 
 void Game::draw() {
   if (!_machine.watched && !_automation.needs_picture()) return;
-  _machine.renderer.draw(show() ? &show()->scene() : nullptr, &_ui.drawing());
+  const engine::Scene* const drawn = world();
+  _machine.renderer.draw(drawn, &_ui.drawing());
+  const bool spares = _scheme == ControlScheme::TOUCH || _quality.as_mobile();
+  if (drawn && spares && _flow.now() == Flow::RESULTS) _menus.layer.freeze(_machine.renderer.picture(false));
   _automation.after_drawing(match(), _flow.now());
   _machine.display.present();
 }
+
+const engine::Scene* Game::world() const { return show() && !_menus.layer.hides_match() ? &show()->scene() : nullptr; }
 
 // --- flow and pause ---------------------------------------------------------------------------------------
 
@@ -341,7 +341,6 @@ void Game::on_left(bool hidden) {
 // What the player may do follows from where the game is.
 void Game::on_flow_changed() {
   _menus.follow(_flow, _play.get());
-  if (_flow.now() == Flow::LOADING || _flow.now() == Flow::RESULTS) apply_quality();
   if (!show()) return _machine.display.capture_mouse(false);  // whatever ended the match, there are buttons now
   const bool may_look = _flow.in_match() && !_flow.paused();
   shown()->touch.set_enabled(may_look);

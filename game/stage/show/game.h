@@ -54,6 +54,7 @@ class Game final : public engine::Listener {
   void sound(double dt);
   void keep_pace(double dt);
   void draw();
+  const engine::Scene* world() const;  // none: nothing of it is to be seen
 
   bool plays_by_touch() const;
   void follow_device(const engine::InputEvent& event);
@@ -63,8 +64,7 @@ class Game final : public engine::Listener {
   void on_left(bool hidden);  // the window lost the focus, or can't even be seen
   void on_flow_changed();
   void show_hud();  // unless a page of the menus lies over it
-  QualityProfile quality() const;
-  void apply_quality();
+  int most_fps() const;
   void apply(const MenuSettings& settings);
   void give_settings();  // to the match
   void fit_menus();

@@ -36,12 +36,15 @@ class TestRenderer : public Renderer {
  public:
   void prepare(const Scene&) override {}
   using Renderer::draw;
-  void draw(const Scene*, const CanvasList*) override { ++drawn; }
+  void draw(const Scene* scene, const CanvasList*) override {
+    ++drawn;
+    if (scene) ++scenes_drawn;
+  }
   Image picture(bool = true) override { return drawn > 0 ? Image(2, 2) : Image(); }
   const FrameFigures& figures() const override { return _figures; }
   std::string adapter() const override { return "none"; }
 
-  int drawn = 0;
+  int drawn = 0, scenes_drawn = 0;
 
  private:
   FrameFigures _figures;

@@ -213,6 +213,17 @@ TEST_F(GameTest, ThreeFingersTogetherShowHowFastItRuns) {
   EXPECT_FALSE(shown()) << "only in a match that goes on";
 }
 
+TEST_F(GameTest, ByTouchTheMatchsLastPictureStandsBehindItsResults) {
+  for (const bool touch : {true, false}) {
+    start({"--kav-state=results", touch ? "--kav-touch=iphone" : "--kav-quality=high"});
+    run_until(Flow::RESULTS);
+    run(0.1);
+    const int before = renderer.scenes_drawn;
+    run(1.0);
+    EXPECT_EQ(renderer.scenes_drawn == before, touch);
+  }
+}
+
 TEST_F(GameTest, AMachineThatIsTooSlowDrawsFewerPixelsOfTheWorld) {
   struct : engine::TestRenderer {
     const engine::FrameFigures& figures() const override { return slow; }
