@@ -11,7 +11,6 @@
 #include "game/menus/show/focus_log.h"
 #include "game/stage/show/automation.h"
 #include "game/stage/show/game_menus.h"
-#include "game/stage/show/perf_pill.h"
 #include "game/stage/show/render_scale.h"
 
 namespace kav {
@@ -59,7 +58,6 @@ class Game final : public engine::Listener {
   bool plays_by_touch() const;
   void follow_device(const engine::InputEvent& event);
   void choose_scheme();  // unless he writes: new screens would take the field away
-  void show_perf(bool on);
   void listen_to_menus();
   void on_left(bool hidden);  // the window lost the focus, or can't even be seen
   void on_flow_changed();
@@ -80,7 +78,7 @@ class Game final : public engine::Listener {
   FlowState _flow;
   GameMenus _menus;
   std::optional<FocusLog> _focus_log;
-  std::optional<PerfPill> _perf_pill;  // while it is shown
+  bool _shows_perf = false;  // in matches
   ThreeFingerTap _perf_tap;
   RenderScale _scale;
   std::int64_t _frame_start = 0;  // µs

@@ -26,7 +26,8 @@ TEST_F(GameTest, OnlyAMatchWaitsForWhatItIsDrawnWith) {
     waited = true;
     return std::make_unique<const MatchAssets>(files, *models, fonts);
   });
-  game.emplace(parse_args({}), made, *menu_assets, Machine{display, renderer, clock, online, account, platform, {}});
+  game.emplace(parse_args({"--kav-perf"}), made, *menu_assets,
+               Machine{display, renderer, clock, online, account, platform, {}});
   run(0.5);
   EXPECT_EQ(game->flow(), Flow::TITLE);
   EXPECT_FALSE(waited);
