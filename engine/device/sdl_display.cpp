@@ -297,6 +297,10 @@ Vec2 SdlDisplay::size() const {
   return {width, height};
 }
 
+bool SdlDisplay::is_hidden() const {
+  return (SDL_GetWindowFlags(_window.get()) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)) != 0;
+}
+
 Vec2 SdlDisplay::pixels(const Vec2& units) const {
   int width = 0, height = 0;
   SDL_GetWindowSize(_window.get(), &width, &height);

@@ -165,12 +165,13 @@ void Game::set_quality(std::string_view setting) {
   if (show()) show()->apply_quality(profile);
 }
 
-// Less while a phone's player only waits.
+// Less while nobody looks, or while a phone's player only waits.
 int Game::most_fps() const {
   constexpr int RESTING_FPS = 30;
   const OnlineState online = _machine.online.status().state;
   const bool waits = _flow.now() == Flow::RESULTS || online == OnlineState::LOADING || online == OnlineState::SPECTATE;
-  return waits && _quality.as_mobile() ? RESTING_FPS : _quality.profile().max_fps;
+  const bool rests = _machine.display.is_hidden() || (waits && _quality.as_mobile());
+  return rests ? RESTING_FPS : _quality.profile().max_fps;
 }
 
 // --- the parts of a frame ---------------------------------------------------------------------------------
@@ -302,7 +303,7 @@ void Game::keep_pace(double dt) {
   const engine::FrameFigures& drawing = _machine.renderer.figures();
   const double processor_ms = _machine.clock.ms_since(_frame_start) + drawing.cpu_ms;
   double& scale = show()->scene().render_scale;
-  if (_quality.governed() && _flow.match_runs() && _machine.watched && world()) {
+  if (_quality.governed() && _flow.match_runs() && is_watched() && world()) {
     _scale.add_frame(dt, processor_ms, drawing.card_ms, most_fps());
     scale = _scale.scale();
   }
@@ -317,7 +318,7 @@ void Game::keep_pace(double dt) {
 }
 
 void Game::draw() {
-  if (!_machine.watched && !_automation.needs_picture()) return;
+  if (!is_watched() && !_automation.needs_picture()) return;
   const engine::Scene* const drawn = world();
   _machine.renderer.draw(drawn, &_ui.drawing());
   const bool spares = _scheme == ControlScheme::TOUCH || _quality.as_mobile();
@@ -325,6 +326,8 @@ void Game::draw() {
   _automation.after_drawing(match(), _flow.now());
   _machine.display.present();
 }
+
+bool Game::is_watched() const { return _machine.watched && !_machine.display.is_hidden(); }
 
 const engine::Scene* Game::world() const { return show() && !_menus.layer.hides_match() ? &show()->scene() : nullptr; }
 

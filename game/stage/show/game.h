@@ -53,6 +53,7 @@ class Game final : public engine::Listener {
   void sound(double dt);
   void keep_pace(double dt);
   void draw();
+  bool is_watched() const;
   const engine::Scene* world() const;  // none: nothing of it is to be seen
 
   bool plays_by_touch() const;

@@ -9,12 +9,14 @@ namespace engine {
 class TestDisplay final : public Display {
  public:
   std::span<const InputEvent> poll() override {
+    ++polls;
     _polled = std::exchange(events, {});
     _polled.insert(_polled.end(), restless.begin(), restless.end());
     return _polled;
   }
   void present() override {}
   Vec2 size() const override { return window; }
+  bool is_hidden() const override { return hidden; }
   void resize(int, int) override {}
   void capture_mouse(bool on) override { captured = on; }
   void show_cursor(Cursor shown) override { cursor = shown; }
@@ -24,7 +26,8 @@ class TestDisplay final : public Display {
   std::vector<InputEvent> events;    // for the next poll
   std::vector<InputEvent> restless;  // after those, with every poll: of a device that lies somewhere and trembles
   Vec2 window{1600.0f, 900.0f};
-  bool captured = false, mouse = true;
+  bool captured = false, mouse = true, hidden = false;
+  int polls = 0;  // one a frame
   std::optional<Rect> written;
   Cursor cursor = Cursor::ARROW;
 
