@@ -37,7 +37,7 @@ class TestDisplay final : public Display {
 
 class TestRenderer : public Renderer {
  public:
-  void prepare(const Scene&) override {}
+  void prepare(const Scene&) override { ++prepared; }
   using Renderer::draw;
   void draw(const Scene* scene, const CanvasList*) override {
     ++drawn;
@@ -47,7 +47,7 @@ class TestRenderer : public Renderer {
   const FrameFigures& figures() const override { return _figures; }
   std::string adapter() const override { return "none"; }
 
-  int drawn = 0, scenes_drawn = 0;
+  int prepared = 0, drawn = 0, scenes_drawn = 0;
 
  private:
   FrameFigures _figures;

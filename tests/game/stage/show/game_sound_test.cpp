@@ -70,6 +70,15 @@ TEST_F(GameSound, NoSeaIsHeardInTheMenus) {
   EXPECT_LT(loudest_second(Bus::AMBIENCE), 0.001);
 }
 
+TEST_F(GameSound, TheNextLessonIsHeard) {
+  start({"--kav-tutorial=0"});
+  run_until(Flow::PLAYING);
+  for (int i = 0; i < 3; ++i) loudest_second(Bus::SFX);  // of the first
+  const double before = loudest_second(Bus::SFX);
+  press(engine::Key::BACKSPACE);
+  EXPECT_GT(loudest_second(Bus::SFX), 3.0 * before);
+}
+
 TEST_F(GameSound, TheCountdownIsHeard) {
   game.emplace(parse_args({"--kav-mode=practice", "--kav-settings_path=" + folder, "--kav-hints_path=" + folder}),
                *assets, *menu_assets, Machine{display, renderer, clock, online, account, platform, {}, true, mixer});
