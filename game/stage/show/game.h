@@ -62,7 +62,6 @@ class Game final : public engine::Listener {
   void listen_to_menus();
   void on_left(bool hidden);  // the window lost the focus, or can't even be seen
   void on_flow_changed();
-  void show_hud();  // unless a page of the menus lies over it
   int most_fps() const;
   void apply(const MenuSettings& settings);
   void give_settings();  // to the match

@@ -14,7 +14,7 @@ class TestDisplay final : public Display {
     _polled.insert(_polled.end(), restless.begin(), restless.end());
     return _polled;
   }
-  void present() override {}
+  void present() override { ++presented; }
   Vec2 size() const override { return window; }
   bool is_hidden() const override { return hidden; }
   void resize(int, int) override {}
@@ -28,6 +28,7 @@ class TestDisplay final : public Display {
   Vec2 window{1600.0f, 900.0f};
   bool captured = false, mouse = true, hidden = false;
   int polls = 0;  // one a frame
+  int presented = 0;
   std::optional<Rect> written;
   Cursor cursor = Cursor::ARROW;
 

@@ -267,7 +267,11 @@ TEST_F(MenuWalk, SettingsSurviveARestartAndABrokenFile) {
   for (int i = 0; i < 4; ++i) press(Key::LEFT), run(0.3);
   EXPECT_EQ(load_settings(path).master, before) << "it may still be on its way, and the disk is slow";
   run(0.4);
-  EXPECT_LT(load_settings(path).master, before);
+  const double lower = load_settings(path).master;
+  EXPECT_LT(lower, before);
+  press(Key::RIGHT);
+  send(Kind::CLOSE);
+  EXPECT_GT(load_settings(path).master, lower) << "though he ends the game at once";
 
   std::ofstream(path) << "[settings\nmaster=";
   EXPECT_EQ(load_settings(path), MenuSettings());
