@@ -105,7 +105,7 @@ class Client {
   ServerLink::User& user() { return _session; }
   void enter(const RoomJoined& room) {
     _session.start(_link, "", 0, {});
-    user().control(Control::ROOM_JOINED, engine::to_value(room));
+    user().news(News::ROOM_JOINED, engine::to_value(room));
   }
 
   engine::ManualClock _clock;

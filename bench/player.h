@@ -24,14 +24,14 @@ class Player final : public ServerLink::User {
     if (seq >= LATE) _input.snapshot_ack = static_cast<std::uint16_t>(seq - LATE);
   }
   void events(std::span<const std::uint8_t> /*packet*/) override {}
-  void control(Control news, const engine::Value& value) override {
-    if (news == Control::ROOM_JOINED) in_harbour = true;
-    if (news == Control::LAUNCH) {
+  void news(News what, const engine::Value& value) override {
+    if (what == News::ROOM_JOINED) in_harbour = true;
+    if (what == News::LAUNCH) {
       const auto room = engine::from_value<RoomJoined>(value);
       launched_with = std::ssize(room.roster);
       _transport.send({.kind = Request::Kind::READY, .room_id = room.room_id});
     }
-    if (news == Control::RESULTS) table_rows = value["table"].list().size();
+    if (what == News::RESULTS) table_rows = value["table"].list().size();
   }
 
   void step(bool sends) {

@@ -32,7 +32,7 @@ class Player final : public ServerLink::User {
     if (seq >= LATE) _input.snapshot_ack = static_cast<std::uint16_t>(seq - LATE);
   }
   void events(std::span<const std::uint8_t> packet) override { bytes += packet.size(); }
-  void control(Control /*news*/, const engine::Value& /*value*/) override {}
+  void news(News /*what*/, const engine::Value& /*value*/) override {}
 
   void send_input() {
     ++_input.seq;

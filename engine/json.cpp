@@ -64,7 +64,7 @@ class Builder {
 
   bool start_object(std::size_t) { return open(true); }
   bool key(std::string& key) {
-    _open.back().map.emplace_back(std::move(key), Value());
+    _open.back().map.emplace_back().first = std::move(key);
     return true;
   }
   bool end_object() {

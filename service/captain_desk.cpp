@@ -15,7 +15,7 @@ constexpr std::int64_t NEW_DEVICE_S = DAY_S;  // before it may do what a thief w
 constexpr std::int64_t CODE_S = 300;
 constexpr int MOST_DEVICES = 5;
 constexpr int REPORTS = 3;  // by so many captains who have sailed, and a name has to go
-constexpr std::size_t SHORTEST_NAME = 3, LONGEST_NAME = 16;
+constexpr std::size_t SHORTEST_NAME = 3;
 
 // Latin ones, with whatever stands on or under them.
 bool is_letter(char32_t c) {

@@ -120,7 +120,7 @@ void FriendDesk::fill(AccountSync& sync, CaptainId captain) {
            captain)) {
     Friend::State state = _hall.sessions_of(other).empty() ? Friend::State::OFF : Friend::State::ON;
     const Whereabouts where = _servers.where_is(other);
-    if (where != Whereabouts::ASHORE) state = where == Whereabouts::SEA ? Friend::State::SEA : Friend::State::HARBOUR;
+    if (where != Whereabouts::ASHORE) state = where >= Whereabouts::SEA ? Friend::State::SEA : Friend::State::HARBOUR;
     sync.friends.push_back({name, state});
   }
   const auto names = [&](std::string_view sql) {

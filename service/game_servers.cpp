@@ -37,11 +37,12 @@ std::vector<GameServers::Waiting> GameServers::read() {
   std::map<CaptainId, Whereabouts> moved;  // where they were
   for (const auto* const known : {&_reports, &reports}) {
     for (const auto& [file, server] : *known) {
-      for (const auto* const accounts : {&server.in_harbour, &server.at_sea}) {
+      for (const auto* const accounts : {&server.in_harbour, &server.at_sea, &server.away}) {
         for (const std::string& account : *accounts) moved.emplace(captain_of(account), where_is(captain_of(account)));
       }
     }
   }
+  if (!any() && !reports.empty()) engine::log("acct: a game server reports here");
   _reports = std::move(reports);
   for (const auto& [captain, before] : moved) {
     if (where_is(captain) != before) _hall.touch(captain);
@@ -64,7 +65,13 @@ Whereabouts GameServers::where_is(CaptainId captain) const {
       return std::ranges::count(entry.second.*accounts, account_of(captain)) > 0;
     });
   };
-  if (is_in(&ServerReport::at_sea)) return Whereabouts::SEA;
+  // His devices know first that he has left his ship, and his server last when the link between them is broken.
+  const std::vector<Session*> sessions = _hall.sessions_of(captain);
+  const auto has_ship = [](const Session* session) { return !session->presence.rejoin.empty(); };
+  if (sessions.empty() || std::ranges::any_of(sessions, has_ship)) {
+    if (is_in(&ServerReport::at_sea)) return Whereabouts::SEA;
+    if (is_in(&ServerReport::away)) return Whereabouts::AWAY;
+  }
   return is_in(&ServerReport::in_harbour) ? Whereabouts::HARBOUR : Whereabouts::ASHORE;
 }
 

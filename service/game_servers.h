@@ -6,8 +6,6 @@
 
 namespace kav::service {
 
-enum class Whereabouts { ASHORE, HARBOUR, SEA };
-
 class GameServers {
  public:
   GameServers(Hall& hall, std::string folder, TicketKeys keys)

@@ -1,5 +1,6 @@
 #include "service/party_desk.h"
 
+#include "engine/log.h"
 #include "engine/secrets.h"
 #include "engine/text.h"
 
@@ -8,10 +9,8 @@ namespace {
 
 constexpr std::size_t MOST_MEMBERS = 8;
 constexpr std::int64_t INVITATION_S = 60;
-constexpr std::int64_t GONE_S = 120;     // a member whose link is down for so long has left
-constexpr std::int64_t JOINABLE_S = 90;  // a launch
-constexpr std::int64_t ASLEEP_S = 600;   // who hasn't touched his game for so long
-constexpr std::int64_t LAUNCH_WAIT_S = 10;
+constexpr std::int64_t LEADERLESS_S = 15;  // for so long a party waits for its leader
+constexpr std::int64_t ASLEEP_S = 600;     // who hasn't touched his game for so long
 
 std::string new_code() { return engine::random_letters(CODE_LETTERS, 6); }
 
@@ -79,7 +78,7 @@ AccountAnswer<Done> PartyDesk::invite(Session& who, const ask::InviteToParty& wh
   const bool is_friend =
       _hall.db.value<bool>("SELECT 1 FROM friends WHERE captain = ? AND other = ?", who.captain, other);
   if (!is_friend) return refuse("not_friend");
-  if (_servers.where_is(other) == Whereabouts::SEA) return refuse("at_sea");
+  if (_servers.where_is(other) >= Whereabouts::SEA) return refuse("at_sea");
   if (_hall.sessions_of(other).empty()) return refuse("offline");
   if (found(who.captain, what.mode).members.size() >= MOST_MEMBERS) return refuse("party_full");
   std::erase_if(_invitations, [&](const Invitation& old) { return old.from == who.captain && old.to == other; });
@@ -155,9 +154,11 @@ AccountAnswer<Done> PartyDesk::set_mode(Session& who, const ask::SetPartyMode& w
 // --- setting sail ---------------------------------------------------------------------------------------------------
 
 std::string PartyDesk::why_ashore(CaptainId captain) {
-  if (_servers.where_is(captain) == Whereabouts::SEA) return "sea";
+  const Whereabouts place = _servers.where_is(captain);
+  if (place == Whereabouts::SEA) return "sea";
   const Session* const session = _hall.session_in_use(captain);
   if (!session || session->presence.state != "menu" || _hall.now() - session->acted_at() > ASLEEP_S) return "away";
+  if (place == Whereabouts::AWAY && !session->presence.rejoin.empty()) return "sea";  // he may want his ship back
   return _servers.any() && !_servers.knows(session->build) ? "update" : "";
 }
 
@@ -165,27 +166,30 @@ AccountAnswer<ask::SailParty::Reply> PartyDesk::sail(Session& who, const ask::Sa
   const auto found = led_by(who.captain);
   if (!found) return tl::unexpected(found.error());
   Company& company = **found;
-  // Whoever asks is there, and on this device, whatever it has told before.
-  who.presence.state = "menu";
-  who.presence.idle_s = 0;
+  // Whoever asks is there, on this device, and wants no ship back, whatever it has told before.
+  who.presence = {};
   who.presence_at = _hall.now();
-  if (!_servers.any()) return refuse("cant_sail", "server");
+  if (!_servers.any()) {
+    engine::log_error_once("no server",
+                           "acct: captains want to sail, but no server that runs knows them: start one as told above");
+    return refuse("cant_sail", "server");
+  }
   if (const std::string why = why_ashore(who.captain); !why.empty()) return refuse("cant_sail", why);
 
   ask::SailParty::Reply reply;
   company.launched.clear();
   for (const CaptainId member : company.members) {
     const std::string why = why_ashore(member);
-    if (why.empty()) company.launched.push_back(member);
+    if (why.empty()) company.launched.emplace(member, _hall.session_in_use(member)->device);
     if (!why.empty()) reply.left_out.push_back({_hall.name_of(member), false, why});
   }
   company.launch = engine::new_token();
   company.mode = company.launch_mode = what.mode;
   company.launched_at = _hall.now();
   const int size = static_cast<int>(company.launched.size());
-  for (const CaptainId member : company.launched) {
-    const PartyLaunch launch{company.launch, what.mode, size, _servers.tickets(member, what.mode, company.launch, size),
-                             LAUNCH_WAIT_S};
+  for (const auto& [member, device] : company.launched) {
+    const PartyLaunch launch{company.launch, what.mode, size,
+                             _servers.tickets(member, what.mode, company.launch, size)};
     if (member == who.captain) {
       reply.launch = launch;
     } else {
@@ -205,8 +209,8 @@ AccountAnswer<ask::Tickets::Reply> PartyDesk::tickets(Session& who, const ask::T
 
 AccountAnswer<ask::Tickets::Reply> PartyDesk::party_tickets(Session& who, const ask::PartyTickets& what) {
   const Company* const company = company_of(who.captain);
-  const bool is_his = company && company->launch == what.code && std::ranges::count(company->launched, who.captain) > 0;
-  if (!is_his || _hall.now() - company->launched_at >= JOINABLE_S) return refuse("gone");
+  const bool is_his = company && company->launch == what.code && company->launched.contains(who.captain);
+  if (!is_his || _hall.now() - company->launched_at >= Party::JOINABLE_S) return refuse("gone");
   return ask::Tickets::Reply{
       _servers.tickets(who.captain, company->launch_mode, company->launch, static_cast<int>(company->launched.size()))};
 }
@@ -222,17 +226,32 @@ void PartyDesk::pass() {
   std::vector<CaptainId> gone;
   for (const auto& company : _companies) {
     for (const CaptainId member : company->members) {
-      const bool is_here = !_hall.sessions_of(member).empty() || _servers.where_is(member) != Whereabouts::ASHORE;
-      if (is_here) _gone.erase(member);
-      const bool for_good =
-          !is_here && (_hall.name_of(member).empty() || now - _gone.emplace(member, now).first->second >= GONE_S);
-      if (for_good) gone.push_back(member);
+      const Whereabouts place = _servers.where_is(member);
+      if (!_hall.sessions_of(member).empty() || place == Whereabouts::HARBOUR || place == Whereabouts::SEA) {
+        _gone.erase(member);
+        continue;
+      }
+      std::int64_t& since = _gone.emplace(member, now).first->second;
+      if (place == Whereabouts::AWAY) since = std::max(since, now - LEADERLESS_S);  // his place is kept with his ship
+      if (_hall.name_of(member).empty() || now - since >= Party::HELD_S) gone.push_back(member);
     }
+    replace_leader(*company);
   }
   for (const CaptainId member : gone) {
     part(member);
     _gone.erase(member);
   }
+}
+
+// If he is gone, by whoever could set sail for all.
+void PartyDesk::replace_leader(Company& company) {
+  const auto leader = company.members.begin();
+  const auto gone = _gone.find(*leader);
+  if (gone == _gone.end() || _hall.now() - gone->second < LEADERLESS_S) return;
+  const auto next = std::ranges::find_if(company.members, [&](CaptainId member) { return why_ashore(member).empty(); });
+  if (next == company.members.end()) return;
+  std::iter_swap(leader, next);
+  touch(company);
 }
 
 void PartyDesk::fill(AccountSync& sync, const Session& who) {
@@ -249,10 +268,10 @@ void PartyDesk::fill(AccountSync& sync, const Session& who) {
     const std::string why = why_ashore(member);
     party.members.push_back({_hall.name_of(member), why.empty(), why});
   }
-  // Only the device that he plays on is called to it.
+  // Another device may be where he goes on because the one that was called has broken down at sea.
   const std::int64_t age_s = _hall.now() - company->launched_at;
-  const bool is_called = std::ranges::count(company->launched, who.captain) > 0 && age_s < JOINABLE_S;
-  if (is_called && _hall.session_in_use(who.captain) == &who) {
+  const auto called = company->launched.find(who.captain);
+  if (called != company->launched.end() && called->second == who.device && age_s < Party::JOINABLE_S) {
     party.launch = {company->launch, company->launch_mode, static_cast<int>(company->launched.size()), age_s};
   }
 }

@@ -34,7 +34,7 @@ class PartyDesk {
     Mode mode = Mode::BR;
     std::string launch;  // the last one's code; "": they haven't sailed yet
     Mode launch_mode = Mode::BR;
-    std::vector<CaptainId> launched;
+    std::map<CaptainId, std::string> launched;  // each with the device that was called
     std::int64_t launched_at = 0;
   };
   struct Invitation {
@@ -49,6 +49,7 @@ class PartyDesk {
   bool is_welcome(const Company& company, CaptainId captain);  // none of it has blocked him, which he isn't told
   AccountAnswer<Done> join(Company& company, CaptainId captain);
   void part(CaptainId captain);
+  void replace_leader(Company& company);
   void touch(const Company& company);
   bool end_invitation(CaptainId from, CaptainId to);  // false: there was none
   std::string why_ashore(CaptainId captain);          // he can't sail, in a word; "" when he can

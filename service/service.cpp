@@ -15,10 +15,6 @@ constexpr std::size_t MOST_UNSENT = 4 * LONGEST_FRAME;  // whoever doesn't read 
 constexpr std::int64_t SILENT_MS = 60'000;              // a game that runs says something every 25 s
 constexpr std::int64_t BROWSER_MS = 10'000;
 constexpr int PATIENCE = 100;  // with requests that come too fast, in a row
-constexpr std::array<std::string_view, 9> FOR_STRANGERS{
-    ask::KnowsDevice::OP, ask::Hello::OP,       ask::Create::OP,       ask::Redeem::OP,  ask::SuggestName::OP,
-    ask::Ping::OP,        ask::BeginSignIn::OP, ask::FinishSignIn::OP, ask::SignIns::OP,
-};
 
 }  // namespace
 
@@ -203,7 +199,7 @@ Service::Answer Service::carry_out(Connection& connection, std::string_view op, 
   if (handler == _handlers.end()) return refuse("unknown_op");
   if (troubles.refused.contains(op)) return refuse("busy");
   if (record["v"].integer(WORDS_VERSION) != WORDS_VERSION) return refuse("version");
-  if (connection.captain == 0 && !std::ranges::count(FOR_STRANGERS, op)) return refuse("auth");
+  if (connection.captain == 0 && !std::ranges::count(ask::FOR_STRANGERS, op)) return refuse("auth");
 
   Database::Transaction transaction(db);
   Answer answer = handler->second(connection, record);

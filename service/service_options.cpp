@@ -115,7 +115,8 @@ std::string invitation(const ServiceOptions& options, const std::vector<engine::
   const auto certificate = engine::read_user_file(folder / CERTIFICATE);
   const std::uint16_t port = options.setup.at.port;
   return fmt::format(
-      "{}\n\nStart a server in another terminal:\n\n{}\n\n"
+      "{}\n\nStart a server in another terminal. One that runs already doesn't know these\n"
+      "captains, so end it first:\n\n{}\n\n"
       "To play, {}paste this into a terminal in the game's folder.\nThe next time, its last command is enough.\n\n"
       "echo '{}' >{}\n{}\n\n",
       whom_it_serves(options.setup, own),

@@ -1,11 +1,11 @@
-# Sourced by play, test and bench/run: goes to the project's top and installs the packages that are missing.
+# Sourced by play, test and others: goes to the project's top and installs what the game needs and isn't there.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 mkdir -p build
 
 packages=(
-  g++ clang libclang-rt-dev clang-format cmake ninja-build ccache mold
-  libfmt-dev libglm-dev libexpected-dev nlohmann-json3-dev libgtest-dev
+  g++ cmake ninja-build ccache mold ca-certificates
+  libfmt-dev libglm-dev libexpected-dev nlohmann-json3-dev
   pkgconf libsdl2-dev libepoxy-dev libstb-dev libegl1 libgl1 libgles2 libgl1-mesa-dri
   libfreetype-dev libharfbuzz-dev libunibreak-dev libsndfile1-dev libenet-dev libssl-dev libsqlite3-dev
   fonts-roboto-slab fonts-urw-base35 fonts-gemunu-libre fonts-lato fonts-dejavu-core fonts-noto-core
@@ -17,26 +17,35 @@ take_turns() {
   flock -n 9 || { echo "Waiting for another build." >&2; flock 9; }
 }
 
-install_missing() {
-  local have missing=() root=()
+missing_of() {  # PACKAGE...
+  local have
   have=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' "$@" 2>/dev/null) || true
   for package in "$@"; do
-    grep -qx "installed $package" <<<"$have" || missing+=("$package")
+    grep -qx "installed $package" <<<"$have" || echo "$package"
   done
-  [ ${#missing[@]} -gt 0 ] || return 0
-  echo "Installing packages: ${missing[*]}"
-  [ "$(id -u)" = 0 ] || root=(sudo)
-  if ! { "${root[@]}" apt-get update -qq && "${root[@]}" env DEBIAN_FRONTEND=noninteractive \
-    apt-get install -y -qq --no-install-recommends "${missing[@]}"; } >/dev/null; then
-    echo "They could not be installed. Trying without them." >&2
-  fi
 }
-{ take_turns; install_missing "${packages[@]}"; } 9>build/lock
 
-# Another place, other flags and the strictness of CI each need a build folder that was made for them.
+install_missing() {  # PACKAGE...
+  local missing root=()
+  take_turns
+  missing=$(missing_of "$@")
+  if [ -n "$missing" ] && command -v apt-get >/dev/null; then
+    echo "Installing packages:" $missing
+    [ "$(id -u)" = 0 ] || root=(sudo)
+    "${root[@]}" apt-get update -qq >/dev/null || true
+    # One that this system doesn't know would keep all others away.
+    "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends \
+      $(apt-cache pkgnames | grep -xF "$missing") >/dev/null || true
+    missing=$(missing_of $missing)
+  fi
+  [ -z "$missing" ] || echo "Trying without these packages of Debian, which aren't to be had here:" $missing >&2
+} 9>build/lock
+install_missing "${packages[@]}"
+
+# Another place, another system, other flags and the strictness of CI each need a build folder that was made for them.
 configure() {  # PRESET
   local made_for
-  made_for="$PWD ${CI:+strict} $(cksum <CMakePresets.json)"
+  made_for="$PWD $(grep ^VERSION_ID= /etc/os-release) ${CI:+strict} $(cksum <CMakePresets.json)"
   [ "$(cat "build/$1/made_for" 2>/dev/null)" != "$made_for" ] || return 0
   echo "Everything has to be built, which takes some minutes." >&3
   cmake --fresh --preset "$1" ${CI:+-DKAV_STRICT=ON} && echo "$made_for" >"build/$1/made_for"
@@ -58,7 +67,7 @@ configure_and_build() {
   log=$(mktemp)
   if ! { take_turns && configure "$1" && cmake --build "build/$1" --target "${@:2}" | show_progress; } \
     3>&2 >"$log" 2>&1 9>build/lock; then
-    grep -vE '^\[[0-9]+/' "$log"
+    grep -vE '^(\[[0-9]+/|-- )' "$log"
     rm -f "$log"
     return 1
   fi

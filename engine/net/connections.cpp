@@ -7,6 +7,7 @@
 #include <cstring>
 
 #include "engine/hash.h"
+#include "engine/log.h"
 #include "engine/net/door.h"
 
 namespace engine {
@@ -212,6 +213,11 @@ ENetHost* create(EnetWire& wire, const Connections::Limits& limits) {
                                           static_cast<std::size_t>(limits.channels), 0, 0);
   host->maximumPacketSize = limits.message;
   host->maximumWaitingData = 4 * limits.message;  // for each peer, until what came before it has arrived
+  if (host->socket != 0) {  // as ours are: this library calls its own functions, not those at this file's end
+    log_error_once("enet",
+                   "[net] The game was built with another ENet than it has now, and reaches nobody. Delete its "
+                   "folder \"build\" and start it again.");
+  }
   wire.host = host;
   return host;
 }

@@ -1,6 +1,7 @@
 #include "engine/show/face.h"
 
 #include FT_OUTLINE_H
+#include FT_TRUETYPE_TABLES_H
 
 #include "engine/log.h"
 
@@ -12,19 +13,20 @@ Face::Face(FT_Library library, const FontFile& file)
   unsigned int length = 0;
   const auto* const bytes = reinterpret_cast<const FT_Byte*>(hb_blob_get_data(_bytes.get(), &length));
   FT_Face outlines = nullptr;
-  if (FT_New_Memory_Face(library, bytes, length, 0, &outlines) != 0) {
+  FT_New_Memory_Face(library, bytes, length, 0, &outlines);
+  _outlines.reset(outlines);
+  const auto* const line = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(outlines, FT_SFNT_OS2));
+  if (!line) {
     log_error("[kav] The font {} is damaged, and others stand in.", file.path);
     return;
   }
-  _outlines.reset(outlines);
 
   const Freed<hb_face_t, hb_face_destroy> face(hb_face_create(_bytes.get(), 0));
   _font.reset(hb_font_create(face.get()));
   _units = hb_face_get_upem(face.get());
-  hb_font_extents_t extents{};
-  hb_font_get_h_extents(_font.get(), &extents);
-  _ascent = extents.ascender / _units;
-  _descent = -extents.descender / _units;
+  // A font tells several heights of a line. These are alike in all its versions; which it wants to be used isn't.
+  _ascent = line->sTypoAscender / _units;
+  _descent = -line->sTypoDescender / _units;
   for (char32_t digit = '0'; digit <= '9'; ++digit) {
     hb_codepoint_t glyph = 0;
     if (!hb_font_get_nominal_glyph(_font.get(), digit, &glyph)) continue;

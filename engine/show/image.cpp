@@ -1,5 +1,6 @@
 #include "engine/show/image.h"
 
+#include <algorithm>
 #include <atomic>
 #include <limits>
 

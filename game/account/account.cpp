@@ -14,7 +14,6 @@ constexpr std::int64_t BOARD_FRESH_MS = 60'000, SHOP_EVERY_MS = 60'000;
 constexpr double SLEEP_S = 15.0;  // no frame takes that long
 
 constexpr std::int64_t LONG_AGO = std::numeric_limits<std::int64_t>::min() / 2;
-constexpr std::int64_t LAUNCH_WAIT_S = 10;  // that a party has for all to come
 
 // The answer, if it is a good one to such a request.
 template <class Ask>
@@ -356,7 +355,7 @@ void Account::apply(const AccountSync& sync) {
   if (!sync.party) return;
   const Party::Launch& last = sync.party->launch;
   if (!_launches.calls(last.code, static_cast<double>(last.age_s))) return;
-  party_launch.emit({last.code, last.mode, last.size, {}, std::max<std::int64_t>(0, LAUNCH_WAIT_S - last.age_s)});
+  party_launch.emit({last.code, last.mode, last.size, {}, std::max<std::int64_t>(0, Party::GATHERING_S - last.age_s)});
 }
 
 void Account::erase() {

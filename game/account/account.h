@@ -60,7 +60,7 @@ class Account {
 
   // --- what the program tells
   void set_busy(bool in_a_match);              // against bots
-  void set_rejoin(std::optional<Mode> match);  // to which he can return
+  void set_rejoin(std::optional<Mode> match);  // in which he has a ship
   void player_acted();
 
   // --- what the service tells

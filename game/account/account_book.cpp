@@ -5,7 +5,6 @@ namespace {
 
 constexpr std::size_t MOST_ADDED = 5;
 constexpr std::string_view RULES_NOTE = "hunt_rules";
-constexpr std::int64_t PARTY_HELD_MS = 120'000;  // after that the service has given his place away, too
 
 template <class T>
 bool put(T& to, const std::type_identity_t<T>& value) {
@@ -57,7 +56,8 @@ void AccountBook::set_link(AccountLink link, const std::string& why, bool is_sig
   if (link != AccountLink::UP) is_new |= set_others({});  // nobody knows what they do now
   if (is_signed_in) _vouched_ms = _clock.millis();
   const bool may_be_back = _state.has_captain() && link != AccountLink::OFF && why.empty();
-  const bool is_held = is_signed_in || (may_be_back && _clock.millis() - _vouched_ms < PARTY_HELD_MS);
+  // After that the service has given his place away, too.
+  const bool is_held = is_signed_in || (may_be_back && _clock.millis() - _vouched_ms < Party::HELD_S * 1000);
   if (!is_held) is_new |= put(_state.party, std::nullopt);
   if (is_new) _signals.changed.emit();
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/clock.h"
+#include "game/net/messages.h"  // LONGEST_NAME, which the service has to know
 
 namespace kav {
 

@@ -65,6 +65,10 @@ void fields(auto& io, Either<Invite> auto& invite) {
 
 // Captains who sail together.
 struct Party {
+  static constexpr std::int64_t GATHERING_S = 10;  // that a launch has for all to come
+  static constexpr std::int64_t JOINABLE_S = 90;   // a launch; nobody finds the others after that
+  static constexpr std::int64_t HELD_S = 120;      // the place of a member whose link is down
+
   struct Member {
     std::string name;
     bool can_sail = true;

@@ -8,9 +8,6 @@ namespace kav {
 namespace {
 
 constexpr std::int64_t ANSWER_MS = 4000;
-// What can be asked by somebody who has no captain yet.
-constexpr std::array<std::string_view, 6> FOR_STRANGERS{"acct.create", "link.redeem", "name.suggest",
-                                                        "id.begin",    "id.finish",   "id.list"};
 
 Correspondence::Answer failure(std::string_view err) { return tl::unexpected(AccountRefusal{.err = std::string(err)}); }
 
@@ -26,7 +23,7 @@ void Correspondence::send_waiting(bool is_signed_in) {
   for (std::size_t i = 0; i < _letters.size();) {  // whoever is answered may post another
     Letter& letter = _letters[i];
     std::string_view err;
-    if (letter.id == 0) err = is_signed_in || std::ranges::count(FOR_STRANGERS, letter.op) ? send(letter) : "auth";
+    if (letter.id == 0) err = is_signed_in || std::ranges::count(ask::FOR_STRANGERS, letter.op) ? send(letter) : "auth";
     if (err.empty()) {
       ++i;
       continue;

@@ -63,7 +63,7 @@ void fields(auto& io, Either<DeviceProof> auto& proof) {
 struct Presence {
   std::string state = "menu";  // or "busy": in a match against bots
   std::int64_t idle_s = 0;
-  std::string rejoin;  // the mode of a match to which he can return
+  std::string rejoin;  // the mode of the match in which he has a ship, on board or not
 };
 void fields(auto& io, Either<Presence> auto& presence) {
   io("st", presence.state);
@@ -75,9 +75,9 @@ void fields(auto& io, Either<Presence> auto& presence) {
 struct PartyLaunch {
   std::string code;
   Mode mode = Mode::QUICK;
-  int size = 1;                      // captains
-  std::vector<std::string> tickets;  // none when it was only seen in a sync: they have to be asked for
-  std::int64_t wait_s = 10;          // how long the others will wait for him
+  int size = 1;                              // captains
+  std::vector<std::string> tickets;          // none when it was only seen in a sync: they have to be asked for
+  std::int64_t wait_s = Party::GATHERING_S;  // how long the others will wait for him
 };
 void fields(auto& io, Either<PartyLaunch> auto& launch) {
   io("go", launch.code);
@@ -518,6 +518,11 @@ struct Unlink {
 };
 void fields(auto& io, Either<Unlink> auto& ask) { io("provider", ask.provider); }
 void fields(auto& io, Either<Unlink::Reply> auto& reply) { io("ids", reply.linked); }
+
+// What can be asked by somebody who has no captain yet.
+inline constexpr std::array FOR_STRANGERS{KnowsDevice::OP, Hello::OP,        Create::OP,
+                                          Redeem::OP,      SuggestName::OP,  Ping::OP,
+                                          BeginSignIn::OP, FinishSignIn::OP, SignIns::OP};
 
 }  // namespace ask
 }  // namespace kav

@@ -1,9 +1,11 @@
 #include "game/account/seen_launches.h"
 
+#include "game/account/captain_records.h"
+
 namespace kav {
 namespace {
 
-constexpr double REMEMBERED_S = 90.0;   // then nobody can join it any more
+constexpr double REMEMBERED_S = Party::JOINABLE_S;
 constexpr double SAME_MOMENT_S = 2.0;   // between giving up a seat and the title
 constexpr double CLOCKS_APART_S = 1.0;  // since the service tells ages in whole seconds
 constexpr std::size_t MOST_REMEMBERED = 16;

@@ -74,19 +74,28 @@ void fields(auto& io, engine::Either<MatchReport> auto& report) {
   io("captains", report.captains);
 }
 
+// Where a captain is. He has one ship, until it sinks, he leaves it, or he sets sail anew.
+enum class Whereabouts {
+  ASHORE,
+  HARBOUR,  // his ship waits for others
+  SEA,      // he sails, and on no other device
+  AWAY,     // his ship sails without him: nobody hears him any more. He comes back to it, or sets sail anew
+};
+
 // Where captains are who have an account, written anew every few seconds.
 struct ServerReport {
   static constexpr std::int64_t GOOD_S = 15;  // older ones are of a server that has ended
 
   std::int64_t at = 0;  // unix seconds
   std::string build;
-  std::vector<std::string> in_harbour, at_sea;  // at sea are also those who can return to their ships
+  std::vector<std::string> in_harbour, at_sea, away;  // before there was `away`, these were at sea, too
 };
 void fields(auto& io, engine::Either<ServerReport> auto& report) {
   io("at", report.at);
   io("build", report.build);
   io("in_harbour", report.in_harbour);
   io("at_sea", report.at_sea);
+  io("away", report.away);
 }
 
 inline constexpr std::string_view MATCH_REPORT = "match-", SERVER_REPORT = "server-";  // how their files' names begin

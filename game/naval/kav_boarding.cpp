@@ -101,6 +101,7 @@ bool Boarding::advance(Battle& battle, double dt) {
   switch (battle.phase) {
     case Battle::Phase::INTRO:
       step_alongside(battle, dt);
+      _sim.keep_off_islands(*battle.defender);
       if (battle.t >= BATTLE_INTRO_S) {
         battle.phase = Battle::Phase::FIGHT;
         battle.t = 0.0;

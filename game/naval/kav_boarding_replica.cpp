@@ -43,6 +43,7 @@ void Boarding::net_start(const Battle& told) {
     ship->cutting = false;
   }
   Battle& battle = _battles.emplace_back(told);
+  Rules::deck_battle_open(battle.deck);
   if (battle.timed) plan_alongside(battle);
   _events.battle_started.emit(battle);
 }

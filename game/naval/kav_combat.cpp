@@ -109,10 +109,6 @@ Hit hit_of(const Landing& landing) {
 
 int slot_code(SlotKey cannon) { return cannon.index + (cannon.kind == SlotKind::STARBOARD ? STARBOARD_CODE : 0); }
 
-SlotKey cannon_of_code(int code) {
-  return cannon_slot(code >= STARBOARD_CODE ? Side::STARBOARD : Side::PORT, static_cast<std::size_t>(code & 15));
-}
-
 Combat::Combat(Sim& sim, HarpoonLines& lines, Boarding& boarding, const Models& models, MatchEvents& events,
                engine::Random rng)
     : _sim(sim), _lines(lines), _boarding(boarding), _models(models), _events(events), _rng(rng) {

@@ -25,7 +25,6 @@ struct HarpoonTolerance {
 
 // A cannon's slot as a number for the wire: its index, and 16 more for starboard.
 int slot_code(SlotKey cannon);
-SlotKey cannon_of_code(int code);
 
 class Combat : public engine::Listener {
  public:

@@ -134,9 +134,12 @@ Mount Ship::mount_local(SlotKey slot) const {
     case SlotKind::CAPTAIN_WEAPON:
     case SlotKind::SPYGLASS:
       return mounts.captain;
-    default:
-      return {};
+    case SlotKind::CREW_ARMOR:  // each of them wears his own
+    case SlotKind::SUPPLY:
+    case SlotKind::NONE:
+      break;
   }
+  return {};
 }
 
 engine::Vec3 Ship::to_world(const engine::Vec3& local) const { return position() + direction_to_world(local); }

@@ -52,6 +52,8 @@ class Sim {
   // One result for each item, good until the next call.
   std::span<const LootResult> give_items(Ship& ship, std::span<const ItemRecord> items, Source source);
   DamageResult damage_ship(Ship& ship, double amount);  // the caller eliminates a ship that sank
+  // After something else than its sails has moved it.
+  void keep_off_islands(Ship& ship) { _collisions.keep_off_islands(ship); }
 
   // NONE: started. CANCELLED: a supply of this action was in use and is now off. Else why not.
   Refusal use_supply(Ship& ship, SupplyAction action, bool quiet = false);

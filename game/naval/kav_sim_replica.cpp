@@ -17,7 +17,7 @@ void Sim::replica_tick(double match_time) {
 
 void Sim::net_place(Ship& ship, const engine::Vec2& pos, double yaw, double way, const engine::Vec2& drift) {
   ship.apply_net_pose(pos, yaw, way, drift);
-  _collisions.keep_off_islands(ship);
+  keep_off_islands(ship);
 }
 
 void Sim::net_set_ship(Ship& ship, int level, double hull, double shield, bool is_news) {

@@ -74,7 +74,7 @@ void ClientTransport::poll() {
 
 void ClientTransport::tell_kicked() {
   const std::optional<engine::Value> kicked = std::exchange(_kicked, std::nullopt);
-  if (kicked) _user.control(Control::KICKED, *kicked);
+  if (kicked) _user.news(News::KICKED, *kicked);
 }
 
 // Others come and go. With its own, the link is gone before it falls silent.
@@ -135,12 +135,12 @@ void ClientTransport::on_message(std::span<const std::uint8_t> bytes) {
     const bool is_reply = message && message->kind == MessageKind::REPLY;
     return on_reply(is_reply ? engine::from_value<AuthReply>(message->value) : AuthReply{.reason = "bad"});
   }
-  if (!message || message->kind != MessageKind::CONTROL) return;
-  const auto news = static_cast<Control>(message->what);
-  if (news == Control::KICKED) {
+  if (!message || message->kind != MessageKind::NEWS) return;
+  const auto what = static_cast<News>(message->what);
+  if (what == News::KICKED) {
     _kicked = message->value;
-  } else if (message->what <= LAST_CONTROL) {
-    _user.control(news, message->value);
+  } else {
+    _user.news(what, message->value);
   }
 }
 

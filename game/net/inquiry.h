@@ -25,7 +25,7 @@ class Inquiry final : ServerLink::User {
   void disconnected(std::string_view why, const AuthReply* reply) override;
   void snapshot(std::span<const std::uint8_t> /*packet*/) override {}
   void events(std::span<const std::uint8_t> /*packet*/) override {}
-  void control(Control /*news*/, const engine::Value& /*value*/) override {}
+  void news(News /*what*/, const engine::Value& /*value*/) override {}
 
   const engine::Clock& _clock;
   const std::int64_t _until_ms;

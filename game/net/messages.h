@@ -110,6 +110,8 @@ void fields(auto& io, Either<AuthReply> auto& reply) {
 
 // --- what a captain asks for -----------------------------------------------------------------------------------
 
+// Whoever answers them, or hears the server's news below, does so in a switch over all kinds. What only a newer peer
+// knows falls out of it.
 struct Request {
   enum class Kind : std::uint8_t { QUEUE, START_NOW, READY, SPECTATE, LEAVE, BACK_TO_LOBBY, AWAY };
   static constexpr int NEXT_SHIP = -1, KILLER = -2, PREVIOUS_SHIP = -3;
@@ -132,7 +134,7 @@ void fields(auto& io, Either<Request> auto& request) {
 // --- what the server tells --------------------------------------------------------------------------------------
 
 // Each with a map of its own, which belongs to whoever sends it.
-enum class Control : std::uint8_t {
+enum class News : std::uint8_t {
   ROOM_JOINED,
   ROSTER_DELTA,
   LOBBY_STATE,
@@ -143,14 +145,13 @@ enum class Control : std::uint8_t {
   AWAY_REPORT,
   NOTICE,
 };
-inline constexpr int LAST_CONTROL = static_cast<int>(Control::NOTICE);
 
 // --- how they travel, on a channel of their own --------------------------------------------------------------------
 
 enum class Channel { SESSION, SNAPSHOTS, EVENTS, INPUT };
 inline constexpr int CHANNELS = 4;
 
-enum class MessageKind : std::uint8_t { AUTH, REPLY, COMING, REQUEST, CONTROL };
+enum class MessageKind : std::uint8_t { AUTH, REPLY, COMING, REQUEST, NEWS };
 struct Message {
   MessageKind kind = MessageKind::AUTH;
   std::uint8_t what = 0;  // of a request or of the server's news: which
@@ -159,7 +160,9 @@ struct Message {
 std::vector<std::uint8_t> write_message(const Message& message);
 std::optional<Message> read_message(std::span<const std::uint8_t> bytes);  // nothing when the bytes are none
 
-// A captain's name as everybody sees it: 16 characters that can be printed, or `otherwise` when none are left.
+inline constexpr std::size_t LONGEST_NAME = 16;  // characters
+
+// A captain's name as everybody sees it: as long as that, and printable; or `otherwise` when nothing is left.
 std::string sanitize_name(std::string_view name, std::string_view otherwise);
 
 }  // namespace kav

@@ -1,4 +1,4 @@
-// The news of a server's rooms: what stands in the Value of each Control.
+// The news of a server's rooms: what stands in the Value of each News.
 //
 // What a client knows already isn't told again. The same seed gives bots the same names everywhere, so a roster lists
 // captains alone, and the server's step comes with every snapshot.

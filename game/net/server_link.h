@@ -22,7 +22,7 @@ class ServerLink {
     virtual void snapshot(std::span<const std::uint8_t> packet) = 0;
     virtual void events(std::span<const std::uint8_t> packet) = 0;
     // Of all news in a frame, that one is kicked is the last.
-    virtual void control(Control news, const engine::Value& value) = 0;
+    virtual void news(News what, const engine::Value& value) = 0;
   };
 
   virtual ~ServerLink() = default;

@@ -129,8 +129,7 @@ void ServerTransport::on_message(int id, Peer& peer, std::span<const std::uint8_
       peer.joined = true;
       return _users.joined(id, std::exchange(peer.captain, {}), peer.is_back);
     case Peer::State::IN:
-      if (!is(MessageKind::REQUEST) || message->what > static_cast<int>(Request::Kind::AWAY))
-        return _users.bad_packet(id);
+      if (!is(MessageKind::REQUEST)) return _users.bad_packet(id);
       if (bytes.size() <= LONGEST_REQUEST && peer.requests.take(_clock.millis())) {
         Request request = engine::from_value<Request>(message->value);
         request.kind = static_cast<Request::Kind>(message->what);
@@ -214,8 +213,8 @@ void ServerTransport::send_events(int peer, std::span<const std::uint8_t> packet
   send(peer, Channel::EVENTS, packet, engine::Delivery::SURE);
 }
 
-void ServerTransport::send(int peer, Control news, const engine::Value& value) {
-  send(peer, Channel::SESSION, write_message({MessageKind::CONTROL, static_cast<std::uint8_t>(news), value}),
+void ServerTransport::send(int peer, News what, const engine::Value& value) {
+  send(peer, Channel::SESSION, write_message({MessageKind::NEWS, static_cast<std::uint8_t>(what), value}),
        engine::Delivery::SURE);
 }
 
@@ -223,7 +222,7 @@ void ServerTransport::kick(int peer, std::string_view reason, std::string_view t
   const auto entry = _peers.find(peer);
   if (entry == _peers.end()) return;
   entry->second.state = Peer::State::OUT;
-  send(peer, Control::KICKED, engine::Value::Map{{"reason", reason}, {"text", text}});
+  send(peer, News::KICKED, engine::Value::Map{{"reason", reason}, {"text", text}});
   _connections.part(peer);
 }
 

@@ -58,7 +58,7 @@ class ServerTransport {
   // To whoever has left, nothing is sent.
   void send_snapshot(int peer, std::span<const std::uint8_t> packet);
   void send_events(int peer, std::span<const std::uint8_t> packet);
-  void send(int peer, Control news, const engine::Value& value);
+  void send(int peer, News what, const engine::Value& value);
 
   void kick(int peer, std::string_view reason, std::string_view text = "");  // he hears why, and left() follows
   void drop(int peer);  // at once and without left(): another connection has taken his place

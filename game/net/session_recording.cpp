@@ -75,9 +75,9 @@ void SessionRecorder::events(std::span<const std::uint8_t> packet) {
   _user.events(packet);
 }
 
-void SessionRecorder::control(Control news, const engine::Value& value) {
-  write("control", {{"news", static_cast<int>(news)}, {"value", without_secrets(value)}});
-  _user.control(news, value);
+void SessionRecorder::news(News what, const engine::Value& value) {
+  write("control", {{"news", static_cast<int>(what)}, {"value", without_secrets(value)}});
+  _user.news(what, value);
 }
 
 void SessionRecorder::write(std::string_view what, engine::Value::Map record) {
@@ -134,8 +134,8 @@ void SessionReplay::play(const engine::Value& record) {
     _user.snapshot(record["bytes"].bytes());
   } else if (what == "events") {
     _user.events(record["bytes"].bytes());
-  } else if (what == "control" && record["news"].integer(-1) >= 0 && record["news"].integer() <= LAST_CONTROL) {
-    _user.control(static_cast<Control>(record["news"].integer()), record["value"]);
+  } else if (what == "control") {
+    _user.news(static_cast<News>(record["news"].integer()), record["value"]);
   }
 }
 

@@ -26,7 +26,7 @@ class SessionRecorder final : public ServerLink::User {
   void disconnected(std::string_view why, const AuthReply* reply) override;
   void snapshot(std::span<const std::uint8_t> packet) override;
   void events(std::span<const std::uint8_t> packet) override;
-  void control(Control news, const engine::Value& value) override;
+  void news(News what, const engine::Value& value) override;
 
  private:
   void write(std::string_view what, engine::Value::Map record);

@@ -171,29 +171,29 @@ void ClientSession::try_again() {
 
 // --- what the server says -----------------------------------------------------------------------------------------
 
-void ClientSession::control(Control news, const engine::Value& value) {
-  switch (news) {
-    case Control::ROOM_JOINED:
+void ClientSession::news(News what, const engine::Value& value) {
+  switch (what) {
+    case News::ROOM_JOINED:
       return enter(value, room_joined);
-    case Control::LAUNCH:
+    case News::LAUNCH:
       return enter(value, launched);
-    case Control::GO: {
+    case News::GO: {
       const auto go = engine::from_value<Go>(value);
       if (_room && _room->room_id == go.room_id) _room->start_step = go.start_step;
       return went.emit(go);
     }
-    case Control::KICKED:
+    case News::KICKED:
       _room.reset();
       return kicked.emit(engine::from_value<Kicked>(value));
-    case Control::ROSTER_DELTA:
+    case News::ROSTER_DELTA:
       return roster_changed.emit(engine::from_value<RosterDelta>(value));
-    case Control::LOBBY_STATE:
+    case News::LOBBY_STATE:
       return lobby_state.emit(engine::from_value<LobbyState>(value));
-    case Control::RESULTS:
+    case News::RESULTS:
       return results.emit(engine::from_value<Results>(value));
-    case Control::AWAY_REPORT:
+    case News::AWAY_REPORT:
       return away_report.emit(engine::from_value<AwayReport>(value));
-    case Control::NOTICE:
+    case News::NOTICE:
       return notice.emit(engine::from_value<Notice>(value));
   }
 }

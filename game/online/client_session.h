@@ -78,7 +78,7 @@ class ClientSession final : public ServerLink::User {
   void disconnected(std::string_view why, const AuthReply* reply) override;
   void snapshot(std::span<const std::uint8_t> packet) override;
   void events(std::span<const std::uint8_t> packet) override;
-  void control(Control news, const engine::Value& value) override;
+  void news(News what, const engine::Value& value) override;
 
   void enter(const engine::Value& value, engine::Signal<const RoomJoined&>& news);
   void set_state(LinkState state);

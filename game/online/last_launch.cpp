@@ -1,11 +1,6 @@
 #include "game/online/last_launch.h"
 
 namespace kav {
-namespace {
-
-constexpr std::int64_t JOINABLE_MS = 90'000;
-
-}  // namespace
 
 void LastLaunch::remember(const PartyLaunch& launch, const std::optional<Party>& party) {
   if (launch.code.empty() || launch.code == _launch.code) return;
@@ -16,7 +11,7 @@ void LastLaunch::remember(const PartyLaunch& launch, const std::optional<Party>&
 }
 
 std::optional<PartyLaunch> LastLaunch::joinable() const {
-  const bool is_on = !_launch.code.empty() && _clock.millis() - _ms < JOINABLE_MS;
+  const bool is_on = !_launch.code.empty() && _clock.millis() - _ms < Party::JOINABLE_S * 1000;
   return is_on ? std::optional(_launch) : std::nullopt;
 }
 

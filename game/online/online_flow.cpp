@@ -203,10 +203,7 @@ AuthRequest OnlineFlow::request() const {
 
 void OnlineFlow::on_answered(const AuthReply& reply) {
   if (!_status.is_on()) return;
-  if (!reply.ok && reply.reason == "ticket" && _approach && _passage) {
-    _passage->refuse(reply.why);
-    return _approach->turned_back();
-  }
+  if (!reply.ok && _approach && _passage && _passage->refuse(reply.reason, reply.why)) return _approach->turned_back();
   if (!reply.ok) return set_error(refused(reply, _setup.build));
   if (_session->state() == LinkState::LOST) return lose_seat(reply);
   if (std::exchange(_boot, reply.boot()) != _boot) _last_match = -1;
@@ -218,6 +215,7 @@ void OnlineFlow::on_answered(const AuthReply& reply) {
     if (!lose_way_back("Your last match is over")) return;
     if (uses_account()) return join();  // this time with a ticket
   }
+  if (_passage && reply.acct == "ok") _seats.forget();  // whoever sets sail anew gives up the ship that he had
   if (_passage && reply.acct != "ok") {
     if (!_passage->launch().empty()) return lose_party();
     if (reply.acct == "guest") tell(GUEST);
@@ -297,9 +295,16 @@ bool OnlineFlow::serves_accounts() const {
 
 bool OnlineFlow::uses_account() const { return serves_accounts() && _account->state().has_captain(); }
 
+// On a ship that floats, or about to board it.
+bool OnlineFlow::is_at_sea() const {
+  return _room && (_room->is_match() ? _status.state <= OnlineState::PLAYING : _room->harbour.locked);
+}
+
 void OnlineFlow::report_seat() {
-  const SavedSeat* const ship = _seats.ship();
-  _account->set_rejoin(ship ? std::optional(ship->mode) : std::nullopt);
+  std::optional<Mode> match;
+  if (is_at_sea()) match = _status.mode;
+  if (const SavedSeat* const ship = _seats.ship()) match = ship->mode;
+  _account->set_rejoin(match);
 }
 
 void OnlineFlow::read_gains() {
@@ -326,10 +331,8 @@ void OnlineFlow::on_party_changed(const PartyNews& news) {
 }
 
 void OnlineFlow::on_party_launch(const PartyLaunch& launch) {
-  const OnlineState state = _status.state;
   _last_launch->remember(launch, _account->state().party);
-  const bool is_at_sea = state >= OnlineState::LOADING && state <= OnlineState::PLAYING;
-  if (!uses_account() || _is_busy || is_at_sea) return;
+  if (!uses_account() || _is_busy || is_at_sea()) return;
   if (_status.is_on() && _passage && _passage->launch() == launch.code) return _passage->take(launch.tickets);
   if (launch.tickets.empty() && _seats.ship()) return;  // which he may want back first
   if (!launch.tickets.empty()) _seats.forget();
@@ -351,7 +354,6 @@ void OnlineFlow::lose_party() { set_error({OnlineError::Reason::REFUSED, "Can't 
 
 void OnlineFlow::go_ashore(std::string_view why) {
   if (!why.empty()) tell(why);
-  _seats.forget();
   quit();
   _status.sails_again = true;
 }

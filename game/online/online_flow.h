@@ -108,6 +108,7 @@ class OnlineFlow final : public engine::Listener {
 
   // --- his account and his party
   bool uses_account() const;
+  bool is_at_sea() const;
   void report_seat();
   void read_gains();
   void on_party_changed(const PartyNews& news);

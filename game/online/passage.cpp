@@ -8,6 +8,8 @@ namespace {
 constexpr std::int64_t FIRST_TICKETS_MS = 3000, MORE_TICKETS_MS = 1500;  // until they have come
 constexpr std::int64_t EARLY_MS = 1100;  // for a server that has just started, to take tickets of that second
 constexpr std::int64_t GUEST_MS = 300;
+// Whose last word from his old ship got lost is missed there after four seconds, and all have heard of it after seven.
+constexpr std::int64_t LAST_SHIP_MS = 7000, AGAIN_MS = 500;
 constexpr std::int64_t BEHIND_LEADER_MS = 500;  // whoever comes first may sail at once
 
 }  // namespace
@@ -34,8 +36,9 @@ Passage::Answer Passage::frame() {
     _until = now_ms + (_had_tickets ? MORE_TICKETS_MS : FIRST_TICKETS_MS);
     _has_asked = false;
     _lack.reset();
+  } else if (_lack) {
+    return give_up(*_lack);
   }
-  if (_lack) return give_up(*_lack);
   if (now_ms >= *_until) return give_up("timeout");
   if (_has_asked) return {};
   const AccountState& account = _account.state();
@@ -60,16 +63,28 @@ void Passage::take(const std::vector<std::string>& tickets) {
   if (!tickets.empty()) _tickets = tickets;
 }
 
-void Passage::refuse(std::string_view why) {
+bool Passage::refuse(std::string_view reason, std::string_view why) {
+  if (reason == "elsewhere") return waits_for_last_ship();
+  if (reason != "ticket") return false;
   ++_refused;
   _tickets.clear();  // those that came with it are no better
   _rest_ms = _clock.millis() + (_refused > 1 ? GUEST_MS : why == "early" ? EARLY_MS : 0);
+  return true;
+}
+
+// He has just left it, perhaps, and asks again. False: for so long only another device of his can be at sea.
+bool Passage::waits_for_last_ship() {
+  const std::int64_t now_ms = _clock.millis();
+  if (!_last_ship_ms) _last_ship_ms = now_ms;
+  _rest_ms = now_ms + AGAIN_MS;
+  _until.reset();
+  return now_ms - *_last_ship_ms < LAST_SHIP_MS;
 }
 
 Passage::Answer Passage::give_up(std::string_view why) {
   if (!_launch.empty()) return {Way::LOST};
+  if (why == "at_sea") return waits_for_last_ship() ? Answer() : Answer{Way::ASHORE, "Your ship is still at sea"};
   if (!_had_tickets) {
-    if (why == "at_sea") return {Way::ASHORE, "Your ship is still at sea"};
     if (why == "rate") return {Way::ASHORE, "Slow down a moment"};
     if (why == "not_leader" || _account.state().party_is_current()) return {Way::PARTY};
   }

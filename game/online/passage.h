@@ -30,12 +30,13 @@ class Passage final : public engine::Listener {
   };
   Answer frame();
 
-  void take(const std::vector<std::string>& tickets);  // that have come by themselves
-  void refuse(std::string_view why);                   // the server does, the last ticket
+  void take(const std::vector<std::string>& tickets);          // that have come by themselves
+  bool refuse(std::string_view reason, std::string_view why);  // the server does. False: it's no use to try again
   const std::string& launch() const { return _launch; }
 
  private:
   void ask();
+  bool waits_for_last_ship();
   Answer give_up(std::string_view why);
   Answer go_alone() const;
 
@@ -46,8 +47,9 @@ class Passage final : public engine::Listener {
 
   std::vector<std::string> _tickets;  // one for each attempt
   bool _had_tickets = false;
-  int _refused = 0;           // tickets
-  std::int64_t _rest_ms = 0;  // until when he keeps away from the server
+  int _refused = 0;                           // tickets
+  std::int64_t _rest_ms = 0;                  // until when he keeps away from the server
+  std::optional<std::int64_t> _last_ship_ms;  // since when he is taken to be at sea still
 
   std::optional<std::int64_t> _until;  // when he waits for tickets no longer; none: he doesn't
   bool _has_asked = false;

@@ -248,8 +248,7 @@ RULE(ITEM_WEIGHTS, [](auto& t) {
   t.at(ItemType::REPAIR_SMALL, 3.0);
   t.at(ItemType::REPAIR_BIG, 2.0);
 });
-
-using LevelRanges = std::array<std::array<int, 2>, 13>;
+static_assert(std::ranges::count(ITEM_WEIGHTS, 0.0) == 0, "nobody would ever find it");
 
 RULE(ITEM_LEVEL_LIMITS, [](auto& t) {
   t.value.fill({1, MAX_LEVEL});
@@ -284,11 +283,9 @@ RULE(LOOT_HIGH_CAP, [](auto& t) {
   t.at(LootTable::CRATE_EARLY, 1);
 });
 
-using TypeCaps = std::array<int, 13>;
-
 // Better gear has to be won at sea.
-static constexpr TypeCaps gear_up_to(int level) {
-  TypeCaps caps{};
+static constexpr ByItem<int> gear_up_to(int level) {
+  ByItem<int> caps{};
   caps.fill(MAX_LEVEL);
   for (const ItemType gear :
        {ItemType::HULL_PLATING, ItemType::CREW_ARMOR, ItemType::CAPTAIN_ARMOR, ItemType::SPYGLASS}) {
@@ -538,6 +535,13 @@ RULE(STORM_FRACTION, [](auto& t) {
   SET(captain_floor, 1.0);  // and never kills the captain
   t.only("armor_applies", false);
   SET(visibility_m, 45.0);
+});
+
+// The storm's next circle is drawn anew until so much of it is water: where captains are driven, they can fight.
+RULE(SAFE_WATER, [](auto& t) {
+  SET(share, 0.75);
+  SET(least_radius, 100.0);  // of what is looked at, since the last circle is a point
+  SET(draws, 20);            // at most; then the one with most water
 });
 
 RULE(REGEN, [](auto& t) {

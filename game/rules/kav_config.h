@@ -123,12 +123,12 @@ struct Rarity {
 };
 extern const std::array<Rarity, 5> RARITY;
 
-extern const std::array<double, 13> ITEM_WEIGHTS;                   // by ItemType
-extern const std::array<std::array<int, 2>, 13> ITEM_LEVEL_LIMITS;  // by ItemType: lowest, highest
+extern const ByItem<double> ITEM_WEIGHTS;
+extern const ByItem<std::array<int, 2>> ITEM_LEVEL_LIMITS;  // lowest, highest
 
 extern const std::array<std::array<double, 4>, 7> LOOT_TABLES;   // by LootTable: weights of the levels 1 to 4
 extern const std::array<int, 7> LOOT_HIGH_CAP;                   // by LootTable; −1: no cap
-extern const std::array<std::array<int, 13>, 7> LOOT_TYPE_CAPS;  // by LootTable and ItemType; 4: no cap
+extern const std::array<ByItem<int>, 7> LOOT_TYPE_CAPS;          // by LootTable; 4: no cap
 extern const std::array<std::array<int, 2>, 4> ITEMS_PER_CACHE;  // by CacheKind
 
 struct LootTuning {
@@ -188,6 +188,11 @@ struct StormFraction {
   double crew_hp, captain_hp, captain_floor, visibility_m;
 };
 extern const StormFraction STORM_FRACTION;
+struct SafeWater {
+  double share, least_radius;
+  int draws;
+};
+extern const SafeWater SAFE_WATER;
 struct Regen {
   double hp_per_s, delay_s;
 };
@@ -195,7 +200,7 @@ extern const Regen REGEN;
 struct EarlyWreck {
   std::array<double, 5> until_frac;  // by Mode; 0: no rule
   int max_rarity, max_level;
-  std::array<bool, 13> types;  // by ItemType
+  ByItem<bool> types;
   bool only_bots;
 };
 extern const EarlyWreck EARLY_WRECK;

@@ -5,15 +5,11 @@
 namespace kav::Items {
 
 // By ItemType; the supplies have their names in SUPPLIES.
-static constexpr std::array<std::string_view, 9> TYPE_NAMES{"Cannon",     "Harpoon",       "Crewmate",
-                                                            "Revolver",   "Long Rifle",    "Hull Plating",
-                                                            "Crew Armor", "Captain Armor", "Spyglass"};
+static constexpr std::array<std::string_view, index_of(ItemType::SHIELD_SMALL)> TYPE_NAMES =
+    std::to_array<std::string_view>({"Cannon", "Harpoon", "Crewmate", "Revolver", "Long Rifle", "Hull Plating",
+                                     "Crew Armor", "Captain Armor", "Spyglass"});
 static constexpr std::string_view GOLD_RIFLE_NAME = "Gold Rifle";
 
-// The types whose level means anything.
-static constexpr std::array LEVELED_TYPES{ItemType::CANNON,     ItemType::HARPOON,       ItemType::HULL_PLATING,
-                                          ItemType::CREW_ARMOR, ItemType::CAPTAIN_ARMOR, ItemType::SPYGLASS,
-                                          ItemType::REVOLVER,   ItemType::RIFLE};
 static constexpr std::array GUN_TYPES{ItemType::REVOLVER, ItemType::RIFLE};
 
 static constexpr std::string_view ICON_DIR = "kav/ui/icons/";
@@ -51,7 +47,7 @@ ItemRecord make_gun(Weapon gun, int level, int arms) {
 }
 
 int type_level(ItemType type, int level) {
-  if (type == ItemType::CREWMATE || is_supply(type)) return 1;
+  if (!is_leveled(type)) return 1;
   const auto& [lowest, highest] = ITEM_LEVEL_LIMITS[static_cast<std::size_t>(type)];
   return engine::clamp(level, lowest, highest);
 }
@@ -62,11 +58,36 @@ int gun_arms(const ItemRecord& item) {
 }
 
 // --- asking -------------------------------------------------------------------------------------
-bool is_leveled(ItemType type) { return is_among(LEVELED_TYPES, type); }
+bool is_leveled(ItemType type) { return type != ItemType::CREWMATE && !is_supply(type); }
 
 bool is_allowed_level(ItemType type, int level) {
   const auto& [lowest, highest] = ITEM_LEVEL_LIMITS[static_cast<std::size_t>(type)];
   return lowest <= level && level <= highest;
+}
+
+std::optional<ItemType> type_in(SlotKind slot) {
+  switch (slot) {
+    case SlotKind::PORT:
+    case SlotKind::STARBOARD:
+      return ItemType::CANNON;
+    case SlotKind::HARPOON:
+      return ItemType::HARPOON;
+    case SlotKind::PLATING:
+      return ItemType::HULL_PLATING;
+    case SlotKind::CREW_ARMOR:
+      return ItemType::CREW_ARMOR;
+    case SlotKind::CAPTAIN_ARMOR:
+      return ItemType::CAPTAIN_ARMOR;
+    case SlotKind::SPYGLASS:
+      return ItemType::SPYGLASS;
+    case SlotKind::NONE:
+    case SlotKind::CAPTAIN_WEAPON:
+    case SlotKind::CREW:
+    case SlotKind::CREW_WEAPON:
+    case SlotKind::SUPPLY:
+      break;
+  }
+  return std::nullopt;
 }
 
 bool better(const ItemRecord& a, const ItemRecord& b) { return a.level > b.level; }
@@ -136,13 +157,10 @@ std::string slot_label(SlotKey slot) {
     case SlotKind::HARPOON:
       return fmt::format("Harpoon {}", number);
     case SlotKind::PLATING:
-      return std::string(type_name(ItemType::HULL_PLATING));
     case SlotKind::CREW_ARMOR:
-      return std::string(type_name(ItemType::CREW_ARMOR));
     case SlotKind::CAPTAIN_ARMOR:
-      return std::string(type_name(ItemType::CAPTAIN_ARMOR));
     case SlotKind::SPYGLASS:
-      return std::string(type_name(ItemType::SPYGLASS));
+      return std::string(type_name(*type_in(slot.kind)));
     case SlotKind::CAPTAIN_WEAPON:
       return "Captain";
     case SlotKind::CREW:
@@ -230,7 +248,8 @@ Constants rules() {
       {"ICON_DIR", ICON_DIR},
       {"ICON_LEVELS", ICON_LEVELS},
       {"LEVELED_ICONS", LEVELED_ICONS},
-      {"LEVELED_TYPES", LEVELED_TYPES},
+      {"LEVELED_TYPES", list({ItemType::CANNON, ItemType::HARPOON, ItemType::HULL_PLATING, ItemType::CREW_ARMOR,
+                              ItemType::CAPTAIN_ARMOR, ItemType::SPYGLASS, ItemType::REVOLVER, ItemType::RIFLE})},
       {"SUPPLY_TYPES", SUPPLY_WORDS},
       {"TYPE_NAMES", list({TYPE_NAMES, GOLD_RIFLE_NAME, map({{"sword", "Sword"}, {"repair", "Repair Kit"}})})},
   };

@@ -147,9 +147,9 @@ struct Overrides {
   std::optional<double> shield_frac;
   std::optional<Harpoon> harpoon;
   std::optional<std::array<std::array<double, 4>, 7>> loot_tables;
-  std::optional<std::array<std::array<int, 13>, 7>> loot_type_caps;
+  std::optional<std::array<ByItem<int>, 7>> loot_type_caps;
   std::optional<std::array<int, 7>> loot_high_caps;
-  std::optional<std::array<double, 13>> item_weights;
+  std::optional<ByItem<double>> item_weights;
   struct CrateTables {
     std::optional<LootTable> early, late;
   };
@@ -196,8 +196,6 @@ void recompute_best_level(ShipState& s);
 void remove_dead_crew(ShipState& s);
 
 // --- items ----------------------------------------------------------------------------------------
-// Whether a slot holds items of a type. Guns and crewmates find their place by rules of their own.
-bool takes(SlotKind slot, ItemType type);
 ItemPlan preview_item(const ShipState& s, const ItemRecord& item);
 bool would_apply(const ShipState& s, const ItemRecord& item);
 LootResult apply_item(ShipState& s, const ItemRecord& item);
@@ -259,6 +257,7 @@ void regen(ShipState& s, double dt, bool in_storm);
 
 // --- deck battles and strength --------------------------------------------------------------------------------
 DeckBattle deck_battle_new(ShipState& attacker, ShipState& defender);
+void deck_battle_open(DeckBattle& battle);  // decides it at once where only one side has crewmates
 BattleHits deck_battle_round(DeckBattle& battle, engine::Random& rng);
 void deck_battle_finish(DeckBattle& battle);
 BattleSide deck_battle_resolve(ShipState& attacker, ShipState& defender, engine::Random& rng);

@@ -92,13 +92,17 @@ DeckBattle deck_battle_new(ShipState& attacker, ShipState& defender) {
   DeckBattle battle{
       .attacker = &attacker, .defender = &defender, .attackers = muster(attacker), .defenders = muster(defender)};
   attacker.in_battle = defender.in_battle = true;
+  deck_battle_open(battle);
+  return battle;
+}
+
+void deck_battle_open(DeckBattle& battle) {
   const bool attacker_crew = battle.attackers.size() > 1, defender_crew = battle.defenders.size() > 1;
   if (attacker_crew != defender_crew) {
     decide(battle, attacker_crew ? BattleSide::ATTACKER : BattleSide::DEFENDER, DeckBattle::Reason::CREWLESS);
   } else {
     decide_if_fallen(battle, DeckBattle::Reason::NO_FIGHTERS);
   }
-  return battle;
 }
 
 BattleHits deck_battle_round(DeckBattle& battle, engine::Random& rng) {

@@ -5,24 +5,31 @@
 namespace kav::Rules {
 namespace {
 
-// The level that stands in a slot of a weapon or of gear.
-int& level_at(ShipState& s, SlotKey slot) {
+// The level that stands in a slot of a weapon or of gear; null for the others.
+int* level_in(ShipState& s, SlotKey slot) {
   switch (slot.kind) {
     case SlotKind::PORT:
-      return s.cannons_port[slot.index].level;
+      return &s.cannons_port[slot.index].level;
     case SlotKind::STARBOARD:
-      return s.cannons_starboard[slot.index].level;
+      return &s.cannons_starboard[slot.index].level;
     case SlotKind::HARPOON:
-      return s.harpoons[slot.index].level;
+      return &s.harpoons[slot.index].level;
     case SlotKind::PLATING:
-      return s.plating;
+      return &s.plating;
     case SlotKind::CREW_ARMOR:
-      return s.crew_armor;
+      return &s.crew_armor;
     case SlotKind::CAPTAIN_ARMOR:
-      return s.captain_armor;
-    default:
-      return s.spyglass;
+      return &s.captain_armor;
+    case SlotKind::SPYGLASS:
+      return &s.spyglass;
+    case SlotKind::NONE:
+    case SlotKind::CAPTAIN_WEAPON:
+    case SlotKind::CREW:
+    case SlotKind::CREW_WEAPON:
+    case SlotKind::SUPPLY:
+      break;
   }
+  return nullptr;
 }
 
 void install(ShipState& s, SlotKind kind, WeaponSlot weapon) {
@@ -59,7 +66,8 @@ SlotKey free_weapon_slot(const ShipState& s, ItemType type) {
 SlotLevel lowest_slot(const ShipState& s, ItemType type) {
   SlotLevel lowest;
   for (const SlotLevel& slot : level_slots(s)) {
-    if (takes(slot.slot.kind, type) && (lowest.slot == SlotKey{} || slot.level < lowest.level)) lowest = slot;
+    if (Items::type_in(slot.slot.kind) == type && (lowest.slot == SlotKey{} || slot.level < lowest.level))
+      lowest = slot;
   }
   return lowest;
 }
@@ -156,7 +164,7 @@ void count_aboard(const ShipState& s, LootResult& result) {
     result.count = s.supplies[result.slot.index];
   } else {
     for (const auto& [slot, level] : level_slots(s)) {
-      if (!takes(slot.kind, result.item.type)) continue;
+      if (Items::type_in(slot.kind) != result.item.type) continue;
       ++result.count;
       result.mixed |= level != result.old_level;
     }
@@ -164,26 +172,6 @@ void count_aboard(const ShipState& s, LootResult& result) {
 }
 
 }  // namespace
-
-bool takes(SlotKind slot, ItemType type) {
-  switch (slot) {
-    case SlotKind::PORT:
-    case SlotKind::STARBOARD:
-      return type == ItemType::CANNON;
-    case SlotKind::HARPOON:
-      return type == ItemType::HARPOON;
-    case SlotKind::PLATING:
-      return type == ItemType::HULL_PLATING;
-    case SlotKind::CREW_ARMOR:
-      return type == ItemType::CREW_ARMOR;
-    case SlotKind::CAPTAIN_ARMOR:
-      return type == ItemType::CAPTAIN_ARMOR;
-    case SlotKind::SPYGLASS:
-      return type == ItemType::SPYGLASS;
-    default:
-      return false;
-  }
-}
 
 ItemPlan preview_item(const ShipState& s, const ItemRecord& item) {
   switch (item.type) {
@@ -200,9 +188,13 @@ ItemPlan preview_item(const ShipState& s, const ItemRecord& item) {
     case ItemType::CAPTAIN_ARMOR:
     case ItemType::SPYGLASS:
       return plan_gear(s, item);
-    default:
-      return plan_supply(s, supply_of(item.type));
+    case ItemType::SHIELD_SMALL:
+    case ItemType::SHIELD_BIG:
+    case ItemType::REPAIR_SMALL:
+    case ItemType::REPAIR_BIG:
+      break;
   }
+  return plan_supply(s, supply_of(item.type));
 }
 
 bool would_apply(const ShipState& s, const ItemRecord& item) { return changes_ship(preview_item(s, item).action); }
@@ -227,7 +219,7 @@ LootResult apply_item(ShipState& s, const ItemRecord& item) {
     case ItemAction::UPGRADE:
     case ItemAction::SET:
     case ItemAction::RAISE:
-      level_at(s, plan.slot) = plan.new_level;  // a weapon goes on reloading
+      *level_in(s, plan.slot) = plan.new_level;  // a weapon goes on reloading
       break;
     case ItemAction::ARM:
       for (const int who : plan.targets) fighter(s, who).weapon = weapon_of(item);

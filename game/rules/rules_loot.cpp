@@ -21,7 +21,7 @@ std::size_t weighted_index(std::span<const double> weights, engine::Random& rng)
 }
 
 ItemType roll_type(int level, engine::Random& rng) {
-  std::array<double, 13> weights = in_force(overrides.item_weights, ITEM_WEIGHTS);
+  ByItem<double> weights = in_force(overrides.item_weights, ITEM_WEIGHTS);
   for (std::size_t i = 0; i < weights.size(); ++i) {
     if (!Items::is_allowed_level(static_cast<ItemType>(i), level)) weights[i] = 0.0;
   }

@@ -10,7 +10,7 @@ struct SlotForm {
   std::string_view before, after;
   int count;  // the most that any ship has
 };
-static constexpr std::array<SlotForm, 11> FORMS{{
+static constexpr std::array<SlotForm, static_cast<std::size_t>(SlotKind::SUPPLY)> FORMS = std::to_array<SlotForm>({
     {SlotKind::PORT, "p", "", 4},
     {SlotKind::STARBOARD, "s", "", 4},
     {SlotKind::HARPOON, "h", "", 4},
@@ -22,7 +22,7 @@ static constexpr std::array<SlotForm, 11> FORMS{{
     {SlotKind::CREW, "crew", "", 10},
     {SlotKind::CREW_WEAPON, "crew", "_weapon", 10},
     {SlotKind::SUPPLY, "", "", 4},
-}};
+});
 
 std::string to_text(SlotKey key) {
   for (const SlotForm& form : FORMS) {

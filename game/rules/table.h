@@ -75,6 +75,11 @@ struct Entries : std::vector<Encoded::Entry> {
   void add(const Encoded& key, const Encoded& constant) { emplace_back(key, constant); }
 };
 
+template <class List, class Table>
+concept Fills = requires(const List& list, Table& table) {
+  list(table);
+};
+
 // A table while its list fills it.
 template <class T, class Read>
 class Table {
@@ -96,8 +101,8 @@ class Table {
   }
   // The same where the element is a table with a list of its own.
   template <class Kind, class List, class Array = T>
-  requires std::is_invocable_v < List, Table<typename Array::value_type, Read>
-  & > constexpr void at(Kind kind, const List& list) { part(kind, value[static_cast<std::size_t>(kind)], list); }
+  requires Fills<List, Table<typename Array::value_type, Read>>
+  constexpr void at(Kind kind, const List& list) { part(kind, value[static_cast<std::size_t>(kind)], list); }
   template <class Field>
   constexpr void part(const auto& key, Field& field, const auto& list) {
     Table<Field, Read> table;
@@ -110,7 +115,7 @@ class Table {
 // A constant is given as it is, or as the list that fills it.
 template <class T, class Given>
 constexpr T value_of(const Given& given) {
-  if constexpr (std::is_invocable_v<Given, Table<T, Unread>&>) {
+  if constexpr (Fills<Given, Table<T, Unread>>) {
     Table<T, Unread> table;
     given(table);
     return table.value;
@@ -120,7 +125,7 @@ constexpr T value_of(const Given& given) {
 }
 template <class T, class Given>
 Encoded encoded_as(const Given& given) {
-  if constexpr (std::is_invocable_v<Given, Table<T, Entries>&>) {
+  if constexpr (Fills<Given, Table<T, Entries>>) {
     Table<T, Entries> table;
     given(table);
     return table.entries;

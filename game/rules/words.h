@@ -28,11 +28,14 @@ enum class ItemType {
   SHIELD_SMALL,
   SHIELD_BIG,
   REPAIR_SMALL,
-  REPAIR_BIG,  // the supplies
+  REPAIR_BIG,  // the supplies, which come last
 };
-inline constexpr std::array<std::string_view, 13> ITEM_TYPE_WORDS{
-    "cannon",        "harpoon",  "crewmate",     "revolver",   "rifle",        "hull_plating", "crew_armor",
-    "captain_armor", "spyglass", "shield_small", "shield_big", "repair_small", "repair_big"};
+inline constexpr std::size_t ITEM_TYPES = static_cast<std::size_t>(ItemType::REPAIR_BIG) + 1;
+template <class T>
+using ByItem = std::array<T, ITEM_TYPES>;
+inline constexpr ByItem<std::string_view> ITEM_TYPE_WORDS = std::to_array<std::string_view>(
+    {"cannon", "harpoon", "crewmate", "revolver", "rifle", "hull_plating", "crew_armor", "captain_armor", "spyglass",
+     "shield_small", "shield_big", "repair_small", "repair_big"});
 
 enum class Supply { SHIELD_SMALL, SHIELD_BIG, REPAIR_SMALL, REPAIR_BIG };
 inline constexpr std::array<std::string_view, 4> SUPPLY_WORDS{"shield_small", "shield_big", "repair_small",

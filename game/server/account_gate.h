@@ -34,7 +34,7 @@ class AccountGate {
 
   // --- what a port tells, several times a second
   struct Present {
-    enum class Place { NOWHERE, HARBOUR, SEA, AWAY } place = Place::NOWHERE;  // AWAY: but he can return to his ship
+    Whereabouts place = Whereabouts::ASHORE;
     std::string account, token;
   };
   // Where its captains are. Back come the sessions among them that newer ones have replaced.

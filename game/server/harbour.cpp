@@ -92,7 +92,7 @@ void Harbour::release(Seat& seat) {
 
 void Harbour::tell_change(const RosterDelta& delta) {
   const engine::Value value = engine::to_value(delta);
-  for (const Seat& seat : captains()) _transport.send(seat.peer(), Control::ROSTER_DELTA, value);
+  for (const Seat& seat : captains()) _transport.send(seat.peer(), News::ROSTER_DELTA, value);
 }
 
 void Harbour::tell(LobbyState news, bool may_start_now) {
@@ -106,7 +106,7 @@ void Harbour::tell(LobbyState news, bool may_start_now) {
   const Seat* const first = first_here();
   for (const Seat& seat : captains()) {
     news.start_now_ok = may_start_now && &seat == first;
-    _transport.send(seat.peer(), Control::LOBBY_STATE, engine::to_value(news));
+    _transport.send(seat.peer(), News::LOBBY_STATE, engine::to_value(news));
   }
 }
 

@@ -45,7 +45,7 @@ void MatchRoom::ready(Seat& seat, std::uint32_t world_digest) {
   seat.ready = true;
   if (state == State::LAUNCHING) return;
   if (seat.state == SeatState::CARETAKER) _replication.hand_over(seat, SeatState::LIVE);
-  _transport.send(seat.peer(), Control::GO, engine::to_value(Go{id, start_step}));
+  _transport.send(seat.peer(), News::GO, engine::to_value(Go{id, start_step}));
 }
 
 void MatchRoom::give_up(Seat& seat) {
@@ -56,7 +56,7 @@ bool MatchRoom::can_return(const Seat& seat) const {
   return seat.is_his() && state != State::ENDED && is_afloat(seat.ship);
 }
 
-void MatchRoom::tell_all(Control what, const engine::Value& news) {
+void MatchRoom::tell_all(News what, const engine::Value& news) {
   for (const Seat& seat : captains()) _transport.send(seat.peer(), what, news);
 }
 
@@ -112,7 +112,7 @@ void MatchRoom::go() {
   }
   start_step = step + NET.go_delay_steps;
   state = State::COUNTDOWN;
-  tell_all(Control::GO, engine::to_value(Go{id, start_step}));
+  tell_all(News::GO, engine::to_value(Go{id, start_step}));
 }
 
 // Whether all captains are gone, and none is waited for any more: to sail on, or to hear how he has lost his ship.
@@ -161,12 +161,12 @@ void MatchRoom::tell_results(const Seat& seat) const {
                         .table = _table,
                         .match_uid = _uid,
                         .recorded = _accounts && _accounts->fault().empty() && !seat.captain->passport.account.empty()};
-  _transport.send(seat.peer(), Control::RESULTS, engine::to_value(results));
+  _transport.send(seat.peer(), News::RESULTS, engine::to_value(results));
 }
 
 void MatchRoom::close() {
   const Kicked news{"results_over", "The results are in. Back to the harbour any time."};
-  tell_all(Control::KICKED, engine::to_value(news));
+  tell_all(News::KICKED, engine::to_value(news));
   _is_over = true;
 }
 

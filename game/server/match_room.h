@@ -39,7 +39,7 @@ class MatchRoom final : public Room, public engine::Listener {
   void close();
   bool is_abandoned();
   bool is_afloat(int ship) const;
-  void tell_all(Control what, const engine::Value& news);
+  void tell_all(News what, const engine::Value& news);
 
   ServerTransport& _transport;
   Replication& _replication;

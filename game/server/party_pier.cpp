@@ -1,9 +1,11 @@
 #include "game/server/party_pier.h"
 
+#include "game/account/captain_records.h"
+
 namespace kav {
 namespace {
 
-constexpr std::int64_t WAIT_MS = 10'000, MOST_WAIT_MS = 45'000;
+constexpr std::int64_t WAIT_MS = Party::GATHERING_S * 1000, MOST_WAIT_MS = 45'000;
 constexpr std::int64_t KNOWN_MS = 180'000;  // after they had their berths
 
 }  // namespace

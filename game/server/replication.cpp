@@ -8,7 +8,7 @@ namespace {
 
 constexpr int BAD_KICK_AT = 20;  // packets that no client of ours sends
 constexpr std::size_t LONGEST_REASON = 16;
-constexpr int SILENT_MS = 4;  // times the liveness
+constexpr int SILENT_AFTER = 4;  // times NET.liveness_ms
 
 void log_traffic(const Captain& captain, std::int64_t now_ms) {
   const Session& session = captain.session;
@@ -152,7 +152,7 @@ bool Replication::is_silent(const Seat& seat) const {
   const std::int64_t now_ms = _clock.millis();
   // Who has only put his game away for a moment comes back to the same connection.
   if (!seat.away.empty() && now_ms - seat.away_ms < NET.resume_reconnect_s * 1000.0) return false;
-  return now_ms - seat.heard_ms > SILENT_MS * NET.liveness_ms;
+  return now_ms - seat.heard_ms > SILENT_AFTER * NET.liveness_ms;
 }
 
 }  // namespace kav

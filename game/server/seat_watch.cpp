@@ -97,7 +97,7 @@ void SeatWatch::report(Seat& seat) {
       .kills = now.eliminations - then.eliminations,
       .items = now.items - then.items,
       .rejoined = rejoined};
-  _transport.send(seat.peer(), Control::AWAY_REPORT, engine::to_value(report));
+  _transport.send(seat.peer(), News::AWAY_REPORT, engine::to_value(report));
 }
 
 }  // namespace kav

@@ -40,6 +40,7 @@ class World {
   engine::Vec2 collide_circle(const engine::Vec2& pos, double r) const;
   int island_at(const engine::Vec2& pos, double margin = 0.0) const;  // −1: none. Margins up to 40 m
   double height_at(const engine::Vec2& pos) const;                    // of the ground; −8 off the islands
+  double water_share(const engine::Vec2& pos, double r) const;        // of a disc, as a hundred places in it tell
 
   // Places clear of the islands and far from each other, looking about toward the middle.
   std::vector<SpawnPoint> spawn_points(int count, engine::Random& rng) const;

@@ -105,7 +105,7 @@ void replica(Bytes bytes) {
   ServerLink::User& user = session;
   const RoomJoined room{.room_id = 7, .cap = 12, .your_id = 3};
   session.start(link, "", 0, {});
-  user.control(Control::ROOM_JOINED, engine::to_value(room));
+  user.news(News::ROOM_JOINED, engine::to_value(room));
   OnlineMatch online(room, models, session);
   engine::ByteReader in(bytes);
   while (!in.at_end() && in.ok()) {

@@ -1,5 +1,4 @@
 #include "game/account/ticket.h"
-#include "game/online/passage.h"
 #include "tests/service/town.h"
 
 namespace kav::service {
@@ -19,8 +18,9 @@ class Friends : public Town {
     const auto now = static_cast<std::int64_t>(clock.unix_seconds());
     return check_ticket(ticket, keys, std::array{Mode::QUICK, Mode::BR}, now, 0, used).value();
   }
-  void open_server(std::vector<std::string> in_harbour = {}, std::vector<std::string> at_sea = {}) {
-    report(ServerReport{static_cast<std::int64_t>(clock.unix_seconds()), "a-build", in_harbour, at_sea});
+  void open_server(std::vector<std::string> in_harbour = {}, std::vector<std::string> at_sea = {},
+                   std::vector<std::string> away = {}) {
+    report(ServerReport{static_cast<std::int64_t>(clock.unix_seconds()), "a-build", in_harbour, at_sea, away});
     run(1.1);
   }
 
@@ -79,15 +79,23 @@ TEST_F(Friends, SeeWhoIsAtSea) {
   const std::string his = account_of(mary);
   open_server({his});
   EXPECT_EQ(anne.state().friends[0].state, State::HARBOUR);
+  mary.account.set_rejoin(Mode::BR);
   open_server({}, {his});
   EXPECT_EQ(anne.state().friends[0].state, State::SEA);
-  Passage passage(mary.account, clock, Mode::BR);
-  passage.frame();
-  run(0.2);
-  EXPECT_EQ(passage.frame().text, "Your ship is still at sea");
+  EXPECT_EQ(refusal(mary, ask::Tickets()), "at_sea") << "from another device";
   EXPECT_EQ(refusal(anne, ask::InviteToParty{"Mary"}), "at_sea");
-  run(ServerReport::GOOD_S + 1.0);  // the server has ended
-  EXPECT_EQ(anne.state().friends[0].state, State::ON);
+
+  open_server({}, {}, {his});
+  EXPECT_EQ(anne.state().friends[0].state, State::SEA) << "she may want her ship back";
+  EXPECT_EQ(refusal(mary, ask::Tickets()), "") << "or another one";
+
+  open_server({}, {his});
+  mary.account.set_rejoin({});
+  run(0.2);
+  EXPECT_EQ(anne.state().friends[0].state, State::ON) << "she has left it, and her server will hear of it";
+  mary.account.set_rejoin(Mode::BR);
+  run(ServerReport::GOOD_S + 1.0);
+  EXPECT_EQ(anne.state().friends[0].state, State::ON) << "the server has ended";
 }
 
 TEST_F(Friends, MeetStrangersByThePartysCode) {
@@ -229,6 +237,37 @@ TEST_F(Parties, ForgetWhoStaysAway) {
   }
   run(30.0);
   EXPECT_EQ(anne.state().party->members.size(), 2u);
+}
+
+TEST_F(Parties, AreLedBySomebodyWhoIsThere) {
+  mary.account.set_busy(true);
+  anne.account.close();
+  run(14.0);
+  EXPECT_EQ(jack.state().party->leader, "Anne");
+  run(3.0);
+  EXPECT_TRUE(jack.state().leads_party()) << "since Mary fights bots";
+  EXPECT_EQ(jack.state().party->members.size(), 3u);
+  anne.account.open();
+  run(1.0);
+  EXPECT_FALSE(anne.state().leads_party());
+}
+
+TEST_F(Parties, WaitForWhoeverHasAShip) {
+  const std::string his = std::to_string(service->captain_named("Jack"));
+  jack.account.close();
+  for (int i = 0; i < 20; ++i) {
+    open_server({}, {}, {his});
+    run(9.0);
+  }
+  EXPECT_EQ(anne.state().party->members.size(), 3u);
+  jack.account.open();
+  jack.account.set_rejoin(Mode::BR);
+  open_server({}, {}, {his});
+  EXPECT_EQ(ask(anne, ask::SailParty())->left_out, (std::vector{Party::Member{"Jack", false, "sea"}}))
+      << "he is asked whether he wants it back";
+  jack.account.set_rejoin({});
+  run(0.2);
+  EXPECT_TRUE(ask(anne, ask::SailParty())->left_out.empty());
 }
 
 // Otherwise a single captain would dress all the bots.

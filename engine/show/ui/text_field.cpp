@@ -42,12 +42,6 @@ void TextField::set_text(std::string_view text) {
   select(_caret, _caret);
 }
 
-void TextField::set_read_only(bool on) {
-  _read_only = on;
-  if (on) edit(false);
-  repaint();
-}
-
 void TextField::select(int from, int to) {
   const int end = static_cast<int>(_characters.size());
   _anchor = clamp(from, 0, end);
@@ -59,7 +53,7 @@ void TextField::select(int from, int to) {
 // --- editing
 
 void TextField::edit(bool on) {
-  if (on == _editing || (on && _read_only)) return;
+  if (on == _editing) return;
   _editing = on;
   if (on && ui()) ui()->set_focus(this);
   const int end = static_cast<int>(_characters.size());
@@ -75,7 +69,7 @@ void TextField::noticed() {
 bool TextField::input(const InputEvent& event) {
   switch (event.kind) {
     case InputEvent::Kind::MOUSE_BUTTON: {
-      if (event.mouse_button != MouseButton::LEFT || _read_only) return false;
+      if (event.mouse_button != MouseButton::LEFT) return false;
       const bool opened = event.down && !_editing;
       edit(_editing || event.down);
       if (event.down && !opened) select(character_at(event.pos.x), character_at(event.pos.x));
@@ -102,7 +96,7 @@ bool TextField::input(const InputEvent& event) {
 bool TextField::press_key(const InputEvent& event) {
   if (!_editing) {
     if (event.key == Key::ENTER && event.down && !event.repeat) edit(true);
-    return _editing || (!_read_only && begins_writing(event.key));
+    return _editing || begins_writing(event.key);
   }
   if (!event.down) return true;
   if (event.from_pad && event.key != Key::ENTER && event.key != Key::ESCAPE) return dial(event.key), true;
@@ -202,7 +196,7 @@ const TextField::Look& TextField::look() const { return _look ? *_look : theme()
 
 const StyleRef& TextField::box() const {
   const Look& set = look();
-  return _read_only ? set.read_only_box : _editing || shows_focus() ? set.focus_box : set.box;
+  return _editing || shows_focus() ? set.focus_box : set.box;
 }
 
 std::vector<double> TextField::edges() const {
@@ -257,7 +251,6 @@ void TextField::draw(Canvas& canvas) {
     canvas.draw_rect({Vec2(from, top), Vec2(to - from, height)}, set.selection);
   }
   const bool empty = _characters.empty();
-  if (_read_only) style.color = set.read_only;
   if (empty) style.color = set.placeholder;
   canvas.draw_text(style, Vec2(room.pos.x, top + style.font->ascent(style.size)),
                    empty ? _placeholder : encode_utf8(std::u32string_view(_characters).substr(_first, end - _first)));

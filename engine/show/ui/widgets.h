@@ -168,9 +168,9 @@ class Slider : public Control {
 class TextField : public Control {
  public:
   struct Look {
-    StyleRef box, focus_box, read_only_box;
+    StyleRef box, focus_box;
     TextStyleRef text;
-    Color placeholder, read_only, caret, selection;
+    Color placeholder, caret, selection;
   };
   explicit TextField(std::string_view placeholder = {}, std::string field_name = {});
 
@@ -178,7 +178,6 @@ class TextField : public Control {
   const std::string& text() const { return _text; }
   void set_look(std::shared_ptr<const Look> look);
   void set_max_length(int characters) { _max_length = characters; }  // of what the player writes; 0: no limit
-  void set_read_only(bool on);
   bool editing() const { return _editing; }
   void edit(bool on);
   void select(int from, int to);  // characters; the caret stands at `to`
@@ -214,7 +213,7 @@ class TextField : public Control {
   int _max_length = 0;
   int _caret = 0, _anchor = 0;  // the selection lies between the two
   int _first = 0;               // character shown, where the text is longer than the field
-  bool _read_only = false, _editing = false;
+  bool _editing = false;
 
   // What a screen's keyboard has put in place of a word, all within one frame.
   struct Correction {

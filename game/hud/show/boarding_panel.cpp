@@ -46,7 +46,7 @@ BoardingPanel::BoardingPanel(const HudBase& base) : TopPanel(base, Glass::STRONG
   auto& body = column.make<engine::Row>(12.0);
   _ours = add_crew(body);
   auto& middle = body.make<engine::Column>(4.0);
-  middle.set_min_size({236.0f, 0.0f});
+  middle.set_min_size({244.0f, 0.0f});
   middle.set_expand(1.0, 0.0);
   middle.set_align(Lie::CENTER);
   _verdict = &add_centered(middle, "", kit.text(SIZE_HEAD, C_PARCH, Face::DISPLAY));
@@ -76,24 +76,25 @@ void BoardingPanel::listen(MatchEvents& events) { events.battle_finished.connect
 
 void BoardingPanel::on_finished(Ship& winner, Ship& loser) {
   const Ship* player = _base.match.sim.player();
-  if ((player != &winner || _foe != &loser) && (player != &loser || _foe != &winner)) return;
-  if (const Battle* battle = _base.match.boarding.battle_of(*player)) {  // as it ended: whoever still stood gave up
-    Battle ended = *battle;
-    for (BattleFighter& fighter : battle->attacker == &loser ? ended.deck.attackers : ended.deck.defenders) {
-      fighter.hp = 0.0;
-    }
-    show_battle(ended);
+  const Battle* battle = player == &winner || player == &loser ? _base.match.boarding.battle_of(*player) : nullptr;
+  if (!battle) return;  // he saw nothing of it
+
+  Battle ended = *battle;  // whoever still stood gave up
+  for (BattleFighter& fighter : battle->attacker == &loser ? ended.deck.attackers : ended.deck.defenders) {
+    fighter.hp = 0.0;
   }
-  _won = player == &winner;
+  show_battle(ended);
+  if (player == &winner) {
+    show_verdict("YOU TOOK THEIR SHIP!", C_GOOD, "Their loot is yours");
+  } else {
+    const bool was_fought = battle->deck.reason != DeckBattle::Reason::CREWLESS;
+    show_verdict("YOUR CREW HAS FALLEN", C_DANGER_T, was_fought ? "" : "No crewmate, no fight");
+  }
   _over_s = 0.0;
 }
 
 bool BoardingPanel::has_news(const HudFrame& frame) {
-  if (_over_s < RESULT_S) {
-    show_verdict(_won ? "YOU TOOK THEIR SHIP!" : "YOUR CREW HAS FALLEN", _won ? C_GOOD : C_DANGER_T,
-                 _won ? "Their loot is yours" : "");
-    return true;
-  }
+  if (_over_s < RESULT_S) return true;
   if (!frame.battle || frame.battle->phase == Battle::Phase::OUTRO) return false;
   show_battle(*frame.battle);
   return true;
@@ -106,11 +107,16 @@ void BoardingPanel::show_battle(const Battle& battle) {
   const BattleFighters& ours = attacks ? battle.deck.attackers : battle.deck.defenders;
   const BattleFighters& theirs = attacks ? battle.deck.defenders : battle.deck.attackers;
   write(*_round, "Round {}", std::max(battle.deck.round, 1));
-  _foe = attacks ? battle.defender : battle.attacker;
-  _enemy->set_text(_foe->state.name);
+  _enemy->set_text((attacks ? battle.defender : battle.attacker)->state.name);
   show_crew(_ours, ours);
   show_crew(_theirs, theirs);
 
+  if (battle.deck.reason == DeckBattle::Reason::CREWLESS) {
+    const bool wins = (battle.deck.winner == BattleSide::ATTACKER) == attacks;
+    _strength->show({wins ? 1.0 : 0.0});
+    if (wins) return show_verdict("WINNING", C_GOOD, "They have no crew");
+    return show_verdict("LOSING", C_DANGER_T, "You have no crewmate");
+  }
   const double our_attack = side_attack(ours), both = our_attack + side_attack(theirs);
   const double share = both > 0.0 ? our_attack / both : 0.5;
   _strength->show({share});

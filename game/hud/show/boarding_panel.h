@@ -32,9 +32,7 @@ class BoardingPanel final : public TopPanel, public engine::Listener {
   engine::Label *_round, *_enemy, *_verdict, *_why;
   StrengthBar* _strength;
   Crew _ours, _theirs;
-  const Ship* _foe = nullptr;    // whose crew was shown last; of other battles the end isn't told
-  bool _won = false;             // the last battle…
-  double _over_s = engine::INF;  // …which ended so long ago
+  double _over_s = engine::INF;  // since the last battle ended
 };
 
 }  // namespace kav

@@ -173,19 +173,6 @@ namespace {
 constexpr double CREW_ICON = 0.9;  // of a chip
 constexpr double AFTER_CREW_ICON = 4.0;
 
-ItemType gear_type(SlotKey slot) {
-  switch (slot.kind) {
-    case SlotKind::PLATING:
-      return ItemType::HULL_PLATING;
-    case SlotKind::CREW_ARMOR:
-      return ItemType::CREW_ARMOR;
-    case SlotKind::CAPTAIN_ARMOR:
-      return ItemType::CAPTAIN_ARMOR;
-    default:
-      return ItemType::SPYGLASS;
-  }
-}
-
 }  // namespace
 
 std::string GearRow::crew_text() const { return fmt::format("{}/{}", _shown.crew, _shown.crew_max); }
@@ -241,7 +228,7 @@ void GearRow::draw(Canvas& canvas) {
     } else if (cell.slot.kind == SlotKind::CAPTAIN_WEAPON) {
       draw_gun(canvas, cell);
     } else {
-      const ItemRecord item{gear_type(cell.slot), static_cast<std::int8_t>(cell.level)};
+      const ItemRecord item{*Items::type_in(cell.slot.kind), static_cast<std::int8_t>(cell.level)};
       draw_level_chip(canvas, swollen(cell), cell.level, _kit.icon(Items::icon_key(item)), 1.0, _look.dots);
     }
   }
@@ -257,7 +244,9 @@ void GearRow::draw_gun(Canvas& canvas, const Cell& cell) const {
 void GearRow::draw_crew(Canvas& canvas, const Rect& rect) const {
   const float side = CREW_ICON * rect.size.y, width = crew_width();
   draw_icon(canvas, _kit.icon("crewmate"), square(rect.pos.x, (rect.size.y - side) / 2.0, side));
-  draw_centered(canvas, _kit, {rect.end().x - width / 2.0f, rect.center().y}, crew_text(), {.size = _look.text_size});
+  const Color& color = _shown.crew > 0 ? C_TEXT : C_DANGER_T;  // without any, whoever boards him has won
+  draw_centered(canvas, _kit, {rect.end().x - width / 2.0f, rect.center().y}, crew_text(),
+                {.size = _look.text_size, .color = color});
 }
 
 }  // namespace kav

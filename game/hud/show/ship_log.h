@@ -37,7 +37,6 @@ class ShipLog final : public engine::Panel {
   void build_hull(engine::Column& column);
   void build_captain(engine::Column& column);
   void build_supplies(engine::Column& column);
-  void build_levels_key(engine::Column& column);
   engine::Row& add_section(engine::Control& column, std::string_view title);
   Gear add_gear(engine::Control& row, float size);
   FilledBar add_bar(engine::Control& row, float width);

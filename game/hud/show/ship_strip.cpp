@@ -122,7 +122,12 @@ void ShipStrip::on_looted(const Looted& news) {
       case ItemType::CREW_ARMOR:
         bump(_base.tweens, *_gear, 1.05);
         break;
-      default:
+      case ItemType::CAPTAIN_ARMOR:
+      case ItemType::SPYGLASS:
+      case ItemType::SHIELD_SMALL:
+      case ItemType::SHIELD_BIG:
+      case ItemType::REPAIR_SMALL:
+      case ItemType::REPAIR_BIG:
         bump(_base.tweens, *_medallion);
     }
   }

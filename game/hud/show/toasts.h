@@ -45,8 +45,8 @@ class Toasts : public engine::Listener {
 
   const HudBase _base;
   NewsColumn _column;
-  std::array<double, ITEM_TYPE_WORDS.size()> _taken_at;  // match seconds, by ItemType
-  double _full_at = -engine::INF;                        // the last time that it said so
+  ByItem<double> _taken_at;        // match seconds
+  double _full_at = -engine::INF;  // the last time that it said so
 };
 
 }  // namespace kav

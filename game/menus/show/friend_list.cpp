@@ -50,7 +50,7 @@ std::vector<FriendList::Section> FriendList::sections() const {
   std::vector<Section> all{std::move(requests), std::move(online), std::move(offline), std::move(blocked)};
   std::erase_if(all, [](const Section& section) { return section.lines.empty(); });
   for (Section& section : all) {
-    for (Line& line : section.lines) line.rests = _cabin.is_busy() && line.name == _asked;
+    for (Line& line : section.lines) line.rests = _cabin.is_busy();
   }
   return all;
 }
@@ -59,8 +59,8 @@ FriendList::Line FriendList::line_of(const Friend& one) const {
   using enum Deed;
   if (one.state == Friend::State::OFF) return {one.name};
   if (_voyage.has_along(one.name)) {
-    const auto deeds = _cabin.state().leads_party() ? std::vector{KICK} : std::vector<Deed>();
-    return {one.name, "flag", "in your party", true, deeds};
+    return {one.name, "flag", "in your party", true,
+            _cabin.state().leads_party() ? std::vector{KICK} : std::vector<Deed>()};
   }
   if (one.state == Friend::State::SEA) return {one.name, "ship", "at sea"};
   const bool waits = one.state == Friend::State::HARBOUR;
@@ -147,7 +147,6 @@ void FriendList::add_line(engine::Control& grid, const Line& line) {
 }
 
 void FriendList::act(Deed deed, const std::string& name) {
-  _asked = name;
   const auto want = [this](const auto& what) { _cabin.want(Errand::QUIET, what); };
   switch (deed) {
     case Deed::JOIN:

@@ -44,7 +44,6 @@ class FriendList final : public engine::Column {
   PartyInvites& _invites;
   std::vector<Section> _shown;
   std::string _first;
-  std::string _asked;                           // with whom the player did something last
   bool _is_new = false;                         // and not yet laid out
   std::map<std::string, engine::Vec2> _places;  // of the lines
 };

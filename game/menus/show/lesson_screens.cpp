@@ -56,6 +56,7 @@ void ReadyScreen::build(engine::Control& root) {
   popup.column().make<SgLabel>(sg, "You know every tool. Loot, level up, and be the last ship afloat!", TextRole::LINE,
                                SG::TXT, CENTRED, "ReadyLine");
   popup.column().make<SgLabel>(sg, "Loot first, fight later.", TextRole::LINE, SG::TXT, CENTRED);
+  popup.column().make<SgLabel>(sg, "Harpoon only smaller ships.", TextRole::LINE, SG::TXT, CENTRED);
   auto& row = popup.column().make<engine::Row>(sg.whole(12), "ReadyButtons");
   const auto add = [&](std::string_view text, ButtonKind kind, std::string name, std::function<void()> press) {
     auto& button = row.make<SgButton>(sg, text, ButtonLook{.kind = kind}, std::move(name));

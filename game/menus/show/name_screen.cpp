@@ -11,7 +11,6 @@ namespace {
 using engine::Align;
 
 constexpr double WIDTH = 480.0;  // pt
-constexpr int LONGEST = 16;
 constexpr double LINK_WAIT_S = 4.0;
 constexpr double LONGEST_FRAME_S = 0.2;  // the link takes a step in each, however slow the machine is
 constexpr std::string_view RULE = "SAVE means you agree: no rude or hateful names, and no one else's.";
@@ -30,7 +29,7 @@ void NameScreen::build(engine::Control& root) {
   add_line("NAME YOUR CAPTAIN", TextRole::HEAD, SG::TXT, "NameTitle");
   auto& row = column.make<engine::Row>(sg.whole(10));
   _field = &row.make<SgField>(sg, "", "NameField");
-  _field->set_max_length(LONGEST);
+  _field->set_max_length(LONGEST_NAME);
   _field->set_expand(1.0, 0.0);
   _field->changed.connect([this](const std::string& text) {
     _text = text;

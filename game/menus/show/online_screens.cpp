@@ -18,7 +18,7 @@ using engine::Align;
 using engine::Lie;
 
 constexpr double HOLD_S = 0.8;  // a finger on the server's chip, to open what lies behind it
-constexpr int LONGEST_NAME = 16, LONGEST_ADDRESS = 64;
+constexpr int LONGEST_ADDRESS = 64;
 constexpr std::size_t MOST_RECENT = 4;
 
 // Whether a line only says in other letters what the title has said.

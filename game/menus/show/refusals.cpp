@@ -10,6 +10,8 @@ namespace {
 constexpr std::int64_t DAY_S = 86400;
 // A purchase bears a word of its own, so this is true.
 constexpr std::string_view UNKNOWN = "We can't tell yet whether you bought it. Try again: you pay only once.";
+constexpr std::string_view UNKNOWN_CAPTAINS =
+    "No server here knows your captains. Its host has to start it as ./accounts says.";
 constexpr std::string_view WAIT = "wait";  // stands for the words that tell how long
 
 struct Row {
@@ -86,7 +88,7 @@ std::string refusal_words(Errand errand, const AccountRefusal& refusal) {
   if (refusal.err == "timeout") return std::string(errand == Errand::BUY ? UNKNOWN : NO_SERVICE);
   if (errand == Errand::SAIL && refusal.err == "cant_sail") {
     if (refusal.why == "sea") return "Your ship is still at sea";
-    if (refusal.why == "server") return std::string(NO_SERVICE);
+    if (refusal.why == "server") return std::string(UNKNOWN_CAPTAINS);
     if (refusal.why == "update") return "";  // a card says what to do
   }
   if (errand == Errand::SIGN_IN && refusal.err == "expired") {

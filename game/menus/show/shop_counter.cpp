@@ -1,5 +1,7 @@
 #include "game/menus/show/shop_counter.h"
 
+#include <fmt/ranges.h>
+
 #include "engine/secrets.h"
 #include "engine/text.h"
 #include "game/rules/kav_config.h"

@@ -17,6 +17,8 @@ std::vector<std::string> tips_list(std::optional<Mode> mode, bool by_touch) {
   const auto either = [&](std::string_view keys, std::string_view touch) { return by_touch ? touch : keys; };
   return {
       loot_tip(by_touch),
+      "Loot first, fight later.",
+      "Harpoon only smaller ships.",
       "Fill every cannon and harpoon slot, then upgrade them all, to level your ship up.",
       "A second copy of a cannon upgrades your weakest cannon by one level.",
       fmt::format("Harpooned? {} to cut the lines, sail directly away at HALF+ to halve the reel, or blast them.",

@@ -360,13 +360,10 @@ SgField::SgField(SG& sg, std::string_view placeholder, std::string field_name)
     style->content = sg.sides({13.0f, 0.0f, 13.0f, 0.0f});
     return style;
   };
-  const engine::StyleRef idle = box(SG::EDGE_FIELD);
-  set_look(std::make_shared<const Look>(Look{.box = idle,
+  set_look(std::make_shared<const Look>(Look{.box = box(SG::EDGE_FIELD),
                                              .focus_box = box(SG::CREAM),
-                                             .read_only_box = idle,
                                              .text = sg.text_style(TextRole::NAME, SG::TXT, {}),
                                              .placeholder = SG::DIM,
-                                             .read_only = SG::FAINT,
                                              .caret = SG::CREAM,
                                              .selection = with_alpha(SG::FOAM, 0.35)}));
   set_min_size({0.0f, sg.ipx(TAP)});

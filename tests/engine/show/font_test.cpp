@@ -29,7 +29,18 @@ TEST_F(FontTest, WidthsGrowWithTheSizeAndWithEachLetter) {
   EXPECT_GT(width("Broadside"), width("Broadsid"));
   EXPECT_LT(width("AVAVAV"), 3.0 * (width("A") + width("V"))) << "pairs are fitted together";
   EXPECT_EQ(width(""), 0.0);
-  EXPECT_NEAR(font->height(100), 132.0, 3.0);
+}
+
+// Or all texts would stand elsewhere on a system that has another version of a font.
+TEST_F(FontTest, LinesAreAsHighAsEver) {
+  const auto line = [&](Typeface typeface) {
+    const FontRef in_it = fonts.get(typeface);
+    return Vec2(in_it->ascent(1000), in_it->descent(1000));
+  };
+  EXPECT_EQ(line(Typeface::SLAB), Vec2(1048.0f, 271.0f));
+  EXPECT_EQ(line(Typeface::POSTER), Vec2(724.0f, 276.0f));
+  EXPECT_EQ(line(Typeface::NARROW), Vec2(884.0f, 200.0f));
+  EXPECT_EQ(line(Typeface::ROUND), Vec2(805.0f, 195.0f));
 }
 
 TEST_F(FontTest, SpacingAddsWholePixels) {

@@ -58,6 +58,22 @@ TEST_F(DeckBattles, TheDefenderIsLaidAlongside) {
   EXPECT_NEAR(engine::distance(defender.heading(), -attacker.heading()), 0.0, 1e-5);
 }
 
+TEST_F(DeckBattles, TheDefenderIsNeverLaidOnLand) {
+  Sea shore(Mode::QUICK, 2, World(map_with(Mode::QUICK, {{{26.0f, 0.0f}, 20.0}, {{-26.0f, 0.0f}, 20.0}})));
+  Ship& guest = shore.sim.ships()[1];
+  shore.sim.ships()[0].teleport({0.0f, 0.0f}, 0.0);
+  guest.teleport({5.0f, 30.0f}, 0.0);
+  shore.sim.view.update();
+  shore.boarding.start(shore.sim.ships()[0], guest);
+  for (int i = 0; i < std::lround(BATTLE_INTRO_S / STEP); ++i) {
+    shore.step();
+    for (const engine::Vec2& center : guest.keel_circles()) {
+      EXPECT_LT(glm::length(shore.world.collide_circle(center, guest.radius())), 0.01) << i;
+    }
+  }
+  EXPECT_LT(engine::distance(guest.pos2(), shore.sim.ships()[0].pos2()), 10.0);
+}
+
 TEST_F(DeckBattles, FarFromEveryCaptainTheyAreDecidedAtOnce) {
   put_pair_at({400.0f, 0.0f});
   give_crew(attacker, 1);

@@ -302,10 +302,8 @@ TEST_F(HarborFight, CannonsDoNoDamageAndHarpoonsStayAboard) {
   EXPECT_FALSE(combat.can_harpoon(ship, enemy));
 }
 
-TEST(SlotCode, GoesOverTheWireAndBack) {
-  for (const SlotKey slot : {SlotKey{SlotKind::PORT, 2}, SlotKey{SlotKind::STARBOARD, 0}}) {
-    EXPECT_EQ(cannon_of_code(slot_code(slot)), slot);
-  }
+TEST(SlotCode, TellsTheSidesApart) {
+  EXPECT_EQ(slot_code({SlotKind::PORT, 2}), 2);
   EXPECT_EQ(slot_code({SlotKind::STARBOARD, 3}), 19);
 }
 

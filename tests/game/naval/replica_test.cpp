@@ -124,6 +124,17 @@ TEST_F(Replicas, BattlesTakeEachRoundOnceAndOnlyStrikesThatCanBe) {
   EXPECT_FALSE(ships[1].locked);
 }
 
+TEST_F(Replicas, ABattleWithoutAFightIsKnownForOne) {
+  const BattleFighter captain{.hp = 20.0, .hp_max = 20.0}, mate{.who = 0, .hp = 20.0, .hp_max = 20.0};
+  sea.boarding.net_start({.deck = {.attackers = {captain}, .defenders = {captain, mate}},
+                          .attacker = &ships[0],
+                          .defender = &ships[1],
+                          .timed = true});
+  const DeckBattle& deck = sea.boarding.battle_of(ships[0])->deck;
+  EXPECT_EQ(deck.reason, DeckBattle::Reason::CREWLESS);
+  EXPECT_EQ(deck.winner, BattleSide::DEFENDER);
+}
+
 TEST_F(Replicas, ABattleWhoseEndIsMissedHoldsNobody) {
   start(0, 1);
   start(1, 2);

@@ -20,14 +20,14 @@ struct NotingUser : ServerLink::User {
   void events(std::span<const std::uint8_t> packet) override {
     heard.push_back(fmt::format("events {}", packet.size()));
   }
-  void control(Control news, const engine::Value& value) override {
-    heard.push_back(fmt::format("control {} {}", static_cast<int>(news), engine::to_json(value)));
-    if (on_control) on_control();
+  void news(News what, const engine::Value& value) override {
+    heard.push_back(fmt::format("news {} {}", static_cast<int>(what), engine::to_json(value)));
+    if (on_news) on_news();
   }
 
   std::vector<AuthReply> replies;
   std::vector<std::string> heard;  // a line for each
-  std::function<void()> on_control;
+  std::function<void()> on_news;
 };
 
 }  // namespace kav

@@ -40,7 +40,7 @@ TEST_F(SessionRecording, PlaysAsItWasWithoutItsSecrets) {
     recorder.snapshot(std::vector<std::uint8_t>(30));
     clock.advance(10.0);
     recorder.events(std::vector<std::uint8_t>(40));
-    recorder.control(Control::ROOM_JOINED, engine::Value::Map{{"room_id", 5}, {"token", "secret2"}});
+    recorder.news(News::ROOM_JOINED, engine::Value::Map{{"room_id", 5}, {"token", "secret2"}});
     recorder.disconnected("server_gone", nullptr);
   }
   SessionReplay played(recorded(), clock, 1.0, 0.0, second);
@@ -54,7 +54,7 @@ TEST_F(SessionRecording, PlaysAsItWasWithoutItsSecrets) {
   EXPECT_EQ(second.heard.size(), 2u);
   played.connect("", 0, {}, false);
   run(played, 1.0);
-  EXPECT_EQ(second.heard[3], R"(control 0 {"room_id":5,"token":"recorded"})");
+  EXPECT_EQ(second.heard[3], R"(news 0 {"room_id":5,"token":"recorded"})");
   EXPECT_EQ(second.heard.size(), first.heard.size());
 
   const std::vector<std::uint8_t> bytes = recorded();

@@ -120,10 +120,10 @@ TEST_F(Transport, ACaptainComesSpeaksAndGoes) {
 
   server.transport->send_snapshot(1, bytes);
   server.transport->send_events(1, bytes);
-  server.transport->send(1, Control::GO, engine::Value::Map{{"start_step", 90}});
+  server.transport->send(1, News::GO, engine::Value::Map{{"start_step", 90}});
   run(0.1);
   EXPECT_EQ(ann.heard.size(), 4u);
-  EXPECT_EQ(std::ranges::count(ann.heard, "control 4 {\"start_step\":90}"), 1);
+  EXPECT_EQ(std::ranges::count(ann.heard, "news 4 {\"start_step\":90}"), 1);
 
   ann.transport.close();
   run(0.1);
@@ -188,19 +188,19 @@ TEST_F(Transport, AKickIsHeardAndComesLast) {
   client.transport.send({.kind = Request::Kind::START_NOW});
   run(0.2);
   EXPECT_EQ(client.heard,
-            (Lines{"connected", "control 6 {\"reason\":\"idle\",\"text\":\"You were idle\"}", "server_gone"}));
+            (Lines{"connected", "news 6 {\"reason\":\"idle\",\"text\":\"You were idle\"}", "server_gone"}));
   EXPECT_EQ(server.heard, (Lines{"1 joined: Ann 0", "1 left"})) << "the request came too late";
 
   Client& other = join();
-  server.transport->send(2, Control::KICKED, {});
-  server.transport->send(2, Control::LOBBY_STATE, {});
+  server.transport->send(2, News::KICKED, {});
+  server.transport->send(2, News::LOBBY_STATE, {});
   run(0.1);
-  EXPECT_EQ(other.heard, (Lines{"connected", "control 2 null", "control 6 null"}));
+  EXPECT_EQ(other.heard, (Lines{"connected", "news 2 null", "news 6 null"}));
 }
 
 TEST_F(Transport, WhoTurnsToAnotherServerHearsNoMoreOfTheFirst) {
   Client& client = join();
-  client.on_control = [&] { client.transport.connect("::1", PORT, {.name = "Ann"}, false); };
+  client.on_news = [&] { client.transport.connect("::1", PORT, {.name = "Ann"}, false); };
   server.transport->kick(1, "idle");
   for (int i = 0; i < 10; ++i) server.transport->poll();
   clock.advance(0.1);
@@ -372,7 +372,7 @@ TEST_F(Transport, WhatACaptainMustNotSendIsTold) {
   captain.say({3, 1, 1}, Channel::INPUT);  // he isn't in yet
   captain.say(write_message({MessageKind::COMING, 0, {}}));
   wait();
-  captain.say(write_message({MessageKind::REQUEST, 99, {}}));
+  captain.say(write_message({MessageKind::NEWS, 0, {}}));
   captain.say({1, 2, 3});
   captain.say({3, 1, 1}, Channel::INPUT);
   wait();

@@ -37,7 +37,7 @@ class Session : public testing::Test {
 
   void admit(const std::string& boot = "b1") { user.connected({.ok = true, .token = "t", .rooms = {{.boot = boot}}}); }
   void enter(int room = ROOM, int cap = 10) {
-    user.control(Control::ROOM_JOINED, engine::to_value(RoomJoined{.room_id = room, .cap = cap, .your_id = 4}));
+    user.news(News::ROOM_JOINED, engine::to_value(RoomJoined{.room_id = room, .cap = cap, .your_id = 4}));
   }
   void show(std::uint16_t seq, int room = ROOM) {
     std::array<std::uint8_t, 64> bytes;
@@ -183,7 +183,7 @@ TEST_F(Session, EndsWhereThereIsNothingToComeBackTo) {
 
   session.start(link, "host", 24600, {});
   sail();
-  user.control(Control::KICKED, engine::to_value(Kicked{.reason = "idle"}));
+  user.news(News::KICKED, engine::to_value(Kicked{.reason = "idle"}));
   user.disconnected("server_gone", nullptr);
   EXPECT_EQ(session.state(), LinkState::LOST);
 }
@@ -214,6 +214,12 @@ TEST_F(Session, ARoomThatCannotBeIsABadMessage) {
   enter(ROOM, 256);
   EXPECT_EQ(session.lost_reason(), "bad");
   EXPECT_EQ(link.closed, 1);
+}
+
+TEST_F(Session, NewsThatOnlyANewerGameKnowsChangesNothing) {
+  sail();
+  user.news(static_cast<News>(99), {});
+  EXPECT_EQ(session.state(), LinkState::LIVE);
 }
 
 TEST_F(Session, BetweenTwoRoomsNobodyOwesASnapshot) {

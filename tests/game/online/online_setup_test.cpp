@@ -26,9 +26,25 @@ TEST(OnlineSetup, AReleasedGameKnowsItsServerAndARunCanBeGivenAnother) {
   EXPECT_EQ(server({"--kav-online"}).text, "play.example");
   EXPECT_EQ(server({"--kav-server=den"}).text, "den");
   EXPECT_EQ(server({"--kav-server=den", "--kav-online=attic:5"}).text, "attic:5");
+  EXPECT_EQ(server({"--kav-server=den", "--kav-server-br=7"}).address->ports.back(), 7);
   const std::string folder = "--kav-net-replay=" + root.string();
   EXPECT_TRUE(online_setup(parse_args({folder}), files, "Linux", "mouse").replay.recording.empty()) << "it is none";
   std::filesystem::remove_all(root);
+}
+
+TEST(OnlineSetup, WhatIsAskedOfALinkReachesIt) {
+  const auto setup = [](const std::vector<std::string_view>& args) {
+    return online_setup(parse_args(args), engine::Files("/nowhere"), "Linux", "mouse");
+  };
+  EXPECT_TRUE(setup({}).may_come_back);
+  EXPECT_TRUE(setup({}).sure_start);
+  EXPECT_FALSE(setup({"--kav-rejoin=no"}).may_come_back);
+  EXPECT_FALSE(setup({"--kav-net-sure-start=no"}).sure_start);
+  const OnlineFlow::Setup recorded =
+      setup({"--kav-net-record=all", "--kav-net-replay-speed=2", "--kav-net-replay-skip=30"});
+  EXPECT_EQ(recorded.record_to, "all");
+  EXPECT_EQ(recorded.replay.speed, 2.0);
+  EXPECT_EQ(recorded.replay.skip_s, 30.0);
 }
 
 }  // namespace

@@ -111,9 +111,9 @@ TEST_F(PassageTest, AServerMayRefuseOneTicket) {
        {std::pair<const PartyLaunch*, std::string_view>{nullptr, "0.3 s: guest "}, {&launch, "0.3 s: lost "}}) {
     begin(its_launch);
     EXPECT_EQ(go(), "0.1 s: ticket b");
-    passage->refuse("early");
+    passage->refuse("ticket", "early");
     EXPECT_EQ(go(), "1.2 s: ticket b") << "another one, once the server has grown older";
-    passage->refuse("early");
+    passage->refuse("ticket", "early");
     EXPECT_EQ(go(), end);
   }
 }

@@ -60,6 +60,7 @@ TEST_F(Fleet, TheOwnShipIsToldInFull) {
   wire::OwnShip own{.pos = {1.0f, 2.0f}, .captain_hp = 55.0, .crew_hp = {0.0, 20.0}, .eliminations = 4};
   own.loot_progress = 0.5;
   own.port_reload = {7.5};
+  own.combat_timer = 3.5;
   read(100, {0}, own);
   const ShipState& s = ships[0].state;
   EXPECT_EQ(s.cannons_port[0].reload, 7.5);
@@ -68,6 +69,7 @@ TEST_F(Fleet, TheOwnShipIsToldInFull) {
   EXPECT_EQ(s.crew[0].hp, 0.0) << "the fallen keep their places until the battle is over";
   EXPECT_EQ(s.crew[1], (Fighter{20.0, Weapon::RIFLE}));
   EXPECT_EQ(s.eliminations, 4);
+  EXPECT_EQ(s.combat_timer, 3.5) << "by which the music knows a fight";
   EXPECT_NEAR(sea.loot.progress_of(ships[0]), 0.5, 1e-6);
   EXPECT_EQ(fleet.told_in_full(), 0);
   fleet.move();

@@ -78,7 +78,7 @@ class Voyage : public SmallServer {
       news.roster.push_back({seat.ship, "Captain"});
       if (seat.peer() == peer) news.your_id = seat.ship;
     }
-    transport->send(peer, Control::ROOM_JOINED, engine::to_value(news));
+    transport->send(peer, News::ROOM_JOINED, engine::to_value(news));
   }
   void request(int /*peer*/, const Request& request) override { requests.push_back(request); }
 };

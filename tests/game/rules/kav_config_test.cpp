@@ -82,7 +82,7 @@ TEST(Digest, TellsValuesOfDifferentTypesAndShapesApart) {
 // was meant, enter the new digest here.
 TEST(Digest, NoRuleChangedUnnoticed) {
   const std::string models = engine::Files().read("kav/models/models.json").value();
-  EXPECT_EQ(content_digest(models), "7417815c464c6c94");
+  EXPECT_EQ(content_digest(models), "c8e9a7160bdb2de9");
   EXPECT_NE(content_digest(models + " "), content_digest(models));
 }
 

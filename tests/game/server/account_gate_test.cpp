@@ -12,8 +12,6 @@ namespace {
 // A server whose captains may have accounts, with the key by which their tickets are signed.
 class AccountGateTest : public SmallFleet {
  protected:
-  using Present = AccountGate::Present;
-
   AccountGateTest() {
     clock.set_unix_seconds(1.8e9);
     std::filesystem::create_directories(report_folder(key_file));
@@ -124,10 +122,10 @@ TEST_F(AccountGateTest, HasOneShipForACaptainHoweverManyComeAtOnce) {
 }
 
 TEST_F(AccountGateTest, FollowsAClockThatIsSetBack) {
-  gate->tell(PORT, {{Present::Place::HARBOUR, "17"}});
+  gate->tell(PORT, {{Whereabouts::HARBOUR, "17"}});
   gate->write();
   clock.set_unix_seconds(clock.unix_seconds() - 3600.0);
-  gate->tell(PORT, {{Present::Place::SEA, "17"}});
+  gate->tell(PORT, {{Whereabouts::SEA, "17"}});
   gate->write();
   clock.advance(1.0);
   EXPECT_EQ(refusal({.ticket = ticket("18")}), "");

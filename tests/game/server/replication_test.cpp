@@ -141,9 +141,9 @@ TEST(Replication, ASilentCaptainsShipIsLookedAfterUntilHeIsBack) {
   EXPECT_EQ(sea.seat(1).state, SeatState::LIVE);
   EXPECT_EQ(sea.ship(1).state.controller, Controller::PLAYER);
   EXPECT_FALSE(sea.ship(1).cutting);
-  ASSERT_EQ(ben.controls.size(), 1u);
-  EXPECT_EQ(ben.controls[0].first, Control::AWAY_REPORT);
-  const auto report = engine::from_value<AwayReport>(ben.controls[0].second);
+  ASSERT_EQ(ben.heard.size(), 1u);
+  EXPECT_EQ(ben.heard[0].first, News::AWAY_REPORT);
+  const auto report = engine::from_value<AwayReport>(ben.heard[0].second);
   EXPECT_NEAR(report.away_s, 11.0, 0.11);
   EXPECT_NEAR(report.caretaker_s, 8.0, 0.11);
   EXPECT_EQ(report.before.hull - report.now.hull, 30);
@@ -216,8 +216,8 @@ TEST(Replication, ACaptainGoesOnOverAnotherConnection) {
   EXPECT_EQ(sea.join().all<wire::BattleStarted>().size(), 1u) << "who comes late sees it, too";
 
   EXPECT_EQ(sea.seat(1).state, SeatState::LIVE) << "another program counts its packets from the start";
-  ASSERT_EQ(again.controls.size(), 1u);
-  EXPECT_FALSE(engine::from_value<AwayReport>(again.controls[0].second).rejoined) << "he was never missed";
+  ASSERT_EQ(again.heard.size(), 1u);
+  EXPECT_FALSE(engine::from_value<AwayReport>(again.heard[0].second).rejoined) << "he was never missed";
 }
 
 TEST(Replication, ACaptainWhoseOldConnectionHasJustLeftGetsHisSeat) {
@@ -244,8 +244,8 @@ TEST(Replication, RubbishCostsTheConnection) {
   EXPECT_TRUE(ann.is_in);
   send(1, 20);
   EXPECT_FALSE(ann.is_in);
-  ASSERT_EQ(ann.controls.size(), 1u);
-  EXPECT_EQ(ann.controls[0].second["reason"].text(), "bad");
+  ASSERT_EQ(ann.heard.size(), 1u);
+  EXPECT_EQ(ann.heard[0].second["reason"].text(), "bad");
   EXPECT_EQ(sea.seat(0).peer(), 0);
 }
 

@@ -62,7 +62,7 @@ struct Player final : ServerLink::User {
       told.push_back(event);
     }
   }
-  void control(Control news, const engine::Value& value) override { controls.emplace_back(news, value); }
+  void news(News what, const engine::Value& value) override { heard.emplace_back(what, value); }
 
   void send_input() {
     ++input.seq;
@@ -91,7 +91,7 @@ struct Player final : ServerLink::User {
   wire::SnapshotBook book;
   wire::Snapshot shown;
   std::vector<wire::NetEvent> told;
-  std::vector<std::pair<Control, engine::Value>> controls;
+  std::vector<std::pair<News, engine::Value>> heard;
   std::string token, ended;
   wire::InputPacket input;
   wire::HelmFrame helm;

@@ -42,6 +42,13 @@ TEST(World, NoIslandIsMissedNearAnyPlace) {
   }
 }
 
+TEST(World, TellsHowMuchOfADiscIsWater) {
+  const World world = sea_with({{{0, 0}, 50.0}});
+  for (const auto& [r, share] : {std::pair{50.0, 0.0}, {100.0, 0.75}, {500.0, 0.99}}) {
+    EXPECT_NEAR(world.water_share({0, 0}, r), share, 0.02) << r;
+  }
+}
+
 TEST(World, PlacesThatAreNowhereAreOpenSea) {
   const World world = sea_with({{{0, 0}, 800.0}});
   const float nan = std::numeric_limits<float>::quiet_NaN(), inf = std::numeric_limits<float>::infinity();

@@ -46,9 +46,6 @@ TEST_F(TextFieldTest, ATextFieldIsWrittenInFromTheFirstCharacterToEnter) {
   EXPECT_EQ(field.caret(), 0);
   click({500, 500});
   EXPECT_FALSE(field.editing());
-  field.set_read_only(true);
-  write(U"z");
-  EXPECT_EQ(field.text(), "longer than the limit and the field");
 }
 
 TEST_F(TextFieldTest, LettersAreForTheFieldWhateverHasTheFocus) {

@@ -45,6 +45,7 @@ TEST(BattleMarks, AnnounceTheBattlesOfOthers) {
   bridge.sea.boarding.start(attacker, defender);
   bridge.run(0.5);
   EXPECT_EQ(bridge.words(MARKS), "BOARDING!");
+  EXPECT_LT(bridge.label("BOARDING!")->scale.x, 0.8f) << "as small as it is far";
   const Battle* battle = bridge.sea.boarding.battle_of(attacker);
   while (battle->phase != Battle::Phase::OUTRO) bridge.run(STEP);
   bridge.run(0.3);

@@ -487,16 +487,24 @@ TEST_F(GameTest, UnwatchedOnlyPicturesThatAreWantedAreDrawn) {
   EXPECT_TRUE(std::filesystem::exists(folder + "/kav_001_playing.png"));
   EXPECT_TRUE(logged("kav_002_playing.png (t 2 s, alive 4)"));
 
-  start({shots}, false);
-  run(23.0);
+  start({shots, "--kav-shot-every=10"}, false);
+  run(13.0);
   EXPECT_TRUE(logged("kav_001_playing.png (t 2 s")) << "without times, in a steady rhythm";
-  EXPECT_TRUE(logged("kav_002_playing.png (t 22 s"));
+  EXPECT_TRUE(logged("kav_002_playing.png (t 12 s"));
   EXPECT_FALSE(game->exit_code());
   for (Ship& ship : sim().ships()) {
     if (&ship != sim().player()) sim().referee.eliminate(ship, nullptr, Cause::SUNK);
   }
   run(1.0);
   EXPECT_EQ(game->exit_code(), 0) << "the match is over";
+}
+
+TEST_F(GameTest, ARunCanShowItsSpeedAndServeTheLeftHandWhateverIsSet) {
+  start({"--kav-touch=iphone", "--kav-lefty", "--kav-perf"});
+  run_until(Flow::PLAYING);
+  run(0.1);
+  EXPECT_TRUE(game->shown()->touch.layout().lefty);
+  EXPECT_GT(game->show()->hud().taken_above, 0.0f);
 }
 
 TEST_F(GameTest, TellsWhenAPictureCanNotBeSaved) {

@@ -1,6 +1,8 @@
 // On what each place of the menus opens, and what comes of each control there, as a text beside this file: whoever
 // changes a menu reads there what he has changed. It is written by this test alone; merging may leave it stale, never
 // broken.
+#include <fmt/ranges.h>
+
 #include <fstream>
 
 #include "game/stage/show/menu_tour.h"
