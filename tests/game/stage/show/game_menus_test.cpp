@@ -422,6 +422,7 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
     menus.layer.show(ScreenKey::TITLE);
     menus.layer.tell("Your last match is over");
     check("title");
+    EXPECT_EQ(!menus.layer.root().find("Quit"), window.device.starts_with("ip")) << "whose programs don't end";
     const engine::Rect news = menus.layer.root().find("News")->find("SgPill")->canvas_rect();
     EXPECT_LE(news.end().y, menus.layer.root().find("PlateBoard")->canvas_rect().pos.y) << window.name;
     menus.layer.in_match = true;

@@ -337,12 +337,12 @@ TEST_F(OnlinePlayTest, CaptainsMeetUnderTheirNames) {
   EXPECT_TRUE(read("Net_Harbour").starts_with("CAPTAINS 1 / 30")) << read("Net_Harbour");
 }
 
-TEST_F(OnlinePlayTest, TheHarbourIsHeardBeforeItSails) {
+TEST_F(OnlinePlayTest, TheHarbourIsHeardAndFeltBeforeItSails) {
   engine::Mixer ears;
   mixer = &ears;
   game.reset();
   hear();
-  game.emplace(parse_args({"--kav-quality=low"}), *assets, *menu_assets,
+  game.emplace(parse_args({"--kav-touch=iphone"}), *assets, *menu_assets,
                Machine{display, renderer, clock, online, account, platform, {}, true, mixer});
   game->sail("Ann", Mode::QUICK);
   pass_until(Flow::HARBOUR);
@@ -360,9 +360,11 @@ TEST_F(OnlinePlayTest, TheHarbourIsHeardBeforeItSails) {
   };
   loudest();
   const double calm = loudest();
+  EXPECT_TRUE(platform.vibrations.empty());
   online.start_now();
   loudest();
   EXPECT_GT(loudest(), 2.0 * calm + 0.01);
+  EXPECT_FALSE(platform.vibrations.empty());
 }
 
 TEST_F(OnlinePlayTest, APhoneTellsThatItsPlayerIsAway) {
