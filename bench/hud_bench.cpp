@@ -35,10 +35,7 @@ HudLoadout loadout(int level) {
   const ShipCaps caps = Rules::caps(level);
   HudLoadout ship{.cannons_per_side = caps.cannons_per_side,
                   .harpoon_slots = caps.harpoons,
-                  .plating = level,
-                  .crew_armor = level - 1,
-                  .captain_armor = std::min(level + 1, 4),
-                  .spyglass = level - 1,
+                  .gear = {level, level - 1, std::min(level + 1, 4), level - 1},
                   .crew = caps.crew - 1,
                   .crew_max = caps.crew,
                   .gun = Rules::weapon_for_level(level)};

@@ -13,7 +13,7 @@ struct BadgeRule {
   std::int64_t goal = 1;     // so often
   bool in_one_match = true;  // or over all
 };
-inline constexpr std::int64_t BADGES_VERSION = 1;  // raised whenever their words change
+inline constexpr std::int64_t BADGES_VERSION = 2;  // raised whenever their words change
 inline constexpr std::array<BadgeRule, 30> BADGE_RULES{{
     {"first_blood", "cannon_kills"},
     {"boarder", "boardings"},

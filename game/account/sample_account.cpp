@@ -105,7 +105,7 @@ MatchGains sample_gains() {
           .rating = MatchGains::Change{311, 321},
           .place = MatchGains::Change{31, 29},
           .of = 10,
-          .unlocked = {{"top_of_party", "First Among Friends", ""}},
+          .unlocked = {{"top_of_party", "Top of the Party", ""}},
           .coins = 121};
 }
 

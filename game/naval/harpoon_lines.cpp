@@ -110,7 +110,6 @@ void HarpoonLines::add_next_boarding(LineStatus& status, const Ship& ship, doubl
   status.reel_speed = soonest->reel_base;
   status.stalled = std::max(0.0, soonest->stall_until - now);
   status.fleeing = soonest->fleeing && soonest->victim == &ship;
-  status.attacker = soonest->attacker;
 }
 
 // --- lines come and go ----------------------------------------------------------------------------

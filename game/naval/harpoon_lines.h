@@ -42,13 +42,12 @@ struct LinePair {
   bool holds = false;  // no more: it neither reels nor leads to a boarding
 };
 
-// How the lines stand for one ship. Reel, gap, stall and attacker are those of the pair that boards first.
+// How the lines stand for one ship. Reel, gap and stall are those of the pair that boards first.
 struct LineStatus {
   int count = 0, lines_out = 0;
   double hp = 0.0, hp_max = 0.0;
   bool cutting = false, fleeing = false;
   double reel_speed = 0.0, gap = 0.0, stalled = 0.0;
-  Ship* attacker = nullptr;
   double eta_board = engine::INF, eta_cut = engine::INF;
 };
 

@@ -61,6 +61,7 @@ struct RoomInfo {
   int humans = 0, cap = 0, alive = 0;
   double remaining_s = -1.0;  // until a harbour sails; −1: it doesn't yet
   std::string boot;           // of the server's program, another after each start
+  bool only_port = false;     // all that the server has is on this port
 };
 void fields(auto& io, Either<RoomInfo> auto& room) {
   io("mode", room.mode);
@@ -72,6 +73,7 @@ void fields(auto& io, Either<RoomInfo> auto& room) {
   io("alive", room.alive);
   io("remaining_s", room.remaining_s);
   io("boot", room.boot);
+  io("only_port", room.only_port);
 }
 
 struct AuthReply {

@@ -63,12 +63,12 @@ LoadoutBytes loadout_bytes(const Loadout& loadout) {
   out.put(loadout.starboard);
   out.put(static_cast<int>(loadout.harpoons.size()));
   out.put(loadout.harpoons);
-  out.put(loadout.plating);
+  out.put(loadout.gear.plating);
   out.put(static_cast<int>(loadout.crew_guns.size()));
-  out.put(loadout.crew_armor);
-  out.put(loadout.captain_armor);
+  out.put(loadout.gear.crew_armor);
+  out.put(loadout.gear.captain_armor);
   out.put(loadout.captain_gun);
-  out.put(loadout.spyglass);
+  out.put(loadout.gear.spyglass);
   if (loadout.supplies == std::array<int, 4>{} && loadout.crew_guns.empty()) return out.packed();
   out.put(loadout.supplies);
   out.put(loadout.crew_guns);
@@ -82,12 +82,12 @@ Loadout loadout_from_bytes(const LoadoutBytes& packed) {
   in.take_levels(port, loadout.port);
   in.take_levels(starboard, loadout.starboard);
   in.take_levels(in.take(), loadout.harpoons);
-  loadout.plating = in.take_gear();
+  loadout.gear.plating = in.take_gear();
   const int crew = in.take();
-  loadout.crew_armor = in.take_gear();
-  loadout.captain_armor = in.take_gear();
+  loadout.gear.crew_armor = in.take_gear();
+  loadout.gear.captain_armor = in.take_gear();
   loadout.captain_gun = clamp_level(in.take());
-  loadout.spyglass = in.take_gear();
+  loadout.gear.spyglass = in.take_gear();
   for (std::size_t kind = 0; kind < loadout.supplies.size(); ++kind) {
     loadout.supplies[kind] = std::min(in.take(), SUPPLIES[kind].stack);
   }

@@ -10,13 +10,15 @@
 
 #include "engine/fixed_list.h"
 #include "game/net/quantise.h"
+#include "game/rules/slot_key.h"
 
 namespace kav::wire {
 
 // What a ship carries, by level. A slot of level 0 doesn't exist.
 struct Loadout {
   engine::FixedList<int, 4> port, starboard, harpoons;
-  int plating = 0, crew_armor = 0, captain_armor = 0, captain_gun = 1, spyglass = 0;
+  Gear gear;
+  int captain_gun = 1;
   std::array<int, 4> supplies{};         // by Supply
   engine::FixedList<int, 10> crew_guns;  // one for each crewmate
 

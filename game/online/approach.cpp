@@ -8,7 +8,6 @@ constexpr std::int64_t PARTY_PATIENCE_MS = 60000;  // which has to be one for al
 constexpr std::int64_t SILENCE_MS = 5000;          // in one attempt
 constexpr std::int64_t USUAL_MS = 1000;            // that most servers need
 constexpr std::array<std::int64_t, Approach::MOST_ATTEMPTS - 1> BETWEEN_MS{500, 1000, 2000};
-constexpr std::int64_t OTHER_PORTS_MS = 1000;  // for them to answer after the first
 
 }  // namespace
 
@@ -21,6 +20,7 @@ Approach::Approach(engine::Network& network, const engine::Clock& clock, const B
       _mode(mode),
       _start_ms(clock.millis()),
       _patience_ms(waits_for_others ? PARTY_PATIENCE_MS : PATIENCE_MS),
+      _any_port_from(waits_for_others ? MOST_ATTEMPTS : 2),
       _phase_ms(_start_ms) {}
 
 std::optional<std::uint16_t> Approach::frame() {
@@ -51,7 +51,8 @@ bool Approach::is_unheard() const {
   return attempt() > 1 || (_phase == Phase::ASKING && _clock.millis() - _phase_ms >= USUAL_MS);
 }
 
-// The one that serves the mode. Where none does, any that answers, since its server knows what else there is to sail.
+// The one that serves the mode. While only others answer, it is taken to be where servers have that mode: its own
+// answer may be lost. Where it stays silent, any that answers, since its server knows what else there is to sail.
 std::optional<std::uint16_t> Approach::find_port() {
   if (!_question) return _server.ports.front();
   _question->poll();
@@ -59,12 +60,13 @@ std::optional<std::uint16_t> Approach::find_port() {
   const auto serves = [&](const ServerQuestion::Answer& answer) { return answer.serves(_mode); };
   if (const auto right = std::ranges::find_if(answers, serves); right != answers.end()) return right->port;
   if (answers.empty()) {
-    _answered_ms = _clock.millis();
     if (_question->is_over()) failed();
     return std::nullopt;
   }
-  const bool is_all = _question->is_over() || _clock.millis() - _answered_ms >= OTHER_PORTS_MS;
-  return is_all ? std::optional(answers.front().port) : std::nullopt;
+  const std::uint16_t other = answers.front().port;
+  if (answers.front().is_for_all_ports()) return other;
+  if (_attempt < _any_port_from) return _mode == Mode::BR ? _server.ports.back() : _server.ports.front();
+  return _question->is_over() ? std::optional(other) : std::nullopt;
 }
 
 void Approach::connects() {

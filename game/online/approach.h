@@ -35,13 +35,13 @@ class Approach {
   const ServerAddress _server;
   const Mode _mode;
   const std::int64_t _start_ms, _patience_ms;
+  const int _any_port_from;  // the attempt in which one without the mode will do; the last, where others must go along
 
   Phase _phase = Phase::WAITING;
   std::int64_t _phase_ms;  // until when it waits; in other phases, since when they are on
   int _attempt = 0;
   std::uint16_t _port = 0;  // that was found
   std::unique_ptr<ServerQuestion> _question;
-  std::int64_t _answered_ms = 0;  // when the first port did
 };
 
 }  // namespace kav

@@ -218,7 +218,7 @@ void OnlineFlow::on_answered(const AuthReply& reply) {
   if (_passage && reply.acct == "ok") _seats.forget();  // whoever sets sail anew gives up the ship that he had
   if (_passage && reply.acct != "ok") {
     if (!_passage->launch().empty()) return lose_party();
-    if (reply.acct == "guest") tell(GUEST);
+    tell(GUEST);
   }
   _queue_ms = _clock.millis() + (is_back ? ROOM_MS : 0);
 }
@@ -520,7 +520,7 @@ void OnlineFlow::set_error(OnlineError error) {
   stop_travelling();
   _session->end();
   close_room();
-  engine::log("[online] {}: {}", error.text, error.detail);
+  engine::log("[online] {}{}{}", error.text, error.detail.empty() ? "" : ": ", error.detail);
   _status.error = std::move(error);
   set_state(OnlineState::ERROR);
 }

@@ -1,6 +1,7 @@
 #include "game/online/online_room.h"
 
 #include "game/net/watching.h"
+#include "game/online/online_errors.h"
 #include "game/online/online_match.h"
 #include "game/online/shown_status.h"
 
@@ -96,10 +97,10 @@ void OnlineRoom::hear(const Results& news) {
   shown.card = news.personal;
   match_uid = news.match_uid;
   for (auto* other : {&shown.card->killer, &shown.card->winner}) {
-    if (*other) (*other)->name = sanitize_name((*other)->name, "Captain");
+    if (*other) (*other)->name = shown_text((*other)->name);
   }
   shown.table = news.table;
-  for (ResultsRow& row : shown.table) row.name = sanitize_name(row.name, "Captain");
+  for (ResultsRow& row : shown.table) row.name = shown_text(row.name);
 }
 
 }  // namespace kav

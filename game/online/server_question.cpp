@@ -23,4 +23,8 @@ bool ServerQuestion::Answer::serves(Mode mode) const {
                              [&](const RoomInfo& room) { return room.kind == "harbor" && room.mode == word(mode); });
 }
 
+bool ServerQuestion::Answer::is_for_all_ports() const {
+  return reply.rooms.empty() || reply.rooms[0].only_port;  // to another version none tells of rooms
+}
+
 }  // namespace kav

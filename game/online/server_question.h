@@ -19,6 +19,7 @@ class ServerQuestion {
     AuthReply reply;  // which may be a refusal
 
     bool serves(Mode mode) const;
+    bool is_for_all_ports() const;  // on the others there is nothing else
   };
   const std::vector<Answer>& answers() const { return _answers; }  // as they come
   bool is_over() const { return _asked.empty(); }

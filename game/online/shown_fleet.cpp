@@ -50,10 +50,7 @@ void load(ShipState& s, const wire::Loadout& loadout) {
   set_weapons(s.cannons_port, loadout.port);
   set_weapons(s.cannons_starboard, loadout.starboard);
   set_weapons(s.harpoons, loadout.harpoons);
-  s.plating = loadout.plating;
-  s.crew_armor = loadout.crew_armor;
-  s.captain_armor = loadout.captain_armor;
-  s.spyglass = loadout.spyglass;
+  static_cast<Gear&>(s) = loadout.gear;
   s.supplies = loadout.supplies;
   s.captain.weapon = Rules::weapon_for_level(loadout.captain_gun);
   resize(s.crew, loadout.crew_guns);

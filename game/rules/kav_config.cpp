@@ -287,10 +287,7 @@ RULE(LOOT_HIGH_CAP, [](auto& t) {
 static constexpr ByItem<int> gear_up_to(int level) {
   ByItem<int> caps{};
   caps.fill(MAX_LEVEL);
-  for (const ItemType gear :
-       {ItemType::HULL_PLATING, ItemType::CREW_ARMOR, ItemType::CAPTAIN_ARMOR, ItemType::SPYGLASS}) {
-    caps[static_cast<std::size_t>(gear)] = level;
-  }
+  for (const GearSlot& gear : GEAR) caps[index_of(gear.item)] = level;
   return caps;
 }
 

@@ -66,28 +66,10 @@ bool is_allowed_level(ItemType type, int level) {
 }
 
 std::optional<ItemType> type_in(SlotKind slot) {
-  switch (slot) {
-    case SlotKind::PORT:
-    case SlotKind::STARBOARD:
-      return ItemType::CANNON;
-    case SlotKind::HARPOON:
-      return ItemType::HARPOON;
-    case SlotKind::PLATING:
-      return ItemType::HULL_PLATING;
-    case SlotKind::CREW_ARMOR:
-      return ItemType::CREW_ARMOR;
-    case SlotKind::CAPTAIN_ARMOR:
-      return ItemType::CAPTAIN_ARMOR;
-    case SlotKind::SPYGLASS:
-      return ItemType::SPYGLASS;
-    case SlotKind::NONE:
-    case SlotKind::CAPTAIN_WEAPON:
-    case SlotKind::CREW:
-    case SlotKind::CREW_WEAPON:
-    case SlotKind::SUPPLY:
-      break;
-  }
-  return std::nullopt;
+  if (slot == SlotKind::PORT || slot == SlotKind::STARBOARD) return ItemType::CANNON;
+  if (slot == SlotKind::HARPOON) return ItemType::HARPOON;
+  const auto* const gear = std::ranges::find(GEAR, slot, &GearSlot::slot);
+  return gear == GEAR.end() ? std::nullopt : std::optional(gear->item);
 }
 
 bool better(const ItemRecord& a, const ItemRecord& b) { return a.level > b.level; }

@@ -45,7 +45,7 @@ int gun_arms(const ItemRecord& item);
 // --- asking -------------------------------------------------------------------------------------
 bool is_leveled(ItemType type);
 bool is_allowed_level(ItemType type, int level);
-std::optional<ItemType> type_in(SlotKind slot);  // none: guns, crewmates and supplies find their place by other rules
+std::optional<ItemType> type_in(SlotKind slot);  // of weapons and gear; the others find their place by other rules
 bool better(const ItemRecord& a, const ItemRecord& b);
 int rarity(const ItemRecord& item);
 engine::Color color(const ItemRecord& item);

@@ -5,38 +5,14 @@
 namespace kav::Rules {
 namespace {
 
-// The level that stands in a slot of a weapon or of gear; null for the others.
-int* level_in(ShipState& s, SlotKey slot) {
-  switch (slot.kind) {
-    case SlotKind::PORT:
-      return &s.cannons_port[slot.index].level;
-    case SlotKind::STARBOARD:
-      return &s.cannons_starboard[slot.index].level;
-    case SlotKind::HARPOON:
-      return &s.harpoons[slot.index].level;
-    case SlotKind::PLATING:
-      return &s.plating;
-    case SlotKind::CREW_ARMOR:
-      return &s.crew_armor;
-    case SlotKind::CAPTAIN_ARMOR:
-      return &s.captain_armor;
-    case SlotKind::SPYGLASS:
-      return &s.spyglass;
-    case SlotKind::NONE:
-    case SlotKind::CAPTAIN_WEAPON:
-    case SlotKind::CREW:
-    case SlotKind::CREW_WEAPON:
-    case SlotKind::SUPPLY:
-      break;
-  }
-  return nullptr;
+auto& weapons_in(ShipState& s, SlotKind kind) {
+  return kind == SlotKind::PORT ? s.cannons_port : kind == SlotKind::STARBOARD ? s.cannons_starboard : s.harpoons;
 }
 
-void install(ShipState& s, SlotKind kind, WeaponSlot weapon) {
-  auto& slots = kind == SlotKind::PORT        ? s.cannons_port
-                : kind == SlotKind::STARBOARD ? s.cannons_starboard
-                                              : s.harpoons;
-  slots.push_back(weapon);
+// The level that stands in a slot of a weapon or of gear.
+int& level_in(ShipState& s, SlotKey slot) {
+  const auto* const gear = std::ranges::find(GEAR, slot.kind, &GearSlot::slot);
+  return gear == GEAR.end() ? weapons_in(s, slot.kind)[slot.index].level : s.*gear->level;
 }
 
 Weapon weapon_of(const ItemRecord& gun) {
@@ -213,13 +189,13 @@ LootResult apply_item(ShipState& s, const ItemRecord& item) {
                     .dropped = plan.dropped};
   switch (plan.action) {
     case ItemAction::INSTALL:
-      install(s, plan.slot.kind, {.level = plan.new_level});
+      weapons_in(s, plan.slot.kind).push_back({.level = plan.new_level});
       break;
     case ItemAction::REPLACE:
     case ItemAction::UPGRADE:
     case ItemAction::SET:
     case ItemAction::RAISE:
-      *level_in(s, plan.slot) = plan.new_level;  // a weapon goes on reloading
+      level_in(s, plan.slot) = plan.new_level;  // a weapon goes on reloading
       break;
     case ItemAction::ARM:
       for (const int who : plan.targets) fighter(s, who).weapon = weapon_of(item);

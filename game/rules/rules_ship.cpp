@@ -162,11 +162,8 @@ ItemList all_items(const ShipState& s) {
   for (const WeaponSlot& harpoon : s.harpoons) items.push_back(Items::make(ItemType::HARPOON, 0, harpoon.level));
   for (int i = living_crew(s); i > 0; --i) items.push_back(Items::make(ItemType::CREWMATE, 0, 1));
   add_guns(items, s);
-  for (const auto& [type, level] : {std::pair{ItemType::HULL_PLATING, s.plating},
-                                    {ItemType::CREW_ARMOR, s.crew_armor},
-                                    {ItemType::CAPTAIN_ARMOR, s.captain_armor},
-                                    {ItemType::SPYGLASS, s.spyglass}}) {
-    if (level > 0) items.push_back(Items::make(type, 0, level));
+  for (const GearSlot& gear : GEAR) {
+    if (s.*gear.level > 0) items.push_back(Items::make(gear.item, 0, s.*gear.level));
   }
   for (std::size_t kind = 0; kind < s.supplies.size(); ++kind) {
     for (int i = s.supplies[kind]; i > 0; --i) items.push_back(Items::make(item_of(static_cast<Supply>(kind)), 0, 1));
@@ -183,10 +180,7 @@ LevelSlots level_slots(const ShipState& s) {
   add_weapons(SlotKind::PORT, s.cannons_port);
   add_weapons(SlotKind::STARBOARD, s.cannons_starboard);
   add_weapons(SlotKind::HARPOON, s.harpoons);
-  slots.push_back({{SlotKind::PLATING}, s.plating});
-  slots.push_back({{SlotKind::CREW_ARMOR}, s.crew_armor});
-  slots.push_back({{SlotKind::CAPTAIN_ARMOR}, s.captain_armor});
-  slots.push_back({{SlotKind::SPYGLASS}, s.spyglass});
+  for (const GearSlot& gear : GEAR) slots.push_back({{gear.slot}, s.*gear.level});
   slots.push_back({{SlotKind::CAPTAIN_WEAPON}, weapon_level(s.captain.weapon)});
   for (int i = 0; i < std::ssize(s.crew); ++i) {
     if (s.crew[i].hp <= 0.0) continue;

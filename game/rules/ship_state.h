@@ -41,7 +41,7 @@ struct SupplyUseResult {
   double gain = 0.0, old_value = 0.0, new_value = 0.0;
 };
 
-struct ShipState {
+struct ShipState : Gear {
   int id = 0;  // index in the match, and the ship's number on the wire
   std::string name;
   Looks looks{};
@@ -55,8 +55,7 @@ struct ShipState {
   double harpoon_shot_timer = 0.0;  // until the ship may shoot its next harpoon, whichever it is
   Fighter captain;
   engine::FixedList<Fighter, 10> crew;
-  int crew_armor = 0, captain_armor = 0, plating = 0, spyglass = 0;  // 0 is none
-  int best_level = 1;                                                // of anything aboard
+  int best_level = 1;  // of anything aboard
 
   std::array<int, 4> supplies{};  // by Supply
   std::optional<Supply> use_kind;

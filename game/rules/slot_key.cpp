@@ -1,7 +1,5 @@
 #include "game/rules/slot_key.h"
 
-#include "game/rules/words.h"
-
 namespace kav {
 
 // How the slots of a kind are written: where a ship has several, with their number between the two parts.
@@ -10,7 +8,7 @@ struct SlotForm {
   std::string_view before, after;
   int count;  // the most that any ship has
 };
-static constexpr std::array<SlotForm, static_cast<std::size_t>(SlotKind::SUPPLY)> FORMS = std::to_array<SlotForm>({
+static constexpr std::array<SlotForm, index_of(SlotKind::SUPPLY)> FORMS = std::to_array<SlotForm>({
     {SlotKind::PORT, "p", "", 4},
     {SlotKind::STARBOARD, "s", "", 4},
     {SlotKind::HARPOON, "h", "", 4},

@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "game/rules/words.h"
+
 namespace kav {
 
 enum class SlotKind : std::uint8_t {
@@ -30,5 +32,22 @@ struct SlotKey {
 };
 
 std::string to_text(SlotKey key);  // "" for none
+
+// Of what a ship has one each: its level; 0 is none.
+struct Gear {
+  int plating = 0, crew_armor = 0, captain_armor = 0, spyglass = 0;
+
+  bool operator==(const Gear&) const = default;
+};
+struct GearSlot {
+  SlotKind slot;
+  ItemType item;
+  int Gear::*level;
+};
+inline constexpr std::array<GearSlot, index_of(ItemType::SHIELD_SMALL) - index_of(ItemType::HULL_PLATING)> GEAR =
+    std::to_array<GearSlot>({{SlotKind::PLATING, ItemType::HULL_PLATING, &Gear::plating},
+                             {SlotKind::CREW_ARMOR, ItemType::CREW_ARMOR, &Gear::crew_armor},
+                             {SlotKind::CAPTAIN_ARMOR, ItemType::CAPTAIN_ARMOR, &Gear::captain_armor},
+                             {SlotKind::SPYGLASS, ItemType::SPYGLASS, &Gear::spyglass}});
 
 }  // namespace kav

@@ -21,14 +21,14 @@ enum class ItemType {
   CREWMATE,
   REVOLVER,
   RIFLE,
-  HULL_PLATING,
+  HULL_PLATING,  // gear, from here to the spyglass
   CREW_ARMOR,
   CAPTAIN_ARMOR,
   SPYGLASS,
   SHIELD_SMALL,
   SHIELD_BIG,
   REPAIR_SMALL,
-  REPAIR_BIG,  // the supplies, which come last
+  REPAIR_BIG,  // and the supplies, which come last
 };
 inline constexpr std::size_t ITEM_TYPES = static_cast<std::size_t>(ItemType::REPAIR_BIG) + 1;
 template <class T>

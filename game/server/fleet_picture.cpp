@@ -7,12 +7,7 @@ constexpr double WRECK_S = 30.0;  // for so long a lost ship is shown
 constexpr int LOADOUT_TURNS = 4;
 
 wire::Loadout loadout_of(const ShipState& s) {
-  wire::Loadout loadout{.plating = s.plating,
-                        .crew_armor = s.crew_armor,
-                        .captain_armor = s.captain_armor,
-                        .captain_gun = Rules::weapon_level(s.captain.weapon),
-                        .spyglass = s.spyglass,
-                        .supplies = s.supplies};
+  wire::Loadout loadout{.gear = s, .captain_gun = Rules::weapon_level(s.captain.weapon), .supplies = s.supplies};
   const auto add_levels = [](const auto& slots, auto& levels) {
     for (const WeaponSlot& slot : slots) levels.push_back(slot.level);
   };

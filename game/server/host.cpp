@@ -79,7 +79,7 @@ void PortLoop::run() {
 void PortLoop::say_dropped(int passes) {
   _dropped += passes;
   if (_dropped == 0 || _clock.millis() - _dropped_said_ms < 1000) return;
-  engine::log_error("[server] port {} is too slow: {} steps are left out", _server->port(), _dropped);
+  engine::log_error("[server] port {} is too slow, and has left out {} of its steps", _server->port(), _dropped);
   _dropped = 0;
   _dropped_said_ms = _clock.millis();
 }
@@ -194,7 +194,12 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
   const std::uint64_t seed = options->seed.value_or(static_cast<std::uint64_t>(clock.unix_seconds()));
   std::deque<PortLoop> loops;
   for (const auto& [port, modes] : options->ports()) {
-    const LobbySetup lobby{modes, options->matches, seed, options->lan, accounts ? &*accounts : nullptr};
+    const LobbySetup lobby{.modes = modes,
+                           .max_matches = options->matches,
+                           .seed = seed,
+                           .lan = options->lan,
+                           .only_port = options->lan,
+                           .accounts = accounts ? &*accounts : nullptr};
     auto server =
         Server::open(network, clock, models, {port, options->seats, build, lobby, replication, options->tuning});
     if (!server) {

@@ -158,6 +158,10 @@ void Lobby::send_off() {
     }
     left(peer);
   }
+  while (_end_ms && _captains.empty() && !_matches.empty()) {  // which nobody can come back to any more
+    _matches.back()->abandon();
+    remove(*_matches.back());
+  }
 }
 
 // --- what captains ask for ------------------------------------------------------------------------------------------
@@ -384,7 +388,9 @@ void Lobby::lock(Harbour& harbour) {
   const bool waited = std::exchange(harbour.waits_for_sea, heard > 0 && !has_free_sea());
   if (heard == 0 || harbour.waits_for_sea) {
     harbour.hold();
-    harbour.has_news |= harbour.waits_for_sea && !waited;
+    if (!harbour.waits_for_sea || waited) return;
+    engine::log("[lobby] room {}: waits for a free sea, as {} matches are on", harbour.id, _matches.size());
+    harbour.has_news = true;
     return;
   }
   harbour.lock();
@@ -444,7 +450,8 @@ std::vector<RoomInfo> Lobby::infos() const {
                       .humans = static_cast<int>(std::ranges::distance(room->captains())),
                       .cap = room->cap(),
                       .alive = room->match->sim.alive_count(),
-                      .boot = _boot});
+                      .boot = _boot,
+                      .only_port = _setup.only_port});
   }
   for (std::size_t i = 0; i < _harbours.size(); ++i) result[i].remaining_s = _harbours[i]->seconds_left();
   return result;

@@ -18,6 +18,7 @@ struct LobbySetup {
   int max_matches = NET.max_matches;
   std::uint64_t seed = 0;           // the rooms' seeds follow from it
   bool lan = false;                 // the first captain of a harbour may sail at once
+  bool only_port = false;           // of the server: nobody has to look elsewhere for other modes
   AccountGate* accounts = nullptr;  // null: nobody has one, and all may come under any name
 };
 
@@ -34,7 +35,7 @@ class Lobby {
   // The server is about to end: matches that are on have some more time, and then all captains have to go.
   void close(double seconds);
   int connected() const { return static_cast<int>(_captains.size()); }
-  bool is_closed() const { return _end_ms && _captains.empty(); }
+  bool is_closed() const { return _end_ms && _captains.empty() && _matches.empty(); }
 
   // --- captains
   Rejoin recognise(const std::string& token) const;

@@ -96,8 +96,7 @@ void MatchRoom::run_timers() {
       return;
     case State::PLAYING:
       if (match->sim.referee.match_over()) return end();
-      _is_over = is_abandoned();
-      if (_is_over) tell_careers();
+      if (is_abandoned()) abandon();
       return;
     default:
       if (step - _ended_step >= steps(NET.results_grace_s) || std::ranges::none_of(captains(), &Seat::is_his)) close();
@@ -122,9 +121,14 @@ bool MatchRoom::is_abandoned() {
     if (seat.peer() != 0) _last_here_step = step;
     if (seat.is_his()) patience_s = std::max(patience_s, is_afloat(seat.ship) ? NET.abandon_s : NET.results_grace_s);
   }
-  if (step - _last_here_step <= steps(patience_s)) return false;
-  engine::log("[lobby] room {}: abandoned by its captains", id);
-  return true;
+  return step - _last_here_step > steps(patience_s);
+}
+
+void MatchRoom::abandon() {
+  _is_over = true;
+  if (state != State::PLAYING) return;
+  engine::log("[lobby] room {}: ends without its captains", id);
+  tell_careers();
 }
 
 void MatchRoom::on_eliminated(const Elimination& news) {

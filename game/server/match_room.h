@@ -29,6 +29,7 @@ class MatchRoom final : public Room, public engine::Listener {
   int ship_to_watch(const Seat& seat, int now_watched, int wanted) const;
 
   void run_timers();  // after a step
+  void abandon();     // nobody comes back any more. What its captains have done until now counts
   bool is_over() const { return _is_over; }
 
  private:

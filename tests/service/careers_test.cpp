@@ -128,6 +128,17 @@ TEST_F(Careers, ThreeBattleRoyalesMakeARankedCaptain) {
   EXPECT_EQ(anne.state().me.standing->places, ByRanking());
 }
 
+TEST_F(Careers, AMatchTellsTheRankThatTheTitleShows) {
+  for (int i = 0; i < 3; ++i) {  // Anne wins, and Mary sinks the others
+    MatchReport next = match(fmt::format("m{}", i));
+    next.captains = {result("1", 1, 0), result("2", 2, 98)};
+    report(next);
+  }
+  EXPECT_EQ(mary.state().me.standing->places, (ByRanking{{2, 1, 1}}));
+  EXPECT_EQ(mary.state().added.back().place->now, 1);
+  EXPECT_EQ(anne.state().added.back().place->now, 2);
+}
+
 TEST_F(Careers, BoardsTellWhoHasRisenSinceYesterday) {
   for (int i = 0; i < 3; ++i) report(match(fmt::format("m{}", i)));
   clock.advance(86400.0);

@@ -243,6 +243,9 @@ std::string Input::refusal_text(OrderRefusal why, const Ship* target) const {
       return "No harpoon launcher — loot one!";
     case OrderRefusal::NO_TARGET:
       if (nearest_harpoonable(false)) return refusal_text(OrderRefusal::TARGET_NOT_AHEAD, target);
+      if (_scheme == ControlScheme::TOUCH) {
+        return fmt::format("No ship in harpoon range: get within {:.0f} m, bow first", range);
+      }
       return fmt::format("No ship in harpoon range ({:.0f} m)", range);
     case OrderRefusal::TARGET_SPARED:
       return "That's your instructor!";

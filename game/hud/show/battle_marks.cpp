@@ -74,21 +74,26 @@ Vec3 BattleMarks::over_crew(const Battle& battle, BattleSide side) const {
 // --- what happens -------------------------------------------------------------------------------------------
 
 // The player's own battle has a panel that tells how it stands, so there only numbers rise.
+bool BattleMarks::is_told_of(const Battle& battle) const {
+  const double away = engine::distance(battle.attacker->pos2(), _base.match.sim.view.focus_pos());
+  return battle.timed && !is_players(battle) && away <= LOD.boarding_present_r;
+}
+
 void BattleMarks::on_started(const Battle& battle) {
-  if (!battle.timed || is_players(battle)) return;
+  if (!is_told_of(battle)) return;
   const Vec3 middle = 0.5f * (battle.attacker->position() + battle.defender->position());
   say(middle + Vec3(0, BANNER_M, 0), "BOARDING!", _base.kit.text(BANNER_SIZE, WARN_COLOR, Face::DISPLAY), 0.0, BEGUN_S);
 }
 
-void BattleMarks::on_finished(Ship& winner, Ship& loser) {
-  const Ship* player = _base.match.sim.player();
+void BattleMarks::on_finished(Ship& winner, Ship& /*loser*/) {
   const Battle* battle = _base.match.boarding.battle_of(winner);
-  if (!battle || !battle->timed || player == &winner || player == &loser) return;
+  if (!battle || !is_told_of(*battle)) return;
   say(winner.position() + Vec3(0, BANNER_M, 0), "TAKEN!", _base.kit.text(BANNER_SIZE, READY_COLOR, Face::DISPLAY), 0.0,
       TAKEN_S);
 }
 
 void BattleMarks::on_round(const Battle& battle) {
+  if (glm::distance(battle.attacker->position(), _base.view.pos) > SEEN_M) return;
   const BattleHits& hits = battle.last_round;
   struct Loss {
     double sum = 0.0;
@@ -128,7 +133,6 @@ void BattleMarks::tell_losses(const Battle& battle, BattleSide side, double lost
 }
 
 void BattleMarks::say(const Vec3& from, std::string_view text, engine::TextStyleRef style, double delay, double life) {
-  if (glm::distance(from, _base.view.pos) > SEEN_M) return;
   Word& word = _words[_next_word];
   _next_word = (_next_word + 1) % _words.size();
   word.label->set_text(text);

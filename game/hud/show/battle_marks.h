@@ -30,6 +30,7 @@ class BattleMarks : public engine::Listener {
   void tell_losses(const Battle& battle, BattleSide side, double lost, bool killed);
 
   bool is_players(const Battle& battle) const;
+  bool is_told_of(const Battle& battle) const;  // how it begins and ends
   engine::Vec2 scale_at(const engine::Vec3& place) const;
   engine::Vec3 over_head(const Battle& battle, BattleSide side, int fighter) const;
   engine::Vec3 over_crew(const Battle& battle, BattleSide side) const;

@@ -125,14 +125,18 @@ void BoardingPanel::show_battle(const Battle& battle) {
   show_verdict("EVEN", C_PARCH, "Even fight");
 }
 
+// On a phone the fight itself needs the room.
 void BoardingPanel::show_crew(const Crew& crew, const BattleFighters& fighters) {
+  const std::size_t half = crew.tokens.size() / 2;
+  const bool on_phone = _base.screen.kind == ScreenLayout::Kind::PHONE;
+  const std::size_t shown = std::min(fighters.size(), on_phone ? half : crew.tokens.size());
   for (std::size_t i = 0; i < crew.tokens.size(); ++i) {
-    crew.tokens[i]->set_visible(i < fighters.size());
-    if (i < fighters.size()) crew.tokens[i]->show(token(_base.kit, fighters[i]));
+    crew.tokens[i]->set_visible(i < shown);
+    if (i < shown) crew.tokens[i]->show(token(_base.kit, fighters[i]));
   }
-  crew.rows[1]->set_visible(fighters.size() > crew.tokens.size() / 2);
-  crew.more->set_visible(fighters.size() > crew.tokens.size());
-  if (crew.more->visible()) write(*crew.more, "+{}", fighters.size() - crew.tokens.size());
+  crew.rows[1]->set_visible(shown > half);
+  crew.more->set_visible(fighters.size() > shown);
+  if (crew.more->visible()) write(*crew.more, "+{}", fighters.size() - shown);
 }
 
 void BoardingPanel::show_verdict(std::string_view verdict, const engine::Color& color, std::string_view why) {

@@ -31,6 +31,11 @@ HarpoonedPanel::HarpoonedPanel(const HudBase& base) : TopPanel(base, Glass::RED,
   _shoot = add_card(*_cards, "SHOOT");
   _cut = add_card(*_cards, "CUT LINE");
   _flee = add_card(*_cards, "SAIL AWAY");
+  _cut_glyph = &_cut.key->parent()->add(std::make_unique<engine::Control>(), 0);
+  _cut_glyph->set_min_size(Vec2(34.0f));
+  _cut_glyph->painter = [](engine::Control& glyph, engine::Canvas& canvas) {
+    draw_touch_glyph(canvas, TouchControl::CUT, {Vec2(0.0f), glyph.size()});
+  };
   _cut_bar = &add_sized<MiniBar>(*_cut.title->parent(), {150.0f, 14.0f}, kit);
   _rim = &add_rim(_panel, kit, Glass::RED);
   _flee_rim = &add_rim(*_flee.panel, kit, Glass::USUAL);
@@ -94,18 +99,24 @@ bool HarpoonedPanel::has_news(const HudFrame& frame) {
 
 void HarpoonedPanel::show_shoot(const HudFrame& frame) {
   const Ship& player = *frame.player;
-  const Ship* captor = frame.lines.attacker;
-  bool armed = false, bears = false;
+  const Vec2 way = engine::normalized(frame.captor->pos2() - player.pos2());
+  bool armed = false, bears = false, abeam = false;
   for (const Side side : {Side::PORT, Side::STARBOARD}) {
-    if (player.state.cannons(side).empty()) continue;
-    armed = true;
-    bears |=
-        !captor || std::abs(player.off_bow(captor->pos2()) - engine::PI / 2.0) <= engine::radians(CANNON.beam_arc_deg);
+    const bool has_guns = !player.state.cannons(side).empty();
+    const bool lies_there = glm::dot(player.beam(side), way) >= std::cos(engine::radians(CANNON.beam_arc_deg));
+    armed |= has_guns;
+    abeam |= lies_there;
+    bears |= has_guns && lies_there;
   }
-  _shoot.key->set_visible(armed && bears);
+  const bool by_touch = frame.scheme == ControlScheme::TOUCH;
+  _shoot.key->set_visible(bears && !by_touch);
   _shoot.key->set_key(key_name(Action::FIRE, frame.scheme));
-  _shoot.words->set_text(!armed ? "No cannons yet" : bears ? "their ship" : "Turn sideways");
-  _shoot.panel->modulate.a = armed && bears ? 1.0f : UNABLE;
+  _shoot.words->set_text(!armed     ? "No cannons yet"
+                         : bears    ? by_touch ? "Tap FIRE" : "their ship"
+                         : abeam    ? "Turn around"  // he has none on that side
+                         : by_touch ? "Turn sideways, FIRE"
+                                    : "Turn sideways");
+  _shoot.panel->modulate.a = bears ? 1.0f : UNABLE;
   _shoot.light(_base.kit, _fired_s < FIRED_S);
 }
 
@@ -116,18 +127,22 @@ void HarpoonedPanel::show_cut(const HudFrame& frame) {
   } else {
     write(*_cut.title, "CUT {} LINES", lines.count);
   }
+  const bool by_touch = frame.scheme == ControlScheme::TOUCH, ends = lines.eta_cut < FAR_OFF_S;
+  _cut.key->set_visible(!by_touch);
   _cut.key->set_key(key_name(Action::CUT, frame.scheme));
-  if (lines.eta_cut < FAR_OFF_S) write(*_cut.words, "Free in {} s", whole(lines.eta_cut));
-  _cut.words->set_visible(lines.eta_cut < FAR_OFF_S);
+  if (ends) write(*_cut.words, "Free in {} s", whole(lines.eta_cut));
+  _cut.words->set_visible(ends);
+  _cut_glyph->set_visible(by_touch && ends);
   _cut.words->set_style(_base.kit.text(MIN_TEXT, cuts_too_late(lines) ? C_DANGER_T : C_GOOD));
   _cut_bar->show({1.0 - lines.hp / std::max(lines.hp_max, 1.0), C_CREAM});
   _cut.light(_base.kit, lines.cutting);
 }
 
 void HarpoonedPanel::show_flee(const HudFrame& frame) {
-  const bool fleeing = frame.lines.fleeing;
+  const bool fleeing = frame.lines.fleeing, by_touch = frame.scheme == ControlScheme::TOUCH;
+  _flee.key->set_visible(!by_touch);
   _flee.key->set_key(key_name(Action::SAIL_UP, frame.scheme));
-  _flee.words->set_text(fleeing ? "Reel halved!" : "buys time");
+  _flee.words->set_text(fleeing ? "Reel halved!" : by_touch ? "Raise SAILS" : "buys time");
   _flee.words->set_style(_base.kit.text(MIN_TEXT, fleeing ? C_CREAM : C_PARCH));
   _flee.light(_base.kit, fleeing);
   _flee_rim->set_visible(cuts_too_late(frame.lines) && !fleeing);

@@ -39,6 +39,7 @@ class HarpoonedPanel final : public TopPanel, public engine::Listener {
   CountRing* _ring;
   engine::Row* _cards;
   Card _shoot, _cut, _flee;
+  engine::Control* _cut_glyph;  // by touch, in place of the key
   MiniBar* _cut_bar;
   engine::Control* _flee_rim;
   // Seconds since a line last held the ship, and since it last fired.

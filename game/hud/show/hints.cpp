@@ -1,5 +1,6 @@
 #include "game/hud/show/hints.h"
 
+#include "game/controls/show/touch_layout.h"
 #include "game/hud/show/chances.h"
 #include "game/hud/show/hud_controls.h"
 
@@ -12,21 +13,28 @@ constexpr double SHOWS_S = 7.0, GAP_S = 12.0, HOLD_S = 0.5;
 constexpr double COLLISION_S = 15.0;
 constexpr double LOW_HULL = 0.3;
 constexpr double LOOT_M = 300.0;
-constexpr double STUCK_S = 3.0, LOOKED = 1.0;
+constexpr double STUCK_S = 3.0, UNLOCKED_S = 3.0, LOOKED = 1.0;
+constexpr double BEGUN_S = 10.0;               // who sees a match first after so long was aboard before
 constexpr int KEY_USES = 5, HARPOON_HITS = 2;  // from so many on he knows
 
 bool is_low(const ShipState& ship) { return ship.hull_hp < LOW_HULL * ship.hull_max; }
+bool fires_on_left(const HudBase& base) {
+  const std::vector<engine::Rect>& controls = base.screen.controls;
+  return !controls.empty() && controls[index_of(TouchPart::FIRE)].center().x < 0.5f * base.root.size().x;
+}
 bool repairs(const ShipState& ship) { return ship.use_kind && SUPPLIES[index_of(*ship.use_kind)].bar == Bar::HULL; }
 
 }  // namespace
 
-// How often he is told at most. From so many times on that he has done it he knows; some are for the first matches.
+// How often he is told at most. From so many times on that he has done it he knows; some are for the first matches, and
+// some for fingers.
 struct Hints::Lesson {
   std::string_view name;  // in the book
   int times;
   std::string_view deed = {};
   int known_from = 0;
-  int matches = 0;  // 0: any
+  int matches = 0;        // 0: any
+  bool by_touch = false;  // and by nothing else
 
   std::string shows() const { return fmt::format("{}_shows", name); }  // in the book
 };
@@ -35,21 +43,21 @@ const std::array<Hints::Lesson, Hints::HINTS> Hints::LESSONS{{
     {"H9", 2},
     {"H10", 2},
     {"H6", 3},
+    {.name = "H20", .times = 2, .by_touch = true},
     {"H13", 2},
     {"H1", ALWAYS, {}, 0, 2},
     {"H2", 3, "broadsides", 5},
     {"H3", 3, "harpoon_hits", 2},
+    {"H21", 2},
     {"H11", 2},
     {"H14", 3, "supplies_used", 2},
     {"H12", 2},
     {"H4", 2, "loots", 3},
+    {.name = "H22", .times = 2, .matches = 2, .by_touch = true},
     {"H7", 2},
+    {.name = "H23", .times = 2, .matches = 2, .by_touch = true},
     {"H5", ALWAYS, {}, 0, 2},
     {"H8", 2, "tab_opens", 2},
-    {"H20", 2},
-    {"H21", 2},
-    {"H22", 2, {}, 0, 2},
-    {"H23", 2, {}, 0, 2},
 }};
 
 Hints::Hints(const HudBase& base, std::string book_path)
@@ -85,7 +93,8 @@ void Hints::listen(MatchEvents& events, Input& input) {
 void Hints::on_collided(const Impact& impact) {
   if (&impact.ship != &_player) return;
   _collision_at = now();
-  const bool busy = _base.match.combat.held(_player) || _base.match.boarding.is_active(_player);
+  const Match& match = _base.match;
+  const bool busy = match.combat.held(_player) || match.boarding.is_active(_player) || match.sim.referee.match_over();
   if (impact.damage > 0.0 && !busy && matches_before() >= 0 && is_due(Hint::SHORE)) start(Hint::SHORE);
 }
 
@@ -108,9 +117,11 @@ void Hints::on_supply_used(Ship& ship, const SupplyUseResult& use) {
   _book.add("supplies_used");
 }
 
+// A harbour is no match, and whoever comes back to his ship has begun this one before.
 void Hints::begin_match() {
-  _matches_before[_book.by_touch] = _book.count("matches");
-  _book.add("matches");
+  const bool in_harbour = _base.match.sim.is_lobby(), is_back = !in_harbour && now() >= BEGUN_S;
+  _matches_before[_book.by_touch] = std::max(0, _book.count("matches") - (is_back ? 1 : 0));
+  if (!in_harbour && !is_back) _book.add("matches");
   _book.save();
   _throttle = _player.throttle;
 }
@@ -123,7 +134,15 @@ void Hints::watch(const HudFrame& frame) {
   _steered |= std::abs(_player.rudder) > 0.3;
   _looked += std::abs(engine::wrap_angle(_base.camera.yaw_offset() - std::exchange(_yaw, _base.camera.yaw_offset())));
   _locked |= _base.camera.lock_target() != nullptr;
-  _stuck_s = _player.throttle > 0 && _player.speed < 0.5 ? _stuck_s + TEXTS_S : 0.0;
+  // Its speed is that through the water, which an island doesn't stop.
+  const double moved = engine::distance(std::exchange(_pos, _player.pos2()), _player.pos2());
+  const bool is_free = !frame.battle && frame.lines.count == 0;
+  _stuck_s = is_free && _player.throttle > 0 && moved < 0.5 * TEXTS_S ? _stuck_s + TEXTS_S : 0.0;
+  const auto in_range = [&](const Ship* ship) {
+    return ship != &_player && engine::distance(ship->pos2(), _player.pos2()) <= CANNON.range;
+  };
+  const bool can_lock = std::ranges::any_of(_base.match.sim.alive_ships(), in_range);
+  _unlocked_s = can_lock && !_base.camera.lock_target() ? _unlocked_s + TEXTS_S : 0.0;
   _spied |= frame.spyglass;
   if (frame.chart_open && !std::exchange(_on_chart, frame.chart_open)) _book.add("tab_opens");
   _on_chart = frame.chart_open;
@@ -140,7 +159,7 @@ void Hints::frame(HudFrame& frame) {
   if (frame.texts_due) {
     watch(frame);
     const bool is_held = frame.lines.count > 0, may_cut = is_held && _scheme == ControlScheme::TOUCH;
-    const bool busy = !frame.afloat || frame.chart_open || frame.spyglass || (is_held && !may_cut);
+    const bool busy = !frame.afloat || frame.has_won || frame.chart_open || frame.spyglass || (is_held && !may_cut);
     if (_hint && (busy || _age >= SHOWS_S || is_over(*_hint, frame))) {
       _hint.reset();
       _quiet_s = 0.0;
@@ -165,7 +184,8 @@ void Hints::remind(HudFrame& frame) const {
 void Hints::choose(const HudFrame& frame) {
   for (std::size_t i = 0; i < LESSONS.size(); ++i) {
     const Hint hint = static_cast<Hint>(i);
-    _wanted_s[i] = is_due(hint) && is_wanted(hint, frame) ? _wanted_s[i] + TEXTS_S : 0.0;
+    const bool wanted = is_due(hint) && is_wanted(hint, frame) && !is_over(hint, frame);
+    _wanted_s[i] = wanted ? _wanted_s[i] + TEXTS_S : 0.0;
     if (!_hint && _wanted_s[i] >= HOLD_S && _quiet_s >= GAP_S && now() >= FIRST_AT_S) start(hint);
   }
 }
@@ -174,12 +194,14 @@ void Hints::start(Hint hint) {
   _hint = hint;
   _age = 0.0;
   _told[index_of(hint)] = true;
+  if (_base.match.sim.is_lobby()) return;  // he will need it in a match as well
   _book.add(LESSONS[index_of(hint)].shows());
   _book.save();
 }
 
 bool Hints::is_due(Hint hint) const {
   const Lesson& lesson = LESSONS[index_of(hint)];
+  if (lesson.by_touch && _scheme != ControlScheme::TOUCH) return false;
   if (_told[index_of(hint)] || (lesson.matches > 0 && matches_before() >= lesson.matches)) return false;
   if (!lesson.deed.empty() && _book.count(lesson.deed) >= lesson.known_from) return false;
   return _book.count(lesson.shows()) < lesson.times;
@@ -188,44 +210,43 @@ bool Hints::is_due(Hint hint) const {
 bool Hints::is_wanted(Hint hint, const HudFrame& frame) {
   const Match& match = _base.match;
   const auto& storm = frame.storm;
-  const auto catches = [&] { return frame.aim && match.combat.can_harpoon(_player, *frame.aim); };
-  if (frame.battle) return hint == Hint::DECK_BATTLE;
-  if (hint >= Hint::CUT && _scheme != ControlScheme::TOUCH) return false;
-  if (frame.lines.count > 0) return hint == Hint::CUT;
+  // What he hooks he has to board, and without a crewmate that costs him his ship.
+  const auto may_board = [&] {
+    return Rules::living_crew(_player.state) > 0 && frame.aim && match.combat.can_harpoon(_player, *frame.aim);
+  };
   switch (hint) {
     case Hint::DECK_BATTLE:
     case Hint::CUT:
-      return false;
-    case Hint::STUCK:
-      return _stuck_s >= STUCK_S;
-    case Hint::LOCK:
-      return !_locked && frame.aim && engine::distance(frame.aim->pos2(), _player.pos2()) <= CANNON.range;
-    case Hint::LOOK:
-      return _looked < LOOKED && now() >= 25.0;
+    case Hint::SAIL:
+      return true;  // until it's over
     case Hint::LOW_HULL:
-      return is_low(_player.state) && !repairs(_player.state);
+      return is_low(_player.state);
     case Hint::FLEE:
-      return storm.on && storm.away > 0.0 && (storm.closing || storm.seconds < 60.0);
+      return storm.on && (storm.closing || storm.seconds < 60.0);
     case Hint::SHORE:
       return since(_collision_at) < COLLISION_S || races_at_shore(_player, match.world.islands());
-    case Hint::SAIL:
-      return !_sailed || !_steered;
     case Hint::FIRE:
-      return !_fired && !catches() && has_broadside(match, _player).value_or(matches_before() == 0 && now() >= 40.0);
+      return !may_board() && has_broadside(match, _player).value_or(matches_before() == 0 && now() >= 40.0);
     case Hint::HARPOON:
-      return catches();
+      return may_board();
+    case Hint::STUCK:
+      return _stuck_s >= STUCK_S;
     case Hint::BARRELS:
       return since(_sunk_at) >= 1.0;
     case Hint::SUPPLY:
-      return !_supplied && !_player.state.use_kind && _player.state.combat_timer >= 3.0 &&
+      return !_player.state.use_kind && _player.state.combat_timer >= 3.0 &&
              (match.sim.action_refusal(_player, SupplyAction::SHIELD) == Refusal::NONE ||
               match.sim.action_refusal(_player, SupplyAction::REPAIR) == Refusal::NONE);
     case Hint::LEVELS:
       return since(_upgrade_at) >= 1.0 && since(_upgrade_at) <= 30.0;
     case Hint::LOOT:
-      return !_looted && loot_is_near(frame);
+      return loot_is_near(frame);
+    case Hint::LOCK:
+      return _unlocked_s >= UNLOCKED_S;
     case Hint::SPYGLASS:
-      return _player.state.spyglass > 0 && !_spied;
+      return _player.state.spyglass > 0;
+    case Hint::LOOK:
+      return now() >= 25.0;
     case Hint::STORM:
       return storm.on && now() >= 20.0;
     case Hint::CHART:
@@ -239,6 +260,7 @@ bool Hints::is_over(Hint hint, const HudFrame& frame) const {
   if (frame.lines.count > 0) return hint != Hint::CUT;
   switch (hint) {
     case Hint::DECK_BATTLE:
+    case Hint::CUT:
       return true;
     case Hint::LOW_HULL:
       return !is_low(_player.state) || repairs(_player.state);
@@ -258,12 +280,12 @@ bool Hints::is_over(Hint hint, const HudFrame& frame) const {
       return _supplied;
     case Hint::LOOT:
       return _looted;
-    case Hint::CUT:
-      return frame.lines.count == 0;
     case Hint::STUCK:
       return _player.throttle < 0;
     case Hint::LOCK:
       return _locked;
+    case Hint::SPYGLASS:
+      return _spied;
     case Hint::LOOK:
       return _looked >= LOOKED;
     default:
@@ -308,7 +330,8 @@ KeyedText Hints::touch_text(Hint hint) const {
     case Hint::LOCK:
       return about(LOCK, "Tap a ship to lock it: your guns follow it");
     case Hint::LOOK:
-      return about(LOOK, "Drag beside the controls to look around");
+      return about(LOOK,
+                   fires_on_left(_base) ? "Drag the left side to look around" : "Drag the right side to look around");
     default:
       return {};
   }
@@ -317,6 +340,7 @@ KeyedText Hints::touch_text(Hint hint) const {
 KeyedText Hints::text_of(Hint hint, const HudFrame& frame) {
   if (KeyedText touch = touch_text(hint); frame.scheme == ControlScheme::TOUCH && !touch.first.words.empty()) {
     touch.blames_sails = hint == Hint::SHORE && since(_collision_at) < COLLISION_S;
+    touch.explains_guns = hint == Hint::FIRE;
     return touch;
   }
   const bool pad = frame.scheme == ControlScheme::PAD;
@@ -339,9 +363,12 @@ KeyedText Hints::text_of(Hint hint, const HudFrame& frame) {
     case Hint::FIRE:
       return {.first = {.key = key(Action::FIRE),
                         .words = pad ? "Look left or right, then press to fire that side's cannons"
-                                     : "Look left or right, then click to fire that side's cannons"}};
+                                     : "Look left or right, then click to fire that side's cannons"},
+              .explains_guns = true};
     case Hint::HARPOON:
       return {.first = {.key = key(Action::HARPOON), .words = "Harpoon a close ship to pull it in and board it"}};
+    case Hint::STUCK:
+      return {.first = {.words = "Stuck?"}, .second = {.key = pad ? "LT" : stop, .words = "Hold at STOP to go back"}};
     case Hint::BARRELS:
       return {.first = {.words = "Sail over their barrels to take the loot"}};
     case Hint::SUPPLY:
@@ -374,13 +401,15 @@ KeyedText Hints::repair_text(const HudFrame& frame) {
   const Supply kit = *Rules::best_supply(_player.state, SupplyAction::REPAIR);
   const int count = _player.state.supplies[index_of(kit)];
   const std::string_view name = SUPPLIES[index_of(kit)].name;
+  const bool by_touch = frame.scheme == ControlScheme::TOUCH;
+  const std::string_view how = by_touch ? "tap REPAIR to use" : "use";
   _words.clear();
-  fmt::format_to(std::back_inserter(_words), "Hull low: use {}", count > 1 ? "one of your " : "your ");
   if (count > 1) {
-    fmt::format_to(std::back_inserter(_words), "{} {}s", count, name);
+    fmt::format_to(std::back_inserter(_words), "Hull low: {} one of your {} {}s", how, count, name);
   } else {
-    _words += name;
+    fmt::format_to(std::back_inserter(_words), "Hull low: {} your {}", how, name);
   }
+  if (by_touch) return {.first = {.words = _words}, .control = TouchControl::REPAIR};
   return {.first = {.words = _words}, .second = {.key = key_name(Action::REPAIR, frame.scheme)}};
 }
 

@@ -19,22 +19,21 @@ class Hints : public engine::Listener {
     DECK_BATTLE,
     LOW_HULL,
     FLEE,
+    CUT,
     SHORE,
     SAIL,
     FIRE,
     HARPOON,
+    STUCK,
     BARRELS,
     SUPPLY,
     LEVELS,
     LOOT,
+    LOCK,
     SPYGLASS,
+    LOOK,
     STORM,
     CHART,
-    // By touch only:
-    CUT,
-    STUCK,
-    LOCK,
-    LOOK,
   };
   static constexpr std::size_t HINTS = 18;
   struct Lesson;
@@ -52,9 +51,9 @@ class Hints : public engine::Listener {
   void watch(const HudFrame& frame);
   void remind(HudFrame& frame) const;  // of keys
   void choose(const HudFrame& frame);
-  bool is_due(Hint hint) const;  // he may still be told
-  bool is_wanted(Hint hint, const HudFrame& frame);
-  bool is_over(Hint hint, const HudFrame& frame) const;
+  bool is_due(Hint hint) const;                          // he may still be told
+  bool is_wanted(Hint hint, const HudFrame& frame);      // its moment is there…
+  bool is_over(Hint hint, const HudFrame& frame) const;  // …and gone, or he has done it already
   bool loot_is_near(const HudFrame& frame);
   void start(Hint hint);
   KeyedText text_of(Hint hint, const HudFrame& frame);
@@ -78,7 +77,9 @@ class Hints : public engine::Listener {
   // What he has done in this match.
   ControlScheme _scheme = ControlScheme::KBM;
   double _yaw = 0.0, _looked = 0.0;  // of the view from the bow; how far he has turned it, in radians
-  double _stuck_s = 0.0;             // with sails set, and no way on
+  engine::Vec2 _pos{0.0f};           // of his ship
+  double _stuck_s = 0.0;             // for which that stays the same though sails are set
+  double _unlocked_s = 0.0;          // with a ship in range, and none locked
   int _throttle = 0;
   bool _sailed = false, _steered = false, _fired = false, _harpooned = false, _spied = false, _looted = false,
        _supplied = false, _locked = false, _on_chart = false;

@@ -40,6 +40,7 @@ struct KeyedText {
   bool shows_safety = false;            // with an arrow to the next safe zone
   bool explains_levels = false;         // with their colours
   bool blames_sails = false;            // for a collision
+  bool explains_guns = false;           // so that nothing else should tempt him now
   std::optional<TouchControl> control;  // by touch: which it is about
   std::optional<int> sails;             // to be set, as Ship::throttle; none: as they are
 };
@@ -48,6 +49,7 @@ struct KeyedText {
 struct HudGoal {
   engine::Vec2 pos{0.0f};
   engine::Color color;
+  double height = 0.0;  // m, of what marks it
 };
 using HudGoals = engine::FixedList<HudGoal, 2>;
 
@@ -62,6 +64,7 @@ struct HudFrame {
   const Ship* player = nullptr;  // never none
   bool afloat = true, has_won = false;
   LineStatus lines;                 // none hold it in a deck battle
+  const Ship* captor = nullptr;     // whose line has held it longest; none: it is free
   const Battle* battle = nullptr;   // its own
   const Ship* aim = nullptr;        // the ship that the player means, while he sails
   bool spyglass = false;            // raised
@@ -94,7 +97,8 @@ struct HudFrame {
     if (readout.visible() && readout.modulate.a > 0.0f) corners.push_back(readout.canvas_rect());
   }
   engine::Rect minimap;    // on the canvas
-  float top_width = 0.0f;  // of the panel at the middle of the upper edge, as ScreenLayout::place takes it
+  engine::Rect top_panel;  // that stands at the middle of the upper edge, on the canvas; empty: none
+  float top_width = 0.0f;  // of that panel, as ScreenLayout::place takes it
   struct Plate {
     const Ship* ship = nullptr;
     engine::Rect rect;

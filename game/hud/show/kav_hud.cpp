@@ -154,12 +154,7 @@ void Hud::frame(double dt) {
   _map_watch.frame(map_angle(_base.view.forward), dt);
   if (!_base.match.sim.mode_cfg().tutorial) _hints.frame(_frame);  // there a teacher has the word
   _edges.frame(_frame);
-  _sights.frame(_frame);
-  _nameplates.frame(_frame);
-  _battle_marks.frame(_frame);
-  _spyglass.frame(_frame);
-  _hit_numbers.frame(_frame);
-  _hit_words.frame(_frame);
+  // What stands in the corners comes first: all that moves with the ships leaves it free.
   _minimap.set_visible(!_frame.chart_open);
   _minimap.modulate.a = _frame.corner_alpha;
   _frame.add_corner(_minimap);
@@ -168,6 +163,12 @@ void Hud::frame(double dt) {
   _storm_column.frame(_frame);
   _strip.frame(_frame);
   _chips.frame(_frame);
+  _sights.frame(_frame);
+  _nameplates.frame(_frame);
+  _battle_marks.frame(_frame);
+  _spyglass.frame(_frame);
+  _hit_numbers.frame(_frame);
+  _hit_words.frame(_frame);
   _weapon_bar.frame(_frame);
   _pill.frame(_frame);
   _kill_feed.frame(_frame);
@@ -208,6 +209,8 @@ void Hud::watch_ship() {
   _frame.player = &player;
   _frame.battle = _frame.afloat ? match.boarding.battle_of(player) : nullptr;
   _frame.lines = _frame.afloat && !_frame.battle ? match.combat.line_status(player) : LineStatus{};
+  const auto& lines = match.combat.lines();
+  _frame.captor = _frame.lines.count > 0 ? std::ranges::find(lines, &player, &HarpoonLine::victim)->attacker : nullptr;
   _frame.got_lost = was_afloat && !_frame.afloat;
   _frame.got_hooked = !was_held && _frame.lines.count > 0;
   _frame.got_boarded = !was_fighting && _frame.battle;

@@ -9,12 +9,11 @@ namespace kav {
 namespace {
 
 constexpr double LIFE_S = 5.0, LEGEND_LIFE_S = 7.0;
-constexpr std::size_t MOST = 3;
+constexpr double WIDTH = 470.0;
 
 // It ends before what stands at the top of the screen: of long names only the beginnings are told.
 std::string sentence(const engine::Font& font, std::string_view who, std::string_view deed,
                      std::string_view whom = {}) {
-  constexpr double WIDTH = 470.0;
   const auto width = [&](std::string_view text) { return font.width(text, MIN_TEXT); };
   const double room = WIDTH - width(deed);
   const auto told = [&](std::string_view name, std::string_view other) {
@@ -42,7 +41,7 @@ std::string_view icon_of(Cause how) {
 
 }  // namespace
 
-KillFeed::KillFeed(const HudBase& base) : _base(base), _column(base, MOST, "C9_KillFeed") {}
+KillFeed::KillFeed(const HudBase& base) : _base(base), _column(base, "C9_KillFeed") {}
 
 void KillFeed::listen(MatchEvents& events) {
   events.eliminated.connect<&KillFeed::on_eliminated>(*this);
@@ -74,8 +73,11 @@ void KillFeed::on_leveled_up(Ship& ship, int level) {
   auto& chip = row.make<ChipIcon>(kit);
   chip.set_min_size(engine::Vec2(30.0f));
   chip.show({.level = level, .icon = kit.icon("ship_l3")});
-  row.make<engine::Label>(sentence(kit.font(), ship.state.name, fmt::format(" reached SHIP LEVEL {}!", level)),
-                          kit.text(MIN_TEXT, level_text_color(level)));
+  std::string news = fmt::format("{} reached SHIP LEVEL {}!", ship.state.name, level);
+  if (kit.font().width(news, MIN_TEXT) > WIDTH) {
+    news = sentence(kit.font(), ship.state.name, fmt::format(" · SHIP LV {}!", level));
+  }
+  row.make<engine::Label>(news, kit.text(MIN_TEXT, level_text_color(level)));
 }
 
 void KillFeed::frame(const HudFrame& frame) {

@@ -28,10 +28,7 @@ HudLoadout loadout_of(const ShipState& ship) {
           .harpoons = levels(ship.harpoons),
           .cannons_per_side = caps.cannons_per_side,
           .harpoon_slots = caps.harpoons,
-          .plating = ship.plating,
-          .crew_armor = ship.crew_armor,
-          .captain_armor = ship.captain_armor,
-          .spyglass = ship.spyglass,
+          .gear = ship,
           .crew = Rules::living_crew(ship),
           .crew_max = caps.crew,
           .gun = ship.captain.weapon};
@@ -195,14 +192,11 @@ double GearRow::chip_size() const {
 
 SlotRow::Cells GearRow::cells() const {
   const double side = chip_size();
-  const std::array<std::pair<SlotKind, int>, 4> gear{{{SlotKind::PLATING, _shown.plating},
-                                                      {SlotKind::CREW_ARMOR, _shown.crew_armor},
-                                                      {SlotKind::CAPTAIN_ARMOR, _shown.captain_armor},
-                                                      {SlotKind::SPYGLASS, _shown.spyglass}}};
   Cells cells;
   double x = 0.0;
-  for (const auto& [kind, level] : std::span(gear).first(static_cast<std::size_t>(chips()))) {
-    cells.push_back({{kind, 0}, square(x, 0.0, side), level});
+  for (const GearSlot& gear : GEAR) {
+    if (gear.slot == SlotKind::SPYGLASS && !_look.spyglass) continue;
+    cells.push_back({{gear.slot}, square(x, 0.0, side), _shown.gear.*gear.level});
     x += side + _look.gap;
   }
   x += _look.section_gap - _look.gap;

@@ -8,11 +8,11 @@
 namespace kav {
 
 struct HudLoadout {
-  engine::FixedList<int, 4> port, starboard, harpoons;               // levels of the weapons mounted
-  int cannons_per_side = 0, harpoon_slots = 0;                       // room for them; without any nothing is drawn
-  int plating = 0, crew_armor = 0, captain_armor = 0, spyglass = 0;  // levels; 0: none
-  int crew = 0, crew_max = 0;                                        // alive, and room for them
-  Weapon gun = Weapon::SWORD;                                        // the captain's
+  engine::FixedList<int, 4> port, starboard, harpoons;  // levels of the weapons mounted
+  int cannons_per_side = 0, harpoon_slots = 0;          // room for them; without any nothing is drawn
+  Gear gear;
+  int crew = 0, crew_max = 0;  // alive, and room for them
+  Weapon gun = Weapon::SWORD;  // the captain's
   bool operator==(const HudLoadout&) const = default;
 };
 HudLoadout loadout_of(const ShipState& ship);
@@ -86,7 +86,7 @@ class GearRow final : public SlotRow {
   GearRow(const Kit& kit, const Look& look, std::string row_name = {});
 
  private:
-  int chips() const { return _look.spyglass ? 4 : 3; }
+  int chips() const { return static_cast<int>(GEAR.size()) - !_look.spyglass; }
   std::string crew_text() const;
   double crew_width() const;  // of the text
   double chip_size() const;

@@ -13,7 +13,7 @@ constexpr double NEAR_M = 120.0;
 constexpr double STRUCK_S = 10.0, INSPECTED_S = 5.0;
 constexpr double LINGER_S = 1.0, FADE_S = 0.3;  // once nothing speaks for a name any more
 constexpr double GAP = 4.0;
-constexpr float LIFT_MOST = 72.0f, BEYOND_EDGE = 60.0f, FROM_TOP = 4.0f;
+constexpr float MOVE_MOST = 72.0f, FROM_EDGE = 8.0f;
 constexpr float BAR = 90.0f;  // the weapon bar at the bottom, under which no name belongs
 
 }  // namespace
@@ -83,12 +83,13 @@ void Nameplates::frame(HudFrame& frame) {
   const Rect canvas{Vec2(0.0f), _layer.size()};
   const auto is_seen = [&](const Vec2& mast) {
     if (frame.spyglass) return engine::distance(mast, canvas.center()) < LENS * canvas.size.y;
-    return canvas.grown(BEYOND_EDGE).contains(mast) && mast.y < canvas.size.y - BAR;
+    return mast.y < canvas.size.y - BAR;
   };
   for (const Candidate& candidate : _candidates) {
     const std::optional<Vec2> mast = screen_of(_base, *candidate.ship, name_height(*candidate.ship));
-    if (!mast || !is_seen(*mast) || show_name(candidate, *mast, frame)) continue;
-    if (!marks.points.full()) marks.points.push_back(*mast);
+    if (!mast || !is_seen(*mast) || !ship_screen_box(_base, *candidate.ship).overlaps(canvas)) continue;
+    if (show_name(candidate, *mast, frame) || marks.points.full() || !canvas.contains(*mast)) continue;
+    marks.points.push_back(*mast);
   }
   for (const Plate& plate : _plates) plate.root->set_visible(plate.taken);
   for (std::size_t i = marks.points.size(); i-- > 0;) {
@@ -128,6 +129,7 @@ void Nameplates::add_candidate(const Ship& ship, const HudFrame& frame) {
 
 Nameplates::Claim Nameplates::claim_of(const Ship& ship, const HudFrame& frame) const {
   const Known& known = _known[ship.id()];
+  if (harpoons_player(ship)) return Claim::HOOKED;
   if (&ship == frame.aim) return Claim::AIMED;
   if (frame.afloat && _base.match.combat.linked(*frame.player, ship)) return Claim::TIED;
   if (now() - known.struck_at < STRUCK_S) return Claim::STRUCK;
@@ -143,25 +145,59 @@ bool Nameplates::harpoons_player(const Ship& ship) const {
 
 // --- how it looks
 
-// Names lie over each other's tops and never in the reticle. One that would have to leave its ship too far isn't shown.
+// Toward the middle of the picture, sideways or not, as is shorter.
+Rect Nameplates::clear_of_readouts(const HudFrame& frame, const Rect& name) const {
+  const Vec2 middle = _layer.size() * 0.5f;
+  const auto moved = [&](int axis) {
+    Rect free = name;
+    const bool grows = name.center()[axis] < middle[axis];
+    while (const Rect* taken = readout_at(frame, free)) {
+      free.pos[axis] = grows ? taken->end()[axis] + GAP : taken->pos[axis] - GAP - name.size[axis];
+    }
+    return free;
+  };
+  const Rect aside = moved(0), upright = moved(1), room = _base.screen.room(_layer.size());
+  const bool is_nearer = engine::distance(upright.pos, name.pos) < engine::distance(aside.pos, name.pos);
+  return is_nearer && upright.pos.y >= room.pos.y && upright.end().y <= room.end().y ? upright : aside;
+}
+
+const Rect* Nameplates::readout_at(const HudFrame& frame, const Rect& name) const {
+  if (name.overlaps(frame.top_panel)) return &frame.top_panel;
+  for (const Rect& corner : frame.corners) {
+    if (name.overlaps(corner)) return &corner;
+  }
+  for (const Rect& control : _base.screen.controls) {
+    if (name.overlaps(control)) return &control;
+  }
+  return nullptr;
+}
+
+// Whole, over each other's tops and never in the reticle. One that would have to leave its ship too far isn't shown,
+// but for that of a ship whose harpoon holds the player.
 bool Nameplates::show_name(const Candidate& candidate, const Vec2& mast, HudFrame& frame) {
   if (candidate.alpha <= 0.0 || frame.plates.full()) return false;
   Plate& plate = plate_for(*candidate.ship);
   fill(plate, candidate, frame);
   const auto scale = static_cast<float>(_base.screen.scale);
   const Vec2 size = plate.root->min_size() * scale;
-  const Rect wanted{{mast.x - size.x / 2.0f, std::max(mast.y - size.y, FROM_TOP)}, size};
-  const float lift = lift_clear(frame, wanted, GAP);
-  const Rect place{wanted.pos - Vec2(0.0f, lift), size};
-  const bool over_reticle = wanted.with(place).overlaps(frame.reticle);
-  if (lift > LIFT_MOST * scale + (over_reticle ? frame.reticle.size.y : 0.0f) || place.pos.y < 0.0f) return false;
+  const Rect room = _base.screen.room(_layer.size()).grown(-FROM_EDGE);
+  const Vec2 over_mast(mast.x - 0.5f * size.x, mast.y - size.y);
+  const Rect wanted{glm::clamp(over_mast, room.pos, glm::max(room.pos, room.end() - size)), size};
+  Rect place = clear_of_readouts(frame, wanted);
+  place.pos.y -= lift_clear(frame, place, GAP);
+  if (!plate.tag->visible()) {
+    const bool over_reticle = wanted.with(place).overlaps(frame.reticle);
+    const float most = MOVE_MOST * scale + (over_reticle ? frame.reticle.size.y : 0.0f);
+    if (engine::distance(wanted.pos, place.pos) > most || readout_at(frame, place)) return false;
+  }
 
   plate.taken = true;
-  plate.root->place({mast.x, place.end().y});
+  plate.root->place({place.center().x, place.end().y});
   plate.root->scale = Vec2(scale);
   plate.root->modulate.a = static_cast<float>(candidate.alpha);
-  plate.leader->set_visible(lift > 2.0f);
-  if (lift > 2.0f) plate.leader->place_at({0.5f, 1.0f}, {-1.0f, 2.0f}, {2.0f, lift / scale - 2.0f});
+  const float lift = (mast.y - place.end().y) / scale, aside = (mast.x - place.center().x) / scale;
+  plate.leader->set_visible(lift > 2.0f && std::abs(aside) < 0.5f * plate.root->min_size().x);
+  if (plate.leader->visible()) plate.leader->place_at({0.5f, 1.0f}, {aside - 1.0f, 2.0f}, {2.0f, lift - 2.0f});
   frame.plates.push_back({candidate.ship, place});
   return true;
 }

@@ -1,5 +1,5 @@
-// The names of the ships that matter to the player, over their masts: whom he aims at, who is tied to him, whom he has
-// struck, who is near. Other ships in sight get a small mark.
+// The names of the ships that matter to the player, over their masts: who has harpooned him, whom he aims at, who is
+// tied to him, whom he has struck, who is near. Other ships in sight get a small mark.
 #pragma once
 
 #include "game/hud/show/bars.h"
@@ -16,8 +16,8 @@ class Nameplates : public engine::Listener {
   void frame(HudFrame& frame);
 
  private:
-  enum class Claim { NONE, NEAR, STRUCK, TIED, AIMED };  // to a name; the last counts most
-  struct Known {                                         // of one ship; times are match seconds
+  enum class Claim { NONE, NEAR, STRUCK, TIED, AIMED, HOOKED };  // to a name; the last counts most
+  struct Known {                                                 // of one ship; times are match seconds
     double struck_at = -engine::INF, inspected_at = -engine::INF, claimed_at = -engine::INF;
     Claim claim = Claim::NONE;  // the last one
   };
@@ -47,6 +47,8 @@ class Nameplates : public engine::Listener {
   Claim claim_of(const Ship& ship, const HudFrame& frame) const;
   bool harpoons_player(const Ship& ship) const;
 
+  engine::Rect clear_of_readouts(const HudFrame& frame, const engine::Rect& name) const;
+  const engine::Rect* readout_at(const HudFrame& frame, const engine::Rect& name) const;  // nullptr: the sea is free
   bool show_name(const Candidate& candidate, const engine::Vec2& mast, HudFrame& frame);
   Plate& plate_for(const Ship& ship);
   void fill(Plate& plate, const Candidate& candidate, const HudFrame& frame);

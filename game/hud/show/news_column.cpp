@@ -6,13 +6,12 @@ namespace kav {
 
 using engine::Lie, engine::Vec2;
 
-NewsColumn::NewsColumn(const HudBase& base, std::size_t most, std::string name)
-    : _most(most), _column(base.root.make<engine::Column>(8.0, std::move(name))) {
-  _news.reserve(most + 1);
-}
+NewsColumn::NewsColumn(const HudBase& base, std::string name)
+    : _column(base.root.make<engine::Column>(8.0, std::move(name))) {}
 
 void NewsColumn::place(const ScreenLayout& screen, const Place& place) {
   _place = place;
+  _most = screen.kind == ScreenLayout::Kind::PHONE ? 2 : 3;
   const auto away = [](float share) { return share == 0.5f ? 0.0f : share == 0.0f ? 1.0f : -1.0f; };
   screen.place(_column, place.share, place.pos, Vec2(0.0f), {away(place.share.x), away(place.share.y)});
   for (const News& news : _news) news.panel->set_lie(place.lie, Lie::FILL);
@@ -24,7 +23,7 @@ engine::Row& NewsColumn::add(engine::StyleRef style, double life_s) {
   panel.set_lie(_place.lie, Lie::FILL);
   panel.modulate.a = 0.0f;
   _news.push_back({&panel, 0.0, life_s});
-  if (_news.size() > _most) {
+  while (_news.size() > _most) {
     _news.front().panel->free();
     _news.erase(_news.begin());
   }

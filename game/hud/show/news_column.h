@@ -7,7 +7,7 @@ namespace kav {
 
 class NewsColumn {
  public:
-  NewsColumn(const HudBase& base, std::size_t most, std::string name);
+  NewsColumn(const HudBase& base, std::string name);
 
   struct Place {
     engine::Vec2 share, pos;  // as ScreenLayout::place takes them; the column grows away from there
@@ -20,7 +20,7 @@ class NewsColumn {
   void place(const ScreenLayout& screen, const Place& place);
   void frame(double dt);
   void set_visible(bool on) { _column.set_visible(on); }
-  std::size_t room() const { return _most; }
+  std::size_t room() const { return _most; }  // for so many at once
 
  private:
   struct News {
@@ -28,7 +28,7 @@ class NewsColumn {
     double age, life;
   };
   Place _place{};
-  const std::size_t _most;
+  std::size_t _most = 3;
   engine::Column& _column;
   std::vector<News> _news;  // oldest first
 };

@@ -78,9 +78,8 @@ void ScreenEdges::frame(const HudFrame& frame) {
 
 // A line pulls in waves.
 void ScreenEdges::pull(const HudFrame& frame) {
-  const bool held = frame.lines.count > 0;
-  if (held) point_to(frame.lines.attacker->pos2());
-  const double wanted = held ? PULL_LEAST + PULL_SWING * wave(frame.now, 1.0) : 0.0;
+  if (frame.captor) point_to(frame.captor->pos2());
+  const double wanted = frame.captor ? PULL_LEAST + PULL_SWING * wave(frame.now, 1.0) : 0.0;
   _pull = toward(_pull, wanted, PULL_PER_S * frame.dt);
 }
 

@@ -1,6 +1,5 @@
 #include "game/hud/show/ship_log.h"
 
-#include "engine/text.h"
 #include "game/hud/show/hud_controls.h"
 #include "game/hud/show/level_up.h"
 #include "game/ui_kits/show/tiers.h"
@@ -79,7 +78,8 @@ void ShipLog::build_weapons(Column& column) {
   auto& grid = column.make<engine::Grid>(2, Vec2(24.0f, 8.0f));
   for (std::size_t i = 0; i < _weapons.size(); ++i) {
     auto& row = grid.make<Row>(6.0);
-    auto& name = row.make<Label>(std::array{"Port", "Starboard", "Harpoons"}[i], _kit.text(MIN_TEXT, C_PARCH));
+    auto& name =
+        row.make<Label>(std::array{"Left (port)", "Right (starboard)", "Harpoons"}[i], _kit.text(MIN_TEXT, C_PARCH));
     if (i != 1) name.set_min_size({112.0f, 0.0f});
     for (Tile*& tile : _weapons[i]) tile = &row.make<Tile>(_kit);
   }
@@ -123,10 +123,12 @@ void ShipLog::build_captain(Column& column) {
 
 void ShipLog::build_supplies(Column& column) {
   auto& head = add_section(column, "SHIELD & SUPPLIES");
-  _shield_key = &head.make<Keycap>(_kit, "");
-  head.make<Label>("Shield", _kit.text(MIN_TEXT, C_PARCH));
-  _repair_key = &head.make<Keycap>(_kit, "");
-  head.make<Label>("Repair", _kit.text(MIN_TEXT, C_PARCH));
+  _supply_keys = &head.make<Row>(12.0);
+  _shield_key = &_supply_keys->make<Keycap>(_kit, "");
+  _supply_keys->make<Label>("Shield", _kit.text(MIN_TEXT, C_PARCH));
+  _repair_key = &_supply_keys->make<Keycap>(_kit, "");
+  _supply_keys->make<Label>("Repair", _kit.text(MIN_TEXT, C_PARCH));
+  _supply_note = &head.make<Label>("Use: SHIELD / REPAIR buttons", _kit.text(MIN_TEXT, C_PARCH));
   auto& row = column.make<Row>(12.0);
   _shield = &add_sized<ShieldBar>(row, {230.0f, 30.0f}, _kit);
   _shield_words = &add_centered(*_shield, "", _kit.text(MIN_TEXT));
@@ -201,12 +203,13 @@ void ShipLog::show_tiles(const Tiles& tiles, std::span<const WeaponSlot> weapons
   }
 }
 
-void ShipLog::show_gear(const Gear& gear, std::string_view icon, std::string_view name, int level) const {
+void ShipLog::show_gear(const Gear& gear, std::string_view icon, std::string_view name, std::string_view none,
+                        int level) const {
   gear.chip->show({.level = level, .icon = _kit.icon(icon)});
   if (level > 0) {
     write(*gear.words, "{} Lv {}", name, level);
   } else {
-    write(*gear.words, "No {} yet", engine::lowered(name));
+    gear.words->set_text(none);
   }
   gear.words->set_style(_kit.text(MIN_TEXT, level > 0 ? level_text_color(level) : C_PARCH));
 }
@@ -218,7 +221,7 @@ void ShipLog::show_health(const FilledBar& shown, double hp, double most) const 
 }
 
 void ShipLog::show_hull(const ShipState& ship) {
-  show_gear(_plating, "hull_plating", "Plating", ship.plating);
+  show_gear(_plating, "hull_plating", "Plating", "No plating yet", ship.plating);
   show_health(_hull, ship.hull_hp, ship.hull_max);
   std::size_t shown = 0;
   for (const Fighter& mate : ship.crew) {
@@ -228,7 +231,7 @@ void ShipLog::show_hull(const ShipState& ship) {
   }
   for (std::size_t i = shown; i < _crew.size(); ++i) _crew[i]->set_visible(false);
   write(*_crew_words, "Crew {} / {}", shown, Rules::caps(ship.level).crew);
-  show_gear(_crew_armor, "crew_armor", "Crew armor", ship.crew_armor);
+  show_gear(_crew_armor, "crew_armor", "Crew armour", "No crew armour yet", ship.crew_armor);
 }
 
 void ShipLog::show_captain(const ShipState& ship) {
@@ -238,7 +241,7 @@ void ShipLog::show_captain(const ShipState& ship) {
   _gun.chip->show({.level = level, .icon = _kit.icon(weapon_icon(gun)), .plain = gun == Weapon::SWORD});
   _gun.words->set_text(std::array{"Sword", "Revolver", "Long Rifle", "Gold Rifle"}[index_of(gun)]);
   _gun.words->set_style(_kit.text(MIN_TEXT, gun == Weapon::SWORD ? C_TEXT : level_text_color(level)));
-  show_gear(_captain_armor, "captain_armor", "Armor", ship.captain_armor);
+  show_gear(_captain_armor, "captain_armor", "Armour", "No armour", ship.captain_armor);
 }
 
 void ShipLog::show_spyglass(const ShipState& ship, ControlScheme scheme) {
@@ -252,10 +255,11 @@ void ShipLog::show_spyglass(const ShipState& ship, ControlScheme scheme) {
     _spyglass.words->set_text("Not found yet");
   }
   _spyglass.words->set_style(_kit.text(MIN_TEXT, level > 0 ? level_text_color(level) : C_PARCH));
-  _spyglass_note->set_text(level > 0                        ? "Shows a ship's full stats"
-                           : scheme == ControlScheme::TOUCH ? "Loot one first"
-                                                            : "Loot one, then hold");
-  _spyglass_key->set_visible(level == 0);
+  const bool by_touch = scheme == ControlScheme::TOUCH;
+  _spyglass_note->set_text(level > 0  ? "Shows a ship's full stats"
+                           : by_touch ? "Loot one, then tap SPY"
+                                      : "Loot one, then hold");
+  _spyglass_key->set_visible(level == 0 && !by_touch);
   _spyglass_key->set_key(key_name(Action::SPYGLASS, scheme));
 }
 
@@ -263,6 +267,9 @@ void ShipLog::show_supplies(const ShipState& ship, ControlScheme scheme) {
   const double shield = share(ship.shield, ship.shield_max);
   _shield->show({.frac = shield, .ghost = shield});
   write(*_shield_words, "{:.0f} / {:.0f}", std::ceil(ship.shield), ship.shield_max);
+  const bool by_touch = scheme == ControlScheme::TOUCH;
+  _supply_keys->set_visible(!by_touch);
+  _supply_note->set_visible(by_touch);
   for (const auto& [key, action] : {std::pair(_shield_key, Action::SHIELD), {_repair_key, Action::REPAIR}}) {
     key->set_key(key_name(action, scheme));
   }

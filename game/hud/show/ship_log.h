@@ -49,7 +49,8 @@ class ShipLog final : public engine::Panel {
   void show_supplies(const ShipState& ship, ControlScheme scheme);
   void show_tiles(const Tiles& tiles, std::span<const WeaponSlot> weapons, ItemType type, int room, int next_room,
                   int level) const;
-  void show_gear(const Gear& gear, std::string_view icon, std::string_view name, int level) const;
+  void show_gear(const Gear& gear, std::string_view icon, std::string_view name, std::string_view none,
+                 int level) const;
   void show_health(const FilledBar& shown, double hp, double most) const;
 
   const Kit& _kit;
@@ -63,6 +64,8 @@ class ShipLog final : public engine::Panel {
   std::array<Token*, 10> _crew;
   engine::Label *_crew_words, *_spyglass_note;
   Keycap *_spyglass_key, *_shield_key, *_repair_key;
+  engine::Row* _supply_keys;
+  engine::Label* _supply_note;  // by touch, in their place
   ShieldBar* _shield;
   engine::Label* _shield_words;
   struct Count {

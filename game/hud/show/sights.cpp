@@ -102,7 +102,7 @@ void Sights::frame(HudFrame& frame) {
   _crosshair.set_visible(aims);
   frame.reticle = aims ? engine::Rect{_base.root.size() * 0.5f, Vec2(0.0f)}.grown(RETICLE) : engine::Rect{};
   if (aims) show_crosshair(frame);
-  show_lock();
+  show_lock(frame);
   if (!aims) return _harpoon.set_visible(false);
   show_harpoon(frame);
 }
@@ -127,9 +127,12 @@ void Sights::show_crosshair(const HudFrame& frame) {
                    frame.dt);
 }
 
-void Sights::show_lock() {
+void Sights::show_lock(const HudFrame& frame) {
   constexpr double CLOSES_S = 0.35, BESIDE = 6.0, FROM = 14.0;
-  const engine::Rect box = _locked ? ship_screen_box(_base, *_locked) : engine::Rect();
+  engine::Rect box = _locked ? ship_screen_box(_base, *_locked) : engine::Rect();
+  for (const HudFrame::Plate& plate : frame.plates) {  // of the last frame. A name that lies on its ship is framed, too
+    if (plate.ship == _locked && plate.rect.overlaps(box)) box = box.with(plate.rect);
+  }
   _lock.set_visible(box.has_area());  // none while it lies behind the view
   if (!_lock.visible()) return;
   const double scale = _base.screen.scale, open = std::max(0.0, 1.0 - _lock_age / CLOSES_S);
@@ -143,9 +146,12 @@ void Sights::show_lock() {
 }
 
 void Sights::show_harpoon(const HudFrame& frame) {
-  const bool catches = frame.aim && _base.match.combat.can_harpoon(_player, *frame.aim);
+  const bool by_touch = _base.screen.by_touch(), learns_guns = frame.hint && frame.hint->explains_guns;
+  const bool catches = frame.aim && _base.match.combat.can_harpoon(_player, *frame.aim) && !learns_guns &&
+                       !(by_touch && frame.captor);  // then CUT is where he would press
   if (catches && !_harpoon.visible()) {
-    _word->set_visible(frame.unlearned.harpoon_name && ++_times_shown <= WORD_SHOWS);
+    _word->set_text(by_touch ? "Harpoon in range" : "Harpoon");
+    _word->set_visible(by_touch || (frame.unlearned.harpoon_name && ++_times_shown <= WORD_SHOWS));
     _key->set_key(key_name(Action::HARPOON, frame.scheme));
   }
   _harpoon.set_visible(catches);
@@ -172,12 +178,15 @@ void Sights::show_way(const HudFrame& frame) {
 
 // The nearest, while none is in the picture. Whom a line holds has other worries.
 const HudGoal* Sights::hidden_goal(const HudFrame& frame) const {
-  const auto is_seen = [&](const HudGoal& goal) {
-    const std::optional<Vec2> at = screen_of(_base, engine::on_sea(goal.pos));
+  const auto shows = [&](const engine::Vec3& point) {
+    const std::optional<Vec2> at = screen_of(_base, point);
     const engine::Rect canvas{Vec2(0.0f), _base.root.size()};
     if (!at || frame.lesson_card.contains(*at)) return false;
     if (!frame.spyglass) return canvas.contains(*at);
     return engine::distance(*at, canvas.center()) < LENS * canvas.size.y;
+  };
+  const auto is_seen = [&](const HudGoal& goal) {
+    return shows(engine::on_sea(goal.pos)) || shows(engine::on_sea(goal.pos, goal.height));
   };
   if (frame.goals.empty() || frame.lines.count > 0 || std::ranges::any_of(frame.goals, is_seen)) return nullptr;
   return &*std::ranges::min_element(frame.goals, {},

@@ -25,7 +25,7 @@ class Sights : public engine::Listener {
   void show_harpoon(const HudFrame& frame);
   void show_way(const HudFrame& frame);
   const HudGoal* hidden_goal(const HudFrame& frame) const;
-  void show_lock();
+  void show_lock(const HudFrame& frame);
 
   const HudBase _base;
   const Ship& _player;

@@ -12,6 +12,7 @@ constexpr float ABOVE_EDGE = 126.0f;
 constexpr int TEXT_SIZE = 26;
 constexpr TierLegend::Look IN_FULL{.text_size = TEXT_SIZE, .badge_height = 28.0};
 constexpr TierLegend::Look IN_SHORT{.words = TierLegend::Words::HUES, .text_size = TEXT_SIZE, .badge_height = 0.0};
+constexpr std::string_view STOPPED = " stopped — nothing used up";
 constexpr double OWN_PRESS_S = 0.4;  // a supply that stops so soon after its key was stopped by it
 
 // The letters of long refusals don't fit into the time that a short one needs.
@@ -58,7 +59,7 @@ void StatusPill::on_supply_used(Ship& ship, const SupplyUseResult& use) {
   const SupplyPress& press = _base.input.last_supply();
   const bool by_key =
       (!press.result || *press.result == Refusal::CANCELLED) && _base.match.sim.match_time() - press.at < OWN_PRESS_S;
-  if (!by_key) say(fmt::format("{} stopped — nothing used up", SUPPLIES[index_of(use.kind)].name));
+  if (!by_key) say(fmt::format("{}{}", SUPPLIES[index_of(use.kind)].name, STOPPED));
 }
 
 void StatusPill::on_collided(const Impact& impact) {
@@ -74,8 +75,19 @@ void StatusPill::on_line_cut(const LineCut& cut) {
   if (&cut.attacker == player) say("They cut your line");
 }
 
+// By touch the controls for supplies are gone then.
+void StatusPill::on_hooked(const ShipState& player) {
+  if (!Rules::best_supply(player, SupplyAction::SHIELD) && !Rules::best_supply(player, SupplyAction::REPAIR)) return;
+  if (_said.ends_with(STOPPED) && _said_s < OWN_PRESS_S) {  // by the line
+    _said.replace(_said.size() - STOPPED.size(), STOPPED.size(), " stopped — cut the line to use it");
+  } else {
+    say(Rules::refusal_text(SupplyAction::SHIELD, Refusal::HOOKED));
+  }
+}
+
 void StatusPill::frame(HudFrame& frame) {
   _said_s += frame.dt;
+  if (frame.got_hooked && _base.screen.by_touch()) on_hooked(frame.player->state);
   if (frame.hint && frame.hint->blames_sails && std::exchange(_told_collision, false)) {
     _said += " · ease off the sails!";
   }

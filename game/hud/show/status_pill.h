@@ -23,6 +23,7 @@ class StatusPill : public engine::Listener {
   void on_supply_used(Ship& ship, const SupplyUseResult& use);
   void on_collided(const Impact& impact);
   void on_line_cut(const LineCut& cut);
+  void on_hooked(const ShipState& player);
 
   bool choose(const HudFrame& frame);  // whether there is something to show
   void show_use(const HudFrame& frame);

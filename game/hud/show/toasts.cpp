@@ -9,7 +9,6 @@ namespace {
 
 using engine::Color, engine::Vec2;
 
-constexpr std::size_t MOST = 3;
 constexpr int TEXT_SIZE = 26;
 constexpr double LIFE_S = 4.0, BETTER_LIFE_S = 4.5, RARE_LIFE_S = 6.0;  // of all, with a level, with a high one
 constexpr int RARE = 3;
@@ -44,8 +43,8 @@ Color text_color(const LootLine& line) { return line.taken ? C_CREAM : LEFT_BEHI
 std::string short_name(const LootLine& line, bool with_side) {
   if (is_supply(line.type)) return line.text;
   std::string name(line.type == ItemType::HULL_PLATING    ? "Plating"
-                   : line.type == ItemType::CAPTAIN_ARMOR ? "Armor"
-                   : line.type == ItemType::CREW_ARMOR    ? "Crew armor"
+                   : line.type == ItemType::CAPTAIN_ARMOR ? "Armour"
+                   : line.type == ItemType::CREW_ARMOR    ? "Crew armour"
                                                           : Items::type_name(line.type));
   if (with_side && line.slot.kind == SlotKind::PORT) name = "Port " + name;
   if (with_side && line.slot.kind == SlotKind::STARBOARD) name = "Stbd " + name;
@@ -123,7 +122,7 @@ std::vector<LootLine> loot_lines(std::span<const LootResult> results) {
   return lines;
 }
 
-Toasts::Toasts(const HudBase& base) : _base(base), _column(base, MOST, "C10_Toasts") { _taken_at.fill(-engine::INF); }
+Toasts::Toasts(const HudBase& base) : _base(base), _column(base, "C10_Toasts") { _taken_at.fill(-engine::INF); }
 
 // By touch the middle of the view's upper half is the only place that no thumb and no other readout needs.
 void Toasts::place(float top_foot) {
@@ -155,7 +154,7 @@ void Toasts::on_looted(const Looted& news) {
   for (const LootLine& line : lines) {
     if (line.taken) _taken_at[index_of(line.type)] = now;
   }
-  const std::size_t shown = lines.size() > MOST ? MOST - 1 : lines.size();
+  const std::size_t shown = lines.size() > _column.room() ? _column.room() - 1 : lines.size();
   for (std::size_t i = 0; i < shown; ++i) show(lines[i]);
   if (shown == lines.size()) return;
   auto& rest = add(C_DIM, LIFE_S).make<engine::Row>();
@@ -181,10 +180,12 @@ void Toasts::on_supply_full(const LootEntity& supply, Ship& ship) {
       {.item = item, .action = ItemAction::LEAVE, .count = ship.state.supplies[index_of(supply_of(item.type))]}));
 }
 
+// By touch they would lie over a deck battle, so they wait for its end.
 void Toasts::frame(const HudFrame& frame) {
-  _column.set_visible(!frame.chart_open);
+  const bool wait = frame.battle && _base.screen.by_touch();
+  _column.set_visible(!frame.chart_open && !wait);
   if (frame.texts_due && _base.screen.by_touch()) place(frame.top_foot);
-  _column.frame(frame.dt);
+  if (!wait) _column.frame(frame.dt);
 }
 
 // --- one of them

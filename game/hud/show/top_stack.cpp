@@ -101,6 +101,7 @@ void TopStack::frame(HudFrame& frame) {
     panel->animate(frame);
     panel->fader.frame(frame.dt);
   }
+  frame.top_panel = _shown ? _shown->panel().canvas_rect() : engine::Rect();
   frame.top_width = _shown ? _shown->panel().min_size().x : 0.0f;
   frame.top_foot = _shown ? _shown->foot() : screen.covered.top + frame.taken_above * static_cast<float>(screen.scale);
 }

@@ -87,6 +87,7 @@ CacheShow::CacheShow(engine::Scene& scene, Mode mode, const World& world, const 
                      Fx& fx)
     : _scene(scene),
       _loot(loot),
+      _fx(fx),
       _chests(scene.root.make<engine::InstancesNode>("Chests", meshes.chest)),
       _lids(scene.root.make<engine::InstancesNode>("Lids", meshes.lid)),
       _huts(scene.root.make<engine::InstancesNode>("Huts", meshes.hut)),
@@ -147,6 +148,7 @@ void CacheShow::burst(const Cache& cache) {
   burst->send(2, GLITTER[row]);
   burst->send(4, GLITTER[row]);
   burst->show_part(5, cache.level >= MAX_LEVEL);
+  for (const std::size_t part : {2, 3, 4}) burst->show_part(part, !_fx.quality().lite_chests);
   burst->start();
 }
 

@@ -35,6 +35,7 @@ class CacheShow : public engine::Listener {
 
   const engine::Scene& _scene;
   const Loot& _loot;
+  const Fx& _fx;
   double _reach = 1.0;
   std::vector<Cache> _caches;
   engine::InstancesNode &_chests, &_lids, &_huts, &_doors;

@@ -13,7 +13,10 @@ class BoardScreen final : public MenuScreen, public engine::Listener {
 
   void build(engine::Control& root) override;
   void refresh() override;
-  void close() override { _board = Ranking::WINS; }
+  void close() override {
+    _board = Ranking::WINS;
+    _refused = false;
+  }
   bool needs_account() const override { return true; }
   std::string_view first_focus() const override;
 

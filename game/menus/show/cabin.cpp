@@ -17,6 +17,11 @@ Cabin::Cabin(MenuLayer& its_menus, OnlineFlow& its_online, Account& its_account)
   account.sign_in().page.connect(*this, [this](const std::string& page) { menus.page_wanted.emit(page); });
 }
 
+void Cabin::go_online() {
+  menus.show_over(ScreenKey::CONNECT);
+  check_in();
+}
+
 void Cabin::check_in() {
   if (!online.serves_accounts()) return;
   if (!state().has_captain()) return menus.show_over(ScreenKey::NAME);

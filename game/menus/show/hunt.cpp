@@ -12,7 +12,7 @@ namespace {
 using engine::Align;
 using engine::Lie;
 
-constexpr std::int64_t MINUTE_S = 60, WEEK_S = 604800;
+constexpr std::int64_t MINUTE_S = 60;
 
 // The rules' second paragraph is what whoever joins declares. Without one nobody can.
 struct RulesText {

@@ -17,6 +17,7 @@ constexpr bool can_be_seen(HuntView view) { return view != HuntView::NONE && vie
 bool should_tell(const AccountState& state, std::optional<std::int64_t> now);  // him of it, unasked
 
 inline constexpr std::string_view HUNT_NAME = "Kraken Hunt";
+inline constexpr std::int64_t WEEK_S = 604800;                 // before its end, the time that is left begins to count
 std::string count_text(std::int64_t wins, std::int64_t goal);  // "7 / 20"
 std::string left_text(std::int64_t until, std::optional<std::int64_t> now, LeftForm form = LeftForm::COARSE);
 

@@ -124,11 +124,10 @@ bool MenuLayer::is_open(ScreenKey key) const {
 }
 
 void MenuLayer::leave_account() {
-  const auto first = std::ranges::find_if(_stack, [](const Entry* entry) { return entry->screen->needs_account(); });
-  const auto kept = static_cast<std::size_t>(first - _stack.begin());
-  if (kept == _stack.size()) return;
-  while (_stack.size() > kept) pop();
-  top() ? reveal(true) : show(ScreenKey::TITLE);
+  const auto needs_it = [](const Entry* entry) { return entry->screen->needs_account(); };
+  if (std::ranges::none_of(_stack, needs_it)) return;
+  while (_stack.size() > 1) pop();
+  needs_it(top()) ? show(ScreenKey::TITLE) : reveal(true);
 }
 
 void MenuLayer::refresh() {

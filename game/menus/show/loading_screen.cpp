@@ -24,6 +24,7 @@ void LoadingScreen::start(std::string_view title, std::optional<Mode> mode) {
   _progress = 0.0;
   _status = mode ? mode_row(*mode).name : "";
   ++_tip;
+  _tip_s = 0.0;
 }
 
 void LoadingScreen::set_progress(double share, std::string_view status) {

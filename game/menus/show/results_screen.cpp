@@ -390,7 +390,7 @@ void ResultsScreen::add_captain(Control& column, const ResultsRow& captain, bool
                least = sg.text_width(captain.name, TextRole::WORD) / sg.K();
   const bool has_tag = !tag.empty() && least <= room - TAG_PT;  // colour and medal tell it, too
   row.make<SgLabel>(sg, captain.name, TextRole::NAME, me ? SG::CREAM : SG::TXT, TextLook{.as_typed = true}, "Name")
-      .fit(has_tag ? room - TAG_PT : room, {TextRole::NAME, TextRole::WORD});
+      .fit(has_tag ? room - TAG_PT : room, {TextRole::NAME, TextRole::WORD}, 2);
   if (has_tag) {
     const TagKind kind = me ? TagKind::CREAM : TagKind::PLAIN;
     row.make<SgTag>(sg, std::vector<TagPart>{{tag}}, TagLook{.kind = kind}).set_lie(Lie::START, Lie::CENTER);

@@ -102,11 +102,11 @@ void ShopCounter::enter() {
   see(news);
   cabin.account.ask(ask::GetShop());  // others may have won prizes of the hunt
   chosen = {};
-  through_the_dark([this] { cabin.menus.show_over(ScreenKey::SHOP); });
+  through_the_dark(ScreenKey::SHOP);
 }
 
-void ShopCounter::through_the_dark(std::function<void()> then) {
-  dusk(cabin.menus.ui, cabin.menus.ui.layer(IN_FRONT), std::move(then));
+void ShopCounter::through_the_dark(ScreenKey to) {
+  dusk(cabin.menus.ui, cabin.menus.ui.layer(IN_FRONT), [this, to] { cabin.menus.show_over(to); });
 }
 
 ShopView ShopCounter::view() const {

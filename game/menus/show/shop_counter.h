@@ -66,8 +66,8 @@ class ShopCounter final : public engine::Listener {
   void open_part(const LookPart& part);  // of that
   void buy(const std::string& item);     // asks first
   void wear(const ask::Wear& looks);
-  void through_the_dark(std::function<void()> then);  // in and out of the shop
-  void follow();                                      // what has changed, while one of the shop's screens is shown
+  void through_the_dark(ScreenKey to);  // in and out of the shop
+  void follow();                        // what has changed, while one of the shop's screens is shown
 
   Cabin& cabin;
   ShopChoice chosen;

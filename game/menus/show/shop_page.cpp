@@ -60,6 +60,13 @@ void ShopPage::set_up(const ShopView& view) {
   _rising = {{_row}};
 }
 
+// Shop and locker lie side by side: out of either he comes to the title.
+bool ShopPage::back() {
+  if (!_shown || !title(*_shown).empty()) return false;
+  _counter.through_the_dark(ScreenKey::TITLE);
+  return true;
+}
+
 void add_time_left(SG& sg, engine::Control& row, const ShopView& view, std::string_view id) {
   const Catalogue::Item* const item = view.shop.item(id);
   if (!item || !item->until || !view.price(id)) return;

@@ -15,6 +15,7 @@ class ShopPage : public MenuScreen {
   void refresh() final;
   void frame(double dt) final;
   void close() final;
+  bool back() final;
   bool needs_account() const final { return true; }
   std::optional<Still> still() const final;
 

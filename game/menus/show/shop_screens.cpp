@@ -55,12 +55,6 @@ void ShopScreen::show(Row& row, const ShopView& view, const ShopView* before) {
   }
 }
 
-bool ShopScreen::back() {
-  if (std::exchange(_leaves, !_leaves)) return false;
-  _counter.through_the_dark([this] { _menus.back(); });
-  return true;
-}
-
 void ShopScreen::add_stall(Row& row, const ShopView& view, const std::string& id, double width_pt) {
   SG& sg = _menus.sg;
   const Catalogue::Item* const item = view.shop.item(id);
@@ -177,8 +171,17 @@ void PackScreen::add_door(Row& under, const ShopView& view) {
   const std::string count = hunt == HuntView::IN                     ? count_text(me.wins, view.hunt->goal)
                             : hunt == HuntView::WON && *me.place > 0 ? fmt::format("#{}", *me.place)
                                                                      : "";
-  if (!count.empty()) row.make<SgLabel>(sg, count, TextRole::SUB, hunt == HuntView::WON ? SG::CREAM : SG::TXT);
-  if (count.empty() || !sg.phone()) row.make<SgGlyph>(sg, "chevron_right", 13.0).set_lie(Lie::CENTER, Lie::CENTER);
+  // Whoever has the look sees nowhere else here for how long it can be won.
+  const std::int64_t until = view.hunt->until, now = view.shop.now;
+  const bool is_on = hunt == HuntView::IN || hunt == HuntView::OUT;
+  const bool ends_soon = is_on && view.owns(HUNTED_LOOK) && until - now < WEEK_S;
+  if (ends_soon) {
+    row.make<SgTimeTag>(sg, left_text(until, now, sg.phone() ? LeftForm::NARROW : LeftForm::COARSE));
+  } else if (!count.empty()) {
+    row.make<SgLabel>(sg, count, TextRole::SUB, hunt == HuntView::WON ? SG::CREAM : SG::TXT);
+  }
+  if (!sg.phone() || (count.empty() && !ends_soon))
+    row.make<SgGlyph>(sg, "chevron_right", 13.0).set_lie(Lie::CENTER, Lie::CENTER);
 }
 
 void PackScreen::fill_card(SgCard& card, const ShopView& view, const ShopView* /*before*/) {

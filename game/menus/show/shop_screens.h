@@ -8,7 +8,6 @@ namespace kav {
 class ShopScreen final : public ShopPage {
  public:
   using ShopPage::ShopPage;
-  bool back() override;
   std::string_view first_focus() const override { return _first; }
 
  private:
@@ -16,7 +15,6 @@ class ShopScreen final : public ShopPage {
   void show(engine::Row& row, const ShopView& view, const ShopView* before) override;
   void add_stall(engine::Row& row, const ShopView& view, const std::string& id, double width_pt);
 
-  bool _leaves = false;
   std::string _first;  // stall
   std::vector<SgStage*> _stages;
 };

@@ -12,6 +12,7 @@ namespace kav {
 struct FxQuality {
   double particles = 1.0;       // share of them
   int starts = 90, live = 420;  // emitters that may start in a frame, and that may be under way
+  bool lite_chests = false;     // which throw up coins in a flash and no more
 };
 
 class FxGovernor {

@@ -105,7 +105,7 @@ void MatchShow::frame(double dt, double since_step) {
   _ocean.frame(dt, _scene.camera.pos);
   _fleet.frame(dt, steps, since_step, _camera.ship());
   _combat.frame(dt, since_step);
-  _loot.frame(dt, _match.sim.match_time() + since_step, _match.sim.view.focus_pos());
+  _loot.frame(dt, _match.sim.match_time() + since_step, _camera.ship().pos2());
 
   // The camera follows a ship as it is drawn now.
   _camera.frame(dt);

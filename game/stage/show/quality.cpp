@@ -109,6 +109,7 @@ QualityProfile profile_for(Tier tier, bool mobile) {
   set(q.fx.particles,          0.35,                            0.6,             1.0);
   set(q.fx.starts,             {30, 50},                        {45, 70},        {60, 90});
   set(q.fx.live,               {70, 140},                       {140, 260},      {220, 420});
+  set(q.fx.lite_chests,        true,                            false,           false);
   set(q.cues.most,             1,                               4,               {4, 6});
   set(q.cues.own_only,         true,                            false,           false);
   set(q.cues.lite,             true,                            false,           false);

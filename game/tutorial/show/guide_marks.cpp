@@ -140,7 +140,8 @@ HudGoals GuideMarks::goals() const {
   HudGoals goals;
   for (const Shown& shown : _shown) {
     if (!shown.stays) continue;
-    goals.push_back({engine::flat(place(shown.mark)), engine::lightened(PAINTS[index_of(shown.mark.paint)], 0.3)});
+    goals.push_back({engine::flat(place(shown.mark)), engine::lightened(PAINTS[index_of(shown.mark.paint)], 0.3),
+                     shown.mark.arrow});
   }
   return goals;
 }

@@ -17,8 +17,9 @@ constexpr std::string_view CUT_OR_FIGHT = "Hooked by a stronger crew? Cut. By a 
 const Words& words(Step step) {
   static const std::array<Words, STEP_WORDS.size()> ALL{{
       {"SAILS",
-       {"[W] raises the sails one step, [S] lowers them (below STOP: reverse)."},
-       {"[RT] or [LS ↑] raises the sails, [LT] or [LS ↓] lowers them (below STOP: reverse)."},
+       {"[W] raises the sails one step, [S] lowers them (below STOP: reverse).", "Hold [S] at STOP to go back."},
+       {"[RT] or [LS ↑] raises the sails, [LT] or [LS ↓] lowers them (below STOP: reverse).",
+        "Hold [LT] at STOP to go back."},
        {"Push the SAILS lever up to sail, pull it down to STOP. Below STOP is REV: reverse."}},
       {"STEERING",
        {"[A] [D] turns the wheel left / right. Sails up, then steer into the ring."},

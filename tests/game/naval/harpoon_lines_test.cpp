@@ -141,8 +141,7 @@ TEST_F(Lines, SumUpForTheirVictim) {
   reel(2.0);
   const LineStatus held = lines.status(towed, now);
   EXPECT_EQ(held.count, 2);
-  EXPECT_EQ(held.attacker, &third);        // boards first,
-  EXPECT_NEAR(held.eta_board, 3.0, 1e-6);  // but not before its line is old enough
+  EXPECT_NEAR(held.eta_board, 3.0, 1e-6) << "the third one boards first, but not before its line is old enough";
   EXPECT_NEAR(held.eta_cut, 2.0 * HARPOON.line_hp[1] / Rules::cut_rate(towed.state), 1e-6);
   EXPECT_EQ(lines.status(tower, now).lines_out, 1);
 

@@ -50,12 +50,9 @@ TEST(Loadout, IsPackedByHalfBytesAndReadsBack) {
   Loadout full{.port = {1, 2, 3, 4},
                .starboard = {4, 4, 4, 4},
                .harpoons = {1, 1, 2, 3},
-               .plating = 4,
-               .crew_armor = 3,
-               .captain_armor = 2,
                .captain_gun = 4,
-               .spyglass = 1,
                .supplies = {4, 0, 2, 1}};
+  for (int i = 0; const GearSlot& gear : GEAR) full.gear.*gear.level = 1 + i++ % MAX_LEVEL;
   while (!full.crew_guns.full()) full.crew_guns.push_back(3);
   EXPECT_EQ(loadout_from_bytes(loadout_bytes(full)), full);
   EXPECT_EQ(loadout_from_bytes({}), Loadout());

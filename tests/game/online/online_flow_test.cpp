@@ -8,6 +8,7 @@
 
 #include "engine/net/conditions.h"
 #include "engine/net/loop_network.h"
+#include "game/online/approach.h"
 #include "game/online/harbour_board.h"
 #include "game/online/online_errors.h"
 #include "game/online/online_match.h"
@@ -316,9 +317,10 @@ TEST_F(OnlineFlowTest, WhoseLinkBreaksWhileHeLoadsSailsAllTheSame) {
 }
 
 TEST_F(OnlineFlowTest, HearsWhyTheHarbourWaits) {
-  server = *Server::open(
-      loop, clock, no_models(),
-      {.port = PORT, .max_captains = 8, .lobby = {.modes = {Mode::QUICK}, .max_matches = 1, .lan = true}});
+  server = *Server::open(loop, clock, no_models(),
+                         {.port = PORT,
+                          .max_captains = 8,
+                          .lobby = {.modes = {Mode::QUICK}, .max_matches = 1, .lan = true, .only_port = true}});
   sail();
   OnlineFlow& late = add_player();
   late.play("Ben", Mode::BR);
@@ -448,6 +450,35 @@ TEST_F(OnlineFlowTest, AServerThatIsSilentIsTriedFourTimes) {
             "16.5 s: Joining… (try 4 of 4)\n");
   EXPECT_NEAR(t, 23.5, 0.1);
   EXPECT_EQ(card(flow), "Can't reach the server\nCheck that the server is running and on the same Wi-Fi.\n");
+}
+
+// Battle royales have a port of their own, whose answer comes late or never.
+TEST_F(OnlineFlowTest, NobodyTakesAnotherModeInHaste) {
+  server = *Server::open(loop, clock, no_models(), {.port = PORT, .lobby = {.modes = {Mode::QUICK}}});
+  const auto ports = [&](bool waits_for_others) {
+    Approach way(network, clock, {}, {"::1", {PORT, PORT + 1}}, Mode::BR, waits_for_others);
+    std::string tried;
+    while (!way.is_hopeless()) {
+      step();
+      if (const auto port = way.frame()) {
+        tried += fmt::format("{} ", *port);
+        way.connects();
+      }
+    }
+    return tried;
+  };
+  EXPECT_EQ(ports(false), "24601 24600 24600 ");
+  EXPECT_EQ(ports(true), "24601 24601 24601 24600 ") << "a party may not be scattered over two modes";
+
+  const auto royal = *Server::open(loop, clock, no_models(), {.port = PORT + 1, .lobby = {.modes = {Mode::BR}}});
+  flow.play("Ann", Mode::BR);
+  run(3.0);
+  for (int i = 0; i < 90; ++i) {
+    step();
+    royal->pass();
+  }
+  EXPECT_EQ(status().state, State::HARBOUR);
+  EXPECT_EQ(status().mode, Mode::BR);
 }
 
 TEST_F(OnlineFlowTest, WhoIsRefusedHearsWhy) {

@@ -54,7 +54,8 @@ void expect_same(const Ship& shown, const Ship& real) {
   EXPECT_EQ(a.shield_max, b.shield_max);
   EXPECT_EQ(a.best_level, b.best_level);
   const auto levels = [](const ShipState& s) {
-    std::vector<int> all{s.plating, s.crew_armor, s.captain_armor, s.spyglass, Rules::weapon_level(s.captain.weapon)};
+    std::vector<int> all{Rules::weapon_level(s.captain.weapon)};
+    for (const GearSlot& gear : GEAR) all.push_back(s.*gear.level);
     for (const auto* slots : {&s.cannons_port, &s.cannons_starboard, &s.harpoons}) {
       for (const WeaponSlot& slot : *slots) all.push_back(slot.level);
     }

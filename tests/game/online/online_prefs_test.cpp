@@ -35,6 +35,18 @@ TEST(OnlinePrefs, TheServerIsWhatTheRunWasGivenThenThePlayersThenTheGamesOwn) {
       << "and not some other server";
 }
 
+TEST(OnlinePrefs, WhatIsTypedInThisRunIsTheLastWord) {
+  const std::string path = fmt::format("{}kav_typed_{}", testing::TempDir(), getpid());
+  const GivenServers given{.option = "a:1"};
+  OnlinePrefs prefs(path, given);
+  prefs.choose_server("b:2");
+  EXPECT_EQ(told(prefs.server()), "2: b 2");
+  EXPECT_EQ(told(OnlinePrefs(path, given).server()), "0: a 1") << "the next run has its own";
+  prefs.choose_server("");
+  EXPECT_EQ(told(prefs.server()), "0: a 1");
+  std::filesystem::remove(path);
+}
+
 TEST(OnlinePrefs, RemembersTheLastFiveServersAndHisName) {
   const std::string path = fmt::format("{}kav_online_{}", testing::TempDir(), getpid());
   for (int i = 1; i <= 7; ++i) {

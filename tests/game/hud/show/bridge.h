@@ -14,8 +14,10 @@ namespace kav {
 inline constexpr double FRAME_S = 1.0 / 60.0;
 
 struct Bridge {
-  explicit Bridge(Mode mode = Mode::QUICK, std::string hints_file = {})
+  // Whoever comes back to his ship sees a match that has gone on for a while.
+  explicit Bridge(Mode mode = Mode::QUICK, std::string hints_file = {}, double match_s = 0.0)
       : hints_path(std::move(hints_file)), sea(mode, 6) {
+    sea.sim.pass_time(match_s);
     camera.listen(sea.events, sea.sim.view);
     hud.listen(sea.events, input);
     hud.set_shown(true);

@@ -241,25 +241,23 @@ TEST(Hud, TellsHowThePlayersShipStands) {
 
   bridge.hud.open_chart(true);
   bridge.look(0.2);
-  const auto plating = [&] { return bridge.words("D_TabScreen").find("Plating Lv 3") != std::string::npos; };
-  EXPECT_FALSE(plating());
-  ship.plating = 3;
-  ship.crew_armor = 2;
-  ship.captain_armor = 4;
-  ship.spyglass = 1;
-  bridge.look(0.2);
-  EXPECT_TRUE(plating()) << "while it is read";
+  std::string log = bridge.words("D2_ShipLog");
+  for (int i = 0; const GearSlot& gear : GEAR) {
+    ship.*gear.level = 1 + i++ % MAX_LEVEL;
+    bridge.look(0.2);
+    const std::string before = std::exchange(log, bridge.words("D2_ShipLog"));
+    EXPECT_NE(log, before) << to_text({gear.slot}) << ", while it is read";
+  }
   std::vector<int> tiles;
   for (const TileShown& tile : bridge.parts<Tile>("D2_ShipLog")) {
     if (tile.kind == TileShown::Kind::ITEM) tiles.push_back(tile.level);
   }
   EXPECT_EQ(tiles, (std::vector{1, 2, 3, 4})) << "to port, to starboard, and the harpoon";
-  const std::string log = bridge.words("D2_ShipLog");
   for (const char* const part :
        {"SHIP LEVEL 2 | 4 left for Ship Level 3",
         "cannon slot (3 / 4) | Fill every harpoon slot (1 / 2) | Upgrade every weapon to Lv 3 (2 left)",
-        "Plating Lv 3 | 210 / 500 | Crew 3 / 3 | Crew armor Lv 2", "CAPTAIN | 90 / 200 | Sword | Armor Lv 4",
-        "SPYGLASS | Lv 1 · Zoom ×3", "35 / 100 | 1/4 | 2/2 | 3/4 | 4/2"}) {
+        "Plating Lv 1 | 210 / 500 | Crew 3 / 3 | Crew armour Lv 2", "CAPTAIN | 90 / 200 | Sword | Armour Lv 3",
+        "SPYGLASS | Lv 4 · Zoom ×", "35 / 100 | 1/4 | 2/2 | 3/4 | 4/2"}) {
     EXPECT_NE(log.find(part), log.npos) << part << " in " << log;
   }
 }
@@ -338,11 +336,11 @@ TEST(Hud, AnArrowLeadsToTheNearestGoalWhileNoneIsInThePicture) {
   Bridge bridge;
   const auto& arrow = dynamic_cast<const SafeArrow&>(*bridge.shown.ui.layer(10).find("P6_SafeArrow"));
   // With goals so far ahead and to starboard: whither it points.
-  const auto led = [&](std::initializer_list<Vec2> goals) {
+  const auto led = [&](std::initializer_list<Vec2> goals, double height = 0.0) {
     bridge.hud.goals.clear();
     for (const Vec2& goal : goals) {
       const Vec2 way = bridge.ship.heading() * goal.x + bridge.ship.beam(Side::STARBOARD) * goal.y;
-      bridge.hud.goals.push_back({bridge.ship.pos2() + way, C_CREAM});
+      bridge.hud.goals.push_back({bridge.ship.pos2() + way, C_CREAM, height});
     }
     bridge.look(0.1);
     return arrow.visible() ? fmt::format("{:.0f}", engine::degrees(arrow.shown().angle)) : "";
@@ -352,6 +350,8 @@ TEST(Hud, AnArrowLeadsToTheNearestGoalWhileNoneIsInThePicture) {
   EXPECT_EQ(led({{0.0f, 100.0f}, {-40.0f, -40.0f}}), "-135");
   EXPECT_EQ(led({{0.0f, 100.0f}, {200.0f, 50.0f}}), "");
   EXPECT_EQ(led({{-40.0f, 1.0f}}), "179") << "it lies below his eyes, which are that far behind him";
+  EXPECT_NE(led({{-14.0f, 0.0f}}), "");
+  EXPECT_EQ(led({{-14.0f, 0.0f}}, 14.0), "") << "its foot lies below the picture, but not its mark";
   bridge.camera.set_spyglass(1);
   bridge.look(0.5);
   constexpr float FAR = 600.0f;
@@ -419,6 +419,23 @@ TEST(Hud, SaysWhatIsRefusedUsedAndLooted) {
   }
 }
 
+TEST(Hud, ByTouchAHookTellsWhereTheSuppliesHaveGone) {
+  const auto told = [](std::array<int, 4> supplies, bool uses_one) {
+    Bridge bridge(Mode::PRACTICE);
+    bridge.hud.set_screen(take_up(bridge, "iphone"));
+    bridge.ship.state.supplies = supplies;
+    bridge.ship.state.shield = 0.0;
+    if (uses_one) EXPECT_EQ(bridge.sea.sim.use_supply(bridge.ship, SupplyAction::SHIELD), Refusal::NONE);
+    bridge.enemy.state.harpoons = {{1}};
+    EXPECT_TRUE(bridge.sea.combat.hold(bridge.enemy, bridge.ship, 100.0));
+    bridge.run(0.3);
+    return bridge.words("C1_StatusPill");
+  };
+  EXPECT_EQ(told({1, 0, 0, 0}, false), "Can't use supplies while hooked — cut the line");
+  EXPECT_EQ(told({1, 0, 0, 0}, true), "Small Shield Keg stopped — cut the line to use it");
+  EXPECT_EQ(told({0, 0, 1, 0}, false), "") << "his hull is whole";
+}
+
 TEST(Hud, LongMessagesStayLonger) {
   Bridge bridge(Mode::PRACTICE);
   const auto stays = [&](std::string text, double seconds) {
@@ -453,6 +470,32 @@ TEST(Hud, AHookClosesTheChartOnceAndNamesTheWaysOut) {
   EXPECT_TRUE(cuts_too_late({.eta_board = 4.9, .eta_cut = 5.1}));
   EXPECT_FALSE(cuts_too_late({.eta_board = engine::INF, .eta_cut = 5.1}));
   EXPECT_TRUE(cuts_too_late({.fleeing = true, .eta_board = 23.0, .eta_cut = 22.0})) << "who cuts doesn't flee";
+}
+
+TEST(Hud, WhoeverIsHookedReadsWhetherHisGunsBear) {
+  // His port cannon is all he has. The captor lies so far ahead and to port.
+  const auto told = [](Vec2 captor, bool has_hooked_him_first, ControlScheme scheme = ControlScheme::KBM) {
+    Bridge bridge(Mode::PRACTICE);
+    bridge.input.set_scheme(scheme);
+    bridge.ship.state.cannons_port = {{1}};
+    bridge.ship.state.cannons_starboard.clear();
+    bridge.ship.state.harpoons = bridge.enemy.state.harpoons = {{1}};
+    const Vec2 way = bridge.ship.heading() * captor.x + bridge.ship.port_beam() * captor.y;
+    bridge.enemy.teleport(bridge.ship.pos2() + way, 0.0);
+    if (has_hooked_him_first) EXPECT_TRUE(bridge.sea.combat.hold(bridge.ship, bridge.enemy, 50.0));
+    EXPECT_TRUE(bridge.sea.combat.hold(bridge.enemy, bridge.ship, 50.0));
+    bridge.run(0.2);
+    EXPECT_EQ(bridge.hud.shown().captor, &bridge.enemy) << "to whom the edge of the screen points";
+    const std::string words = bridge.words("C5_Harpooned");
+    const std::size_t from = words.find("SHOOT | ") + 8;
+    return words.substr(from, words.find(" | CUT") - from);
+  };
+  for (const bool first : {false, true}) {
+    EXPECT_EQ(told({5.0f, 45.0f}, first), "LMB | their ship");
+    EXPECT_EQ(told({45.0f, 5.0f}, first), "Turn sideways");
+    EXPECT_EQ(told({5.0f, -45.0f}, first), "Turn around");
+  }
+  EXPECT_EQ(told({5.0f, 45.0f}, false, ControlScheme::TOUCH), "Tap FIRE");
 }
 
 TEST(Hud, ADeckBattleShowsBothCrewsAndItsEnd) {

@@ -70,13 +70,22 @@ TEST(LootShow, OnlyWhatLiesNearTheFollowedShipIsDrawn) {
   }
 }
 
+const LootAnchor& first_anchor(const ShownLoot& sea, bool chest) {
+  return *std::ranges::find_if(sea.world.loot_anchors(), [&](const LootAnchor& candidate) {
+    return cache_has_chest(Mode::PRACTICE, candidate.kind, candidate.index) == chest;
+  });
+}
+void loot_cache(ShownLoot& sea, const LootAnchor& anchor) {
+  sea.sim.player()->teleport(engine::flat(anchor.pos) + anchor.facing * 25.0f, 0.0);
+  for (int i = 0; i < 300 && sea.loot.entity(anchor.index + 1); ++i) sea.loot.tick(STEP);
+  ASSERT_EQ(sea.loot.entity(anchor.index + 1), nullptr);
+}
+
 TEST(CacheShow, LootedChestsOpenAndVanishAndHutsStayOpen) {
   ShownLoot sea;
   sea.caches.listen(sea.events);
   for (const bool chest : {true, false}) {
-    const LootAnchor& anchor = *std::ranges::find_if(sea.world.loot_anchors(), [&](const LootAnchor& candidate) {
-      return cache_has_chest(Mode::PRACTICE, candidate.kind, candidate.index) == chest;
-    });
+    const LootAnchor& anchor = first_anchor(sea, chest);
     sea.scene.camera.pos = anchor.pos;
     const auto degrees_open = [&] {
       const auto away = [&](const InstancesNode::Instance& part) { return glm::distance(place_of(part), anchor.pos); };
@@ -89,9 +98,7 @@ TEST(CacheShow, LootedChestsOpenAndVanishAndHutsStayOpen) {
     sea.caches.frame(10.0);
     EXPECT_NEAR(degrees_open(), 0.0, 0.1);
 
-    sea.sim.player()->teleport(engine::flat(anchor.pos) + anchor.facing * 25.0f, 0.0);
-    for (int i = 0; i < 300 && sea.loot.entity(anchor.index + 1); ++i) sea.loot.tick(STEP);
-    ASSERT_EQ(sea.loot.entity(anchor.index + 1), nullptr);
+    loot_cache(sea, anchor);
     const auto bursts = [&] { return sea.fx.governor().given(FxGovernor::Answer::YES); };
     const int before = bursts();
     sea.caches.frame(0.25);
@@ -112,6 +119,22 @@ TEST(CacheShow, LootedChestsOpenAndVanishAndHutsStayOpen) {
     sea.fx.frame(0.05);
     EXPECT_GT(sea.fx.particles().count(), particles) << "in a puff";
   }
+}
+
+TEST(CacheShow, AWeakMachineShowsLessOfTheTreasure) {
+  const auto particles = [](bool lite) {
+    ShownLoot sea;
+    sea.fx.apply_quality({.lite_chests = lite});
+    sea.caches.listen(sea.events);
+    const LootAnchor& anchor = first_anchor(sea, true);
+    sea.scene.camera.pos = anchor.pos;
+    loot_cache(sea, anchor);
+    sea.caches.frame(0.25);
+    sea.fx.frame(0.3);
+    return sea.fx.particles().count();
+  };
+  EXPECT_GT(particles(true), 0u);
+  EXPECT_LT(particles(true), particles(false));
 }
 
 TEST(CacheShow, FarCachesShowThroughTheSpyglassAlone) {

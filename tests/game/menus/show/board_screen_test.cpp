@@ -96,13 +96,14 @@ TEST_F(BoardScreenTest, ARefusalIsToldAndTriedAgainWhenThePlayerWantsIt) {
   menus->layer.show(ScreenKey::TITLE);
   EXPECT_EQ(menus->layer.root().find("title")->find<engine::Label>("WinsPlace")->text(), "#37");
   menus->layer.show(ScreenKey::BOARDS);
+  pass();
   EXPECT_EQ(read("First", "Value"), DASH);
   its_account->changed.emit();
   pass();
-  EXPECT_EQ(asked, "wins ");
+  EXPECT_EQ(asked, "wins wins ") << "once each time that he comes";
   answers = true;
   press("Board_wins");
-  EXPECT_EQ(asked, "wins wins ");
+  EXPECT_EQ(asked, "wins wins wins ");
   EXPECT_EQ(read("First", "Value"), "148");
 }
 

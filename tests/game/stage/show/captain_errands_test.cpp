@@ -165,7 +165,8 @@ TEST_F(CaptainErrands, WhoIsSentAwayIsToldAndSeesNothingOfIt) {
   its_account->name_forced.emit("Captain 7");
   EXPECT_EQ(told(), "Your name was changed");
   menus->layer.show(ScreenKey::TITLE);
-  menus->layer.show_over(ScreenKey::PROFILE);
+  menus->layer.show_over(ScreenKey::CONNECT);
+  menus->layer.show_over(ScreenKey::FRIENDS);
   its_account->kicked.emit("signed_out");
   wait();
   EXPECT_EQ(screen(), "title");

@@ -28,6 +28,17 @@ TEST_F(NameCard, APlayerBecomesACaptainInTwoPresses) {
   EXPECT_EQ(player.account.state().me.name, name);
 }
 
+TEST_F(NameCard, WhoComesFromTheTutorialIsAskedToo) {
+  Player& player = newcomer();
+  player.click("Tutorial");
+  pass_until(player, Flow::PLAYING);
+  for (int i = 0; i < 12; ++i) player.press(engine::Key::BACKSPACE);  // past each lesson
+  player.click("ReadyOnline");
+  EXPECT_EQ(player.screen(), "name");
+  player.press(engine::Key::ENTER);
+  EXPECT_EQ(player.screen(), "connect");
+}
+
 TEST_F(NameCard, ARefusedNameCanBeMended) {
   captain("Anne Bonny");
   Player& player = newcomer();

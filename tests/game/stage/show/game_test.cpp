@@ -411,6 +411,22 @@ TEST_F(GameTest, ByTouchWhoIsSunkSeesHisResultsWhenHeLikes) {
   EXPECT_EQ(game->flow(), Flow::RESULTS);
 }
 
+// Nobody has sunk him, so the match looks at some other ship at once.
+TEST_F(GameTest, WhoeverIsLostToTheStormSeesTheBarrelsOfHisWreck) {
+  start({"--kav-mode=quick", "--kav-no-results"});
+  run_until(Flow::PLAYING);
+  for (Ship& other : sim().ships()) {
+    if (&other != sim().player()) other.teleport({-900.0f, -900.0f + 30.0f * static_cast<float>(other.id())}, 0.0);
+  }
+  sim().player()->teleport({900.0f, 900.0f}, 0.0);
+  run(0.5);
+  sim().referee.eliminate(*sim().player(), nullptr, Cause::STORM);
+  run(1.5);
+  const auto& nodes = game->show()->scene().root.children();
+  const auto barrels = std::ranges::find(nodes, "Barrels", [](const auto& node) { return node->name; });
+  EXPECT_FALSE(static_cast<const engine::InstancesNode&>(**barrels).instances.empty());
+}
+
 TEST_F(GameTest, NoResultsAfterALossIfTheRunSaysSoButAfterAWin) {
   start({"--kav-no-results"});
   run_until(Flow::PLAYING);

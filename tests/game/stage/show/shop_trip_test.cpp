@@ -1,4 +1,5 @@
 // What a captain does in the shop, by what he presses, with a real account service.
+#include "engine/show/ui/layout_check.h"
 #include "game/stage/show/game_menus.h"
 #include "tests/game/stage/show/started_game.h"
 #include "tests/service/town.h"
@@ -105,6 +106,10 @@ TEST_F(ShopTrip, NothingIsBoughtByHammeringOnAKey) {
   EXPECT_EQ(anne.state().me.looks, (Outfit{"kraken", "kraken", "classic"}));
   press("Option_davy_jones");
   EXPECT_EQ(screen(), "pack") << "where it can be bought";
+  menus.layer.back();
+  EXPECT_EQ(screen(), "locker");
+  menus.layer.back();
+  EXPECT_EQ(screen(), "title") << "and not the shop, which lies beside it";
 }
 
 TEST_F(ShopTrip, ANewPriceIsShownBeforeItIsPaid) {
@@ -165,9 +170,20 @@ TEST_F(ShopTrip, WhatIsNewIsMarkedUntilSheHasSeenIt) {
   for (int visit = 0; visit < 2; ++visit) {
     press("Tab1");
     ASSERT_EQ(screen(), "locker") << "visit " << visit;
-    menus.layer.back();
+    press("Tab0");
   }
   EXPECT_FALSE(menus.shop.has_news());
+}
+
+TEST_F(ShopTrip, WhoHasTheHuntedLookSeesForHowLongItCanBeWon) {
+  service->db.run("INSERT INTO looks(captain, look) SELECT id, 'kraken' FROM captains");
+  know(0);
+  press("Stall_kraken");
+  EXPECT_FALSE(find("HuntDoor")->find("SgTimeTag")) << "there is no hurry";
+  clock.advance(85 * 86400.0);
+  pass(3.0);
+  EXPECT_TRUE(find("HuntDoor")->find("SgTimeTag"));
+  EXPECT_EQ(engine::layout_faults(*find("Wares"), {}), std::vector<std::string>());
 }
 
 TEST_F(ShopTrip, AnOfferEndsWhileSheLooksAtIt) {
