@@ -263,14 +263,10 @@ void MenuLayer::on_focus_changed(engine::Control* control) {
   if (ui.hand() > engine::Ui::Hand::POINTER && _time >= _calm_at) sound.emit("ui_hover");
 }
 
-bool MenuLayer::has_page() const {
-  const auto is_page = [](const Entry* entry) { return !entry->screen->is_popup(); };
-  return std::ranges::count_if(_stack, is_page) > 1;
-}
+bool MenuLayer::has_page() const { return std::ranges::count_if(_stack, &Entry::is_page) > 1; }
 
 MenuLayer::Entry* MenuLayer::page() const {
-  const auto page = std::ranges::find_if(_stack.rbegin(), _stack.rend(),
-                                         [](const Entry* shown) { return !shown->screen->is_popup(); });
+  const auto page = std::ranges::find_if(_stack.rbegin(), _stack.rend(), &Entry::is_page);
   return page == _stack.rend() ? nullptr : *page;
 }
 

@@ -88,6 +88,8 @@ class MenuLayer final : public engine::Listener {
 
  private:
   struct Entry {
+    bool is_page() const { return !screen->is_popup(); }
+
     ScreenKey key;
     std::unique_ptr<MenuScreen> screen;
     engine::Control& root;
