@@ -198,7 +198,6 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
                            .max_matches = options->matches,
                            .seed = seed,
                            .lan = options->lan,
-                           .only_port = options->lan,
                            .accounts = accounts ? &*accounts : nullptr};
     auto server =
         Server::open(network, clock, models, {port, options->seats, build, lobby, replication, options->tuning});

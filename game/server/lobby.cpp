@@ -451,7 +451,7 @@ std::vector<RoomInfo> Lobby::infos() const {
                       .cap = room->cap(),
                       .alive = room->match->sim.alive_count(),
                       .boot = _boot,
-                      .only_port = _setup.only_port});
+                      .only_port = _setup.lan});
   }
   for (std::size_t i = 0; i < _harbours.size(); ++i) result[i].remaining_s = _harbours[i]->seconds_left();
   return result;

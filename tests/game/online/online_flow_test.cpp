@@ -317,10 +317,9 @@ TEST_F(OnlineFlowTest, WhoseLinkBreaksWhileHeLoadsSailsAllTheSame) {
 }
 
 TEST_F(OnlineFlowTest, HearsWhyTheHarbourWaits) {
-  server = *Server::open(loop, clock, no_models(),
-                         {.port = PORT,
-                          .max_captains = 8,
-                          .lobby = {.modes = {Mode::QUICK}, .max_matches = 1, .lan = true, .only_port = true}});
+  server = *Server::open(
+      loop, clock, no_models(),
+      {.port = PORT, .max_captains = 8, .lobby = {.modes = {Mode::QUICK}, .max_matches = 1, .lan = true}});
   sail();
   OnlineFlow& late = add_player();
   late.play("Ben", Mode::BR);
