@@ -47,9 +47,11 @@ SgListRow::SgListRow(SG& sg, const RowTexts& texts, const Look& look, std::strin
                                                 : SG::TXT,
                                    TextLook{.clip = !look.friendly});
   if (look.friendly) {
-    box.make<SgGlyph>(sg, "friends", FRIEND_ICON, SG::CREAM);
-    _mark = sg.whole(FRIEND_ICON) + sg.whole(FRIEND_GAP);
-    box.resized.connect([this] { cut_name(); });
+    box.make<SgGlyph>(sg, "friends", FRIEND_ICON, SG::CREAM);  // right behind it, however long it is
+    _parts.name->cut(0.0);                                     // or a long one would make the row wider
+    box.resized.connect([name = _parts.name, &box, mark = sg.whole(FRIEND_ICON) + sg.whole(FRIEND_GAP)] {
+      name->cut(box.size().x - mark);
+    });
   }
   for (const std::string_view column : texts.columns) {
     _parts.columns.push_back(add(column, TextRole::SMALL, quiet, look.widths.column, Align::END));
@@ -57,22 +59,11 @@ SgListRow::SgListRow(SG& sg, const RowTexts& texts, const Look& look, std::strin
   _parts.value = add(texts.value, TextRole::HEAD, look.cream ? SG::CREAM : SG::WHITE, look.widths.value, Align::END);
 }
 
-void SgListRow::set_name(std::string_view text) {
-  _parts.name->set_text(text);
-  cut_name();
-}
-
-// So that a friend's mark stands right behind it.
-void SgListRow::cut_name() {
-  if (_mark > 0.0) _parts.name->cut(_parts.name->parent()->size().x - _mark);
-}
-
 // --- below the list
 
 SgPinnedRow::SgPinnedRow(SG& sg, const RowTexts& texts, std::string_view line, const Look& look, std::string row_name)
     : SgCard(sg, {.selected = true, .pad = {13.0f, 3.0f, 17.0f, 3.0f}, .size = {0.0f, static_cast<float>(look.height)}},
-             std::move(row_name)),
-      _look(look) {
+             std::move(row_name)) {
   auto& row = body().make<engine::Row>(sg.whole(6.0));
   engine::Box* places = &row;
   if (look.stacked) {
@@ -90,11 +81,12 @@ SgPinnedRow::SgPinnedRow(SG& sg, const RowTexts& texts, std::string_view line, c
   middle.set_expand(1.0, 0.0);
   auto& first = middle.make<engine::Row>(sg.whole(6.0));
   _parts.name = &first.make<SgLabel>(sg, texts.name, TextRole::WORD, SG::CREAM);
-  _tag = &first.make<SgTag>(sg, look.tag);
-  _tag->set_visible(!look.tag.empty());
+  auto& tag = first.make<SgTag>(sg, look.tag);
+  tag.set_visible(!look.tag.empty());
   auto& second = middle.make<engine::Row>(sg.whole(GOAL_GAP));
   if (look.goal) second.make<SgGlyph>(sg, "target", GOAL_ICON, SG::FOAM);
-  _line = &second.make<SgLabel>(sg, "", TextRole::WORD, SG::FOAM);
+  auto& goal = second.make<SgLabel>(sg, line, TextRole::WORD, SG::FOAM);
+  second.set_visible(!line.empty());
 
   for (const std::string_view column : texts.columns) {
     _parts.columns.push_back(&row.make<SgLabel>(sg, column, TextRole::SMALL, SG::TXT,
@@ -102,21 +94,10 @@ SgPinnedRow::SgPinnedRow(SG& sg, const RowTexts& texts, std::string_view line, c
   }
   _parts.value = &row.make<SgLabel>(sg, texts.value, TextRole::HEAD, SG::CREAM,
                                     TextLook{.align = Align::END, .width = look.widths.value});
-  set_line(line);
-}
-
-void SgPinnedRow::set_line(std::string_view text) {
-  _line->set_text(text);
-  _line->parent()->set_visible(!text.empty());
-  cut_texts();
-}
-
-void SgPinnedRow::cut_texts() {
-  if (_look.middle <= 0.0) return;
-  const auto cut_to = [this](SgLabel& label, double room) { label.cut(std::max(room, _sg.px(12.0))); };
-  const double tag = _tag->visible() ? _tag->min_size().x + _sg.whole(6.0) : 0.0;
-  cut_to(*_parts.name, _sg.px(_look.middle) - tag);
-  cut_to(*_line, _sg.px(_look.middle - (_look.goal ? GOAL_ICON + GOAL_GAP : 0.0)));
+  if (look.middle <= 0.0) return;
+  const auto cut_to = [&sg](SgLabel& label, double room) { label.cut(std::max(room, sg.px(12.0))); };
+  cut_to(*_parts.name, sg.px(look.middle) - (tag.visible() ? tag.min_size().x + sg.whole(6.0) : 0.0));
+  cut_to(goal, sg.px(look.middle - (look.goal ? GOAL_ICON + GOAL_GAP : 0.0)));
 }
 
 }  // namespace kav
