@@ -85,7 +85,7 @@ bool CanvasPainter::use_program(const CanvasList::Look& look, const Vec2& size, 
                                 Textures& textures) const {
   const Material* const material = look.material.get();
   const bool own = material && !material->standard();
-  Program* const program = programs.find(own ? material->program() : "plain", Programs::Kind::CANVAS);
+  Program* const program = programs.find(own ? material->program() : "canvas/plain", Programs::Kind::CANVAS);
   if (!program) return false;
   program->use();
   if (own) {

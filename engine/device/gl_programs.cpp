@@ -218,6 +218,12 @@ bool Programs::are_whole() const {
   return std::ranges::all_of(_programs, [](const auto& program) { return program.second != nullptr; });
 }
 
+std::vector<std::string> Programs::names_in(std::string_view folder) const {
+  std::vector<std::string> names = _files.list(fmt::format("{}{}", FOLDER, folder));
+  for (std::string& name : names) name = fmt::format("{}/{}", folder, split(name, '.').front());
+  return names;
+}
+
 std::unique_ptr<Program> Programs::build(std::string_view name, Kind kind) const {
   const Source source = source_of(kind);
   const std::string path = fmt::format("{}{}.glsl", FOLDER, name);

@@ -65,6 +65,7 @@ class Programs {
   // Null for one with errors; they are logged when it is first asked for.
   Program* find(std::string_view name, Kind kind);
   bool are_whole() const;  // none that was asked for had any
+  std::vector<std::string> names_in(std::string_view folder) const;
 
  private:
   std::unique_ptr<Program> build(std::string_view name, Kind kind) const;

@@ -52,8 +52,14 @@ GlRenderer::GlRenderer(const Files& files, const Display& display, bool in_time)
 
 void GlRenderer::prepare(const Scene& scene) {
   prepare(scene.root);
+  CanvasList canvas;  // of nothing, by each program
+  canvas.vertices.resize(1);
+  for (const std::string& name : _programs.names_in("canvas")) {
+    canvas.indices.insert(canvas.indices.end(), 3, 0);
+    canvas.batches.push_back({.look = {.material = std::make_shared<Material>(name)}, .indices = 3});
+  }
   _list.rehearsing = true;
-  draw(scene);
+  draw(&scene, &canvas);
   _list.rehearsing = false;
 }
 
@@ -90,8 +96,8 @@ void GlRenderer::draw(const Scene* scene, const CanvasList* canvas) {
   }
   if (canvas) _canvas_painter.draw(*canvas, {_window.width, _window.height}, _programs, _textures, _figures);
   _stopwatch.stop();
-  _figures.card_ms = _stopwatch.ms();
   _figures.cpu_ms = static_cast<double>(_clock.micros() - start) / 1000.0;
+  _figures.card_ms = _card.software ? _figures.cpu_ms : _stopwatch.ms();
 }
 
 void GlRenderer::draw_scene(const Scene& scene, double seconds) {

@@ -99,6 +99,7 @@ tl::expected<std::unique_ptr<SdlDisplay>, std::string> SdlDisplay::open(const Op
   SDL_SetMainReady();
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, options.by_finger ? "1" : "0");
+  SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // or the system would end the program
 #ifdef __linux__
   // Without this variable there is no Wayland display, and its library would complain on the terminal.
   if (!std::getenv("XDG_RUNTIME_DIR")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,KMSDRM,offscreen");
@@ -177,6 +178,9 @@ void SdlDisplay::translate(const SDL_Event& event) {
       out.meta = (event.key.keysym.mod & KMOD_GUI) != 0;
       out.down = event.type == SDL_KEYDOWN;
       out.repeat = event.key.repeat != 0;
+      if (event.key.keysym.scancode != SDL_SCANCODE_AC_BACK) break;
+      if (!out.down || out.repeat) return;
+      out.kind = InputEvent::Kind::BACK;
       break;
     case SDL_TEXTINPUT:
       out.kind = InputEvent::Kind::TEXT;
@@ -291,6 +295,10 @@ Vec2 SdlDisplay::size() const {
   int width = 0, height = 0;
   SDL_GL_GetDrawableSize(_window.get(), &width, &height);
   return {width, height};
+}
+
+bool SdlDisplay::is_hidden() const {
+  return (SDL_GetWindowFlags(_window.get()) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)) != 0;
 }
 
 Vec2 SdlDisplay::pixels(const Vec2& units) const {

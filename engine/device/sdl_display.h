@@ -30,6 +30,7 @@ class SdlDisplay final : public Display {
   std::span<const InputEvent> poll() override;
   void present() override;
   Vec2 size() const override;
+  bool is_hidden() const override;
   void resize(int width, int height) override;
   void capture_mouse(bool on) override;
   void show_cursor(Cursor cursor) override;

@@ -94,6 +94,7 @@ struct InputEvent {
     TOUCH,  // a finger comes down or leaves
     DRAG,
     RESIZED,
+    BACK,  // a phone's own button, which some keyboards have, too
     CLOSE,
     FOCUS_LOST,
     FOCUS_GAINED,
@@ -129,6 +130,7 @@ class Display {
   virtual std::span<const InputEvent> poll() = 0;  // since the last call
   virtual void present() = 0;                      // shows the frame drawn
   virtual Vec2 size() const = 0;                   // pixels
+  virtual bool is_hidden() const = 0;              // minimised: nobody sees what is drawn
   virtual void resize(int width, int height) = 0;  // and centres; only a window does
   virtual void capture_mouse(bool on) = 0;         // hidden, and only its motion counts
   virtual void show_cursor(Cursor cursor) = 0;     // the mouse's, while it isn't captured

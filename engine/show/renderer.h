@@ -12,14 +12,15 @@ struct FrameFigures {
   int draw_calls = 0;
   long triangles = 0;
   double cpu_ms = 0.0;   // gathering and the renderer's own code, without waiting for the card
-  double card_ms = 0.0;  // the graphics card's own time, some frames ago; 0: it doesn't tell
+  double card_ms = 0.0;  // the graphics card's own time, some frames ago, or without one all of it; 0: it doesn't tell
 };
 
 class Renderer {
  public:
   virtual ~Renderer() = default;
 
-  // Makes ready the programs of all that stands in a scene, shown or not, so that no later frame has to wait for one.
+  // Makes ready the programs of canvases and of all that stands in a scene, shown or not, so that no later frame has to
+  // wait for one.
   virtual void prepare(const Scene& scene) = 0;
   // Either may be none. The canvas lies in front, in pixels of the window.
   virtual void draw(const Scene* scene, const CanvasList* canvas) = 0;

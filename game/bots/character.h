@@ -2,7 +2,6 @@
 #pragma once
 
 #include <array>
-#include <string_view>
 
 #include "engine/random.h"
 
@@ -11,7 +10,6 @@ namespace kav::bots {
 struct Tuning;
 
 enum class Personality { LOOTER, HUNTER, COWARD, BALANCED };  // in the order of BOT.personalities
-inline constexpr std::array<std::string_view, 4> PERSONALITY_WORDS{"looter", "hunter", "coward", "balanced"};
 
 template <class T>
 using ByPersonality = std::array<T, 4>;

@@ -1,4 +1,4 @@
-// What every program of a canvas is given. A program is one file beside this one, and the renderer puts this text
+// What every program of a canvas is given. A program is one file in canvas/, and the renderer puts this text
 // before it:
 //
 //   uniform float strength;   the material's value of that name, else the common one, else zero. Colours are sRGB, as

@@ -53,6 +53,9 @@ TEST_F(Friends, FindEachOtherByNameAndCode) {
   EXPECT_EQ(refusal(jack, ask::CancelRequest{"Anne"}), "");
   EXPECT_TRUE(anne.state().requests_in.empty());
   EXPECT_TRUE(jack.state().requests_out.empty());
+  EXPECT_EQ(refusal(anne, ask::Block{"Jack"}), "");
+  EXPECT_EQ(ask(anne, ask::AddFriend{"Jack"})->state, "sent");
+  EXPECT_TRUE(anne.state().blocked.empty()) << "whom she wants for a friend";
 
   mary.account.close();
   run(0.2);

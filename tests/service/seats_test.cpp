@@ -161,6 +161,21 @@ TEST_F(Seats, AreKeptByWhoeverIsRefusedAnother) {
   EXPECT_EQ(flow(anne).status().notice.text, "Back on board");
 }
 
+TEST_F(Seats, AreTakenFromWhenTheHarbourIsLocked) {
+  Player &anne = captain("Anne"), &mary = captain("Mary");
+  for (Player* const player : {&anne, &mary}) start_flow(*player);
+  form_party(anne, {&mary});
+  pass(1.5);
+  set_sail(anne, Mode::QUICK);
+  pass(2.0);
+  flow(anne).start_now();
+  pass(1.0);
+  flow(anne).quit();
+  pass(2.0);
+  ASSERT_EQ(flow(mary).status().state, OnlineState::HARBOUR);
+  EXPECT_EQ(ask(anne, ask::SailParty())->left_out, (std::vector{Party::Member{"Mary", false, "sea"}}));
+}
+
 // A match that goes badly is no better for it, and counts like any other.
 TEST_F(Seats, AreNotSavedByPullingTheCable) {
   Player &anne = captain("Anne"), &mary = captain("Mary");

@@ -15,7 +15,7 @@ constexpr double SEEN = 0.001;
 double toward(double value, double wanted, double step) { return value + engine::clamp(wanted - value, -step, step); }
 
 engine::MaterialRef edges_material() {
-  auto material = std::make_shared<engine::Material>("screen_edges");
+  auto material = std::make_shared<engine::Material>("canvas/screen_edges");
   material->params.set("shield_color", SHIELD.color);
   return material;
 }

@@ -16,7 +16,7 @@ constexpr Color SAND = engine::rgb(0xe9cf8a), GREEN = engine::rgb(0x5fae4a), SHO
 constexpr Color STORM{0.42f, 0.25f, 0.6f, 0.55f}, SAFE{1.0f, 1.0f, 1.0f, 0.95f};
 
 engine::MaterialRef disc_material() {
-  auto material = std::make_shared<engine::Material>("disc");
+  auto material = std::make_shared<engine::Material>("canvas/disc");
   material->blend = engine::Blend::PREMULTIPLIED;
   return material;
 }

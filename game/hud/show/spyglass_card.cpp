@@ -28,8 +28,8 @@ SpyglassCard::SpyglassCard(const HudBase& base) : _base(base), _view(base.root.m
   _view.fill_parent();
   auto& lens = _view.make<engine::Control>();
   lens.fill_parent();
-  lens.painter = [material = std::make_shared<engine::Material>("spyglass")](engine::Control& control,
-                                                                             engine::Canvas& canvas) {
+  lens.painter = [material = std::make_shared<engine::Material>("canvas/spyglass")](engine::Control& control,
+                                                                                    engine::Canvas& canvas) {
     const Rect all{Vec2(0.0f), control.size()};
     canvas.use(material, all);
     canvas.draw_rect(all, {});

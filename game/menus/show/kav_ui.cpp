@@ -20,7 +20,8 @@ bool is_tap(const engine::InputEvent& event) {
 
 bool is_press(const engine::InputEvent& event) {
   using Kind = engine::InputEvent::Kind;
-  return event.down && (event.kind == Kind::KEY || event.kind == Kind::PAD_BUTTON || is_tap(event));
+  const bool is_button = event.kind == Kind::KEY || event.kind == Kind::PAD_BUTTON || is_tap(event);
+  return event.kind == Kind::BACK || (event.down && is_button);
 }
 
 // The way back comes last.
@@ -262,15 +263,27 @@ void MenuLayer::on_focus_changed(engine::Control* control) {
   if (ui.hand() > engine::Ui::Hand::POINTER && _time >= _calm_at) sound.emit("ui_hover");
 }
 
-bool MenuLayer::has_page() const {
-  const auto is_page = [](const Entry* entry) { return !entry->screen->is_popup(); };
-  return std::ranges::count_if(_stack, is_page) > 1;
+bool MenuLayer::has_page() const { return std::ranges::count_if(_stack, &Entry::is_page) > 1; }
+
+MenuLayer::Entry* MenuLayer::page() const {
+  const auto page = std::ranges::find_if(_stack.rbegin(), _stack.rend(), &Entry::is_page);
+  return page == _stack.rend() ? nullptr : *page;
 }
 
+void MenuLayer::freeze(engine::Image match) {
+  if (match.empty()) return;
+  _frozen_behind = page();
+  _backdrop.set_visible(true);
+  _backdrop.show(std::move(match));
+}
+
+bool MenuLayer::hides_match() const { return _backdrop.visible() && _backdrop.has_picture(); }
+
 void MenuLayer::set_backdrop() {
-  const auto screen = std::ranges::find_if(_stack.rbegin(), _stack.rend(),
-                                           [](const Entry* shown) { return !shown->screen->is_popup(); });
-  const std::optional<Still> still = screen == _stack.rend() ? std::nullopt : (*screen)->screen->still();
+  const Entry* const shown = page();
+  if (shown && shown == _frozen_behind) return;
+  _frozen_behind = nullptr;
+  const std::optional<Still> still = shown ? shown->screen->still() : std::nullopt;
   _backdrop.set_visible(still.has_value());
   if (still) {
     _backdrop.show(still->name, still->zoom, still->align);
@@ -301,6 +314,7 @@ void MenuLayer::on_resized() {
   const int caret = writing ? writing->caret() : 0;
   set_scale();
   for (const auto& entry : _entries) entry->built = false;
+  _frozen_behind = nullptr;  // which would be stretched
   if (!top()) return;
   reveal(false);
   auto* const anew = writing ? dynamic_cast<engine::TextField*>(top()->root.find(field)) : nullptr;

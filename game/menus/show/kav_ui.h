@@ -60,6 +60,10 @@ class MenuLayer final : public engine::Listener {
   const engine::Control& root() const { return _root; }
   std::optional<ScreenKey> current_screen() const { return top() ? std::optional(top()->key) : std::nullopt; }
 
+  // The match as it looks now, behind the screen that is open and in its size.
+  void freeze(engine::Image match);
+  bool hides_match() const;
+
   bool has_page() const;  // over another screen: nothing of the HUD should show between its parts
   bool back();            // false: the game decides
   bool handle(const engine::InputEvent& event);  // before anybody else; true: it was meant for the menus alone
@@ -84,6 +88,8 @@ class MenuLayer final : public engine::Listener {
 
  private:
   struct Entry {
+    bool is_page() const { return !screen->is_popup(); }
+
     ScreenKey key;
     std::unique_ptr<MenuScreen> screen;
     engine::Control& root;
@@ -93,6 +99,7 @@ class MenuLayer final : public engine::Listener {
   void add(ScreenKey key, std::unique_ptr<MenuScreen> screen);
   Entry& entry(ScreenKey key);
   Entry* top() const { return _stack.empty() ? nullptr : _stack.back(); }
+  Entry* page() const;  // the uppermost that isn't a popup
   void push(Entry& next);
   void pop();
   void reveal(bool comes_anew);
@@ -116,6 +123,7 @@ class MenuLayer final : public engine::Listener {
   std::vector<Entry*> _stack;  // the uppermost last
   engine::Control& _news;      // the line that it tells
   engine::Control& _guard;     // lies in front for a moment
+  const Entry* _frozen_behind = nullptr;
   double _guard_s = 0.0;
   std::string _told;
   double _told_s = 0.0;

@@ -41,7 +41,7 @@ void TitleScreen::build(engine::Control& root) {
                        "Quit")
         .pressed.connect([&menus] {
           if (menus.platform != "android") return menus.quit_game.emit();
-          menus.ask(sure("QUIT THE GAME?", "", "QUIT", menus.quit_game));
+          ask_to_quit(menus);
         });
   }
   _plates = &page.make<TitlePlates>(_cabin);
@@ -70,5 +70,7 @@ void TitleScreen::refresh() {
   const bool is_linked = _cabin.is_signed_in() && _cabin.state().me.linked_new;
   if (is_linked && !std::exchange(_link_told, true)) _menus.tell("New device linked");
 }
+
+void ask_to_quit(MenuLayer& menus) { menus.ask(sure("QUIT THE GAME?", "", "QUIT", menus.quit_game)); }
 
 }  // namespace kav

@@ -26,4 +26,6 @@ class TitleScreen final : public MenuScreen {
   bool _link_told = false;  // that another device has come in
 };
 
+void ask_to_quit(MenuLayer& menus);
+
 }  // namespace kav

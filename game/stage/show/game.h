@@ -11,7 +11,6 @@
 #include "game/menus/show/focus_log.h"
 #include "game/stage/show/automation.h"
 #include "game/stage/show/game_menus.h"
-#include "game/stage/show/perf_pill.h"
 #include "game/stage/show/render_scale.h"
 
 namespace kav {
@@ -43,24 +42,27 @@ class Game final : public engine::Listener {
   void handle_events();
   void handle(const engine::InputEvent& event);
   bool handle_key(const engine::InputEvent& event);
-  bool go_back();  // through the menus
+  // Out of whatever he opened last. A phone's own button also puts away what he looks through, and leaves the results
+  // and the game.
+  bool go_back(bool by_phone = false);
+  bool put_away();
+  void leave_match();
   bool runs_ahead();
   void pass_time(double dt);
   void run_play(double dt);
   void sound(double dt);
   void keep_pace(double dt);
   void draw();
+  bool is_watched() const;
+  const engine::Scene* world() const;  // none: nothing of it is to be seen
 
   bool plays_by_touch() const;
   void follow_device(const engine::InputEvent& event);
   void choose_scheme();  // unless he writes: new screens would take the field away
-  void show_perf(bool on);
   void listen_to_menus();
   void on_left(bool hidden);  // the window lost the focus, or can't even be seen
   void on_flow_changed();
-  void show_hud();  // unless a page of the menus lies over it
-  QualityProfile quality() const;
-  void apply_quality();
+  int most_fps() const;
   void apply(const MenuSettings& settings);
   void give_settings();  // to the match
   void fit_menus();
@@ -76,7 +78,7 @@ class Game final : public engine::Listener {
   FlowState _flow;
   GameMenus _menus;
   std::optional<FocusLog> _focus_log;
-  std::optional<PerfPill> _perf_pill;  // while it is shown
+  bool _shows_perf = false;  // in matches
   ThreeFingerTap _perf_tap;
   RenderScale _scale;
   std::int64_t _frame_start = 0;  // µs

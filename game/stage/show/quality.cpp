@@ -152,15 +152,6 @@ void Quality::set_setting(std::string_view setting) {
   if (!_fixed) _chosen = kind_of<Tier>(TIER_WORDS, engine::lowered(engine::trimmed(setting)));
 }
 
-QualityProfile Quality::backdrop() const {
-  QualityProfile q = profile();
-  if (!_as_mobile) return q;
-  q.render_scale = std::min(q.render_scale, profile_for(Tier::LOW, true).render_scale);
-  q.env.shadows = engine::Sun::Shadows::OFF;
-  q.max_fps = 30;
-  return q;
-}
-
 int Quality::ship_cap(Mode mode, int requested) const {
   const int cap = profile().br_ship_cap;
   return mode == Mode::BR && cap > 0 ? std::min(requested, cap) : requested;

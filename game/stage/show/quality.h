@@ -69,7 +69,7 @@ class Quality {
   Tier auto_tier() const { return _auto_tier; }  // what "auto" comes to on this machine
   Tier tier() const { return _chosen.value_or(_auto_tier); }
   QualityProfile profile() const { return profile_for(tier(), _as_mobile); }
-  QualityProfile backdrop() const;                          // behind the results, which a phone draws with less effort
+  bool as_mobile() const { return _as_mobile; }             // draws no more than a phone
   bool governed() const { return _as_mobile && !_chosen; }  // more or fewer pixels, as the machine keeps up
   int ship_cap(Mode mode, int requested) const;             // how many ships to build
 

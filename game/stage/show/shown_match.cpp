@@ -33,4 +33,9 @@ void ShownMatch::frame(double dt) {
   if (_sounds) _sounds->frame(_stage.quality.profile().ship_loops);
 }
 
+void ShownMatch::show_perf(bool on) {
+  if (!on) return perf.reset();
+  if (!perf) perf.emplace(_stage.ui, _stage.assets.get()->kit);
+}
+
 }  // namespace kav

@@ -5,6 +5,7 @@
 #include "game/match/played_match.h"
 #include "game/stage/show/match_show.h"
 #include "game/stage/show/match_sounds.h"
+#include "game/stage/show/perf_pill.h"
 #include "game/stage/show/stage.h"
 
 namespace kav {
@@ -14,12 +15,14 @@ class ShownMatch {
   ShownMatch(const Stage& stage, PlayedMatch& its_match);
 
   void frame(double dt);  // real seconds, after the steps. What stands still is heard all the same
+  void show_perf(bool on);
 
   PlayedMatch& played;
   MatchShow show;
   Haptics haptics;
   Touch touch;
   std::optional<TouchControl> taught;  // what a lesson is about
+  std::optional<PerfPill> perf;        // while it is shown
 
  private:
   const Stage& _stage;

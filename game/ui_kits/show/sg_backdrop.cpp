@@ -85,7 +85,7 @@ void SgBackdrop::set_picture(engine::TextureRef picture, const engine::TextureRe
   const bool was_frosted = _sg.frost != nullptr;
   _sg.frost = nullptr;
   if (blurred) {
-    _sg.frost = std::make_shared<engine::Material>("sg_frost");
+    _sg.frost = std::make_shared<engine::Material>("canvas/sg_frost");
     _sg.frost->params.set("behind", blurred);
   }
   if (ui() && (was_frosted || blurred)) ui()->restyle();

@@ -16,6 +16,7 @@ class SgBackdrop final : public engine::Control {
   // `align` 0 shows the left end, 1 the right.
   void show(std::string_view still, double zoom = 1.0, double align = 0.5);
   void show(engine::Image frame);
+  bool has_picture() const { return _view.picture != nullptr; }
   void clear();           // lets go of the picture: flat glass over whatever lies behind
   void frame(double dt);  // a still comes, and drifts slowly
 

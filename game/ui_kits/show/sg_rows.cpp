@@ -40,17 +40,18 @@ SgListRow::SgListRow(SG& sg, const RowTexts& texts, const Look& look, std::strin
   _parts.move->set_min_size({sg.px(look.widths.move), 0.0f});
   _parts.move->set_visible(look.moves);
 
-  _name_room = &row.make<SgShare>();
-  auto& box = _name_room->make<engine::Row>(sg.whole(FRIEND_GAP));
+  auto& room = row.make<SgShare>();
+  auto& box = room.make<engine::Row>(sg.whole(FRIEND_GAP));
   _parts.name = &box.make<SgLabel>(sg, texts.name, head ? TextRole::LAB : TextRole::WORD,
                                    head         ? SG::LAB
                                    : look.cream ? SG::CREAM
                                                 : SG::TXT,
                                    TextLook{.clip = !look.friendly});
   if (look.friendly) {
-    box.make<SgGlyph>(sg, "friends", FRIEND_ICON, SG::CREAM);
-    _mark = sg.whole(FRIEND_ICON) + sg.whole(FRIEND_GAP);
-    _name_room->resized.connect([this] { cut_name(); });
+    box.make<SgGlyph>(sg, "friends", FRIEND_ICON, SG::CREAM);  // right behind it, however long it is
+    room.resized.connect([name = _parts.name, &room, mark = sg.whole(FRIEND_ICON) + sg.whole(FRIEND_GAP)] {
+      name->cut(room.size().x - mark);
+    });
   }
   for (const std::string_view column : texts.columns) {
     _parts.columns.push_back(add(column, TextRole::SMALL, quiet, look.widths.column, Align::END));
@@ -58,22 +59,11 @@ SgListRow::SgListRow(SG& sg, const RowTexts& texts, const Look& look, std::strin
   _parts.value = add(texts.value, TextRole::HEAD, look.cream ? SG::CREAM : SG::WHITE, look.widths.value, Align::END);
 }
 
-void SgListRow::set_name(std::string_view text) {
-  _parts.name->set_text(text);
-  cut_name();
-}
-
-// So that a friend's mark stands right behind it.
-void SgListRow::cut_name() {
-  if (_mark > 0.0) _parts.name->cut(_name_room->size().x - _mark);
-}
-
 // --- below the list
 
 SgPinnedRow::SgPinnedRow(SG& sg, const RowTexts& texts, std::string_view line, const Look& look, std::string row_name)
     : SgCard(sg, {.selected = true, .pad = {13.0f, 3.0f, 17.0f, 3.0f}, .size = {0.0f, static_cast<float>(look.height)}},
-             std::move(row_name)),
-      _look(look) {
+             std::move(row_name)) {
   auto& row = body().make<engine::Row>(sg.whole(6.0));
   engine::Box* places = &row;
   if (look.stacked) {
@@ -86,16 +76,16 @@ SgPinnedRow::SgPinnedRow(SG& sg, const RowTexts& texts, std::string_view line, c
   _parts.move->set_min_size({look.stacked ? 0.0 : sg.px(look.widths.move), 0.0});
   _parts.move->set_visible(!look.stacked || texts.moved != 0);
 
-  _middle = &row.make<SgShare>();
-  _middle->resized.connect([this] { cut_texts(); });
-  auto& middle = _middle->make<engine::Column>(sg.whole(2.0));
+  auto& share = row.make<SgShare>();  // what the others leave for name and line, which are cut to it
+  auto& middle = share.make<engine::Column>(sg.whole(2.0));
   middle.set_align(Lie::CENTER);
   auto& first = middle.make<engine::Row>(sg.whole(6.0));
   _parts.name = &first.make<SgLabel>(sg, texts.name, TextRole::WORD, SG::CREAM);
-  _tag = &first.make<SgTag>(sg, look.tag);
+  auto& tag = first.make<SgTag>(sg, look.tag);
   auto& second = middle.make<engine::Row>(sg.whole(GOAL_GAP));
   if (look.goal) second.make<SgGlyph>(sg, "target", GOAL_ICON, SG::FOAM);
-  _line = &second.make<SgLabel>(sg, "", TextRole::WORD, SG::FOAM);
+  auto& goal = second.make<SgLabel>(sg, line, TextRole::WORD, SG::FOAM);
+  second.set_visible(!line.empty());
 
   for (const std::string_view column : texts.columns) {
     _parts.columns.push_back(&row.make<SgLabel>(sg, column, TextRole::SMALL, SG::TXT,
@@ -103,22 +93,16 @@ SgPinnedRow::SgPinnedRow(SG& sg, const RowTexts& texts, std::string_view line, c
   }
   _parts.value = &row.make<SgLabel>(sg, texts.value, TextRole::HEAD, SG::CREAM,
                                     TextLook{.align = Align::END, .width = look.widths.value});
-  set_line(line);
-}
 
-void SgPinnedRow::set_line(std::string_view text) {
-  _line->set_text(text);
-  _line->parent()->set_visible(!text.empty());
-  cut_texts();
-}
-
-void SgPinnedRow::cut_texts() {
-  const double room = _middle->size().x;
-  const auto cut_to = [this](SgLabel& label, double width) { label.cut(std::max(width, _sg.px(12.0))); };
-  const double tag = _tag->min_size().x + _sg.whole(6.0);
-  _tag->set_visible(!_look.tag.empty() && _parts.name->natural_width() + tag <= room);  // the row's light says it, too
-  cut_to(*_parts.name, _tag->visible() ? room - tag : room);
-  cut_to(*_line, room - (_look.goal ? _sg.whole(GOAL_ICON) + _sg.whole(GOAL_GAP) : 0.0));
+  const double tag_width = look.tag.empty() ? engine::INF : tag.min_size().x + sg.whole(6.0);
+  const double mark_width = look.goal ? sg.whole(GOAL_ICON) + sg.whole(GOAL_GAP) : 0.0;
+  share.resized.connect([&sg, &share, name = _parts.name, &tag, &goal, tag_width, mark_width] {
+    const double room = share.size().x;
+    const auto cut_to = [&sg](SgLabel& label, double width) { label.cut(std::max(width, sg.px(12.0))); };
+    tag.set_visible(name->natural_width() + tag_width <= room);  // the row's light says it, too
+    cut_to(*name, tag.visible() ? room - tag_width : room);
+    cut_to(goal, room - mark_width);
+  });
 }
 
 }  // namespace kav

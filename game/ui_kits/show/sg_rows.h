@@ -36,14 +36,9 @@ class SgListRow final : public engine::Panel {
   };
   SgListRow(SG& sg, const RowTexts& texts, const Look& look, std::string row_name = "SgRow");
   const RowParts& parts() const { return _parts; }
-  void set_name(std::string_view text);
 
  private:
-  void cut_name();
-
   RowParts _parts;
-  engine::Control* _name_room;
-  double _mark = 0.0;  // px behind a friend's name
 };
 
 // The captain's own line below the list, with how far it is to the next goal.
@@ -60,16 +55,9 @@ class SgPinnedRow final : public SgCard {
               std::string row_name = "SgPinned");
 
   const RowParts& parts() const { return _parts; }
-  void set_line(std::string_view text);  // none hides it
 
  private:
-  void cut_texts();
-
-  const Look _look;
   RowParts _parts;
-  engine::Control* _middle;  // what the others leave for name and line, which are cut to it
-  SgTag* _tag;
-  SgLabel* _line;
 };
 
 }  // namespace kav

@@ -25,7 +25,7 @@ struct GlCanvasTest : testing::Test {
   void SetUp() override {
     fs::remove_all(folder);
     fs::create_directories(folder / "kav");
-    fs::copy("kav/shaders", folder / "kav/shaders");
+    fs::copy("kav/shaders", folder / "kav/shaders", fs::copy_options::recursive);
     auto opened = SdlDisplay::open({.width = WIDTH, .height = HEIGHT, .offscreen = true, .mobile_gl = true});
     if (!opened) GTEST_SKIP() << opened.error();
     display = std::move(*opened);

@@ -23,7 +23,7 @@ struct Programs {
   Programs() {
     fs::remove_all(folder);  // what a crashed run with the same number left behind
     fs::create_directories(folder / "kav");
-    fs::copy("kav/shaders", folder / "kav/shaders");
+    fs::copy("kav/shaders", folder / "kav/shaders", fs::copy_options::recursive);
   }
   ~Programs() { fs::remove_all(folder); }
   void write(const char* name, const char* text) const { std::ofstream(folder / "kav/shaders" / name) << text; }
@@ -300,6 +300,14 @@ TEST_F(GlRendererTest, ABrokenProgramIsReportedOnceByItsOwnLines) {
   ASSERT_EQ(lines.size(), 1u);
   EXPECT_TRUE(lines[0].starts_with("[kav] kav/shaders/broken.glsl: ")) << lines[0];
   EXPECT_NE(lines[0].find(":3"), std::string::npos) << lines[0];
+}
+
+TEST_F(GlRendererTest, ProgramsOfCanvasesAreBuiltBeforeTheyAreNeeded) {
+  programs.write("canvas/broken.glsl", "nonsense;");
+  set_log_sink([](LogTo, std::string_view) {});
+  renderer->prepare(scene);
+  set_log_sink({});
+  EXPECT_FALSE(renderer->draws_all());
 }
 
 TEST_F(GlRendererTest, TheSkyLightsWhatFacesItAndIsTakenAnewWhenItsRevisionChanges) {

@@ -39,6 +39,15 @@ TEST_F(SdlDisplayTest, KeysCountByTheirPlace) {
   EXPECT_EQ(static_cast<int>(Key::EQUALS), SDL_SCANCODE_EQUALS);
 }
 
+TEST_F(SdlDisplayTest, APhonesWayBackIsNoKey) {
+  SDL_Event press{};
+  press.type = SDL_KEYDOWN;
+  press.key.keysym.scancode = SDL_SCANCODE_AC_BACK;
+  EXPECT_EQ(after(press).at(0).kind, InputEvent::Kind::BACK);
+  press.type = SDL_KEYUP;
+  EXPECT_TRUE(after(press).empty());
+}
+
 TEST_F(SdlDisplayTest, TextsComeByCharacters) {
   SDL_Event text{};
   text.type = SDL_TEXTINPUT;

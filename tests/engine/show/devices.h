@@ -9,12 +9,14 @@ namespace engine {
 class TestDisplay final : public Display {
  public:
   std::span<const InputEvent> poll() override {
+    ++polls;
     _polled = std::exchange(events, {});
     _polled.insert(_polled.end(), restless.begin(), restless.end());
     return _polled;
   }
-  void present() override {}
+  void present() override { ++presented; }
   Vec2 size() const override { return window; }
+  bool is_hidden() const override { return hidden; }
   void resize(int, int) override {}
   void capture_mouse(bool on) override { captured = on; }
   void show_cursor(Cursor shown) override { cursor = shown; }
@@ -24,7 +26,9 @@ class TestDisplay final : public Display {
   std::vector<InputEvent> events;    // for the next poll
   std::vector<InputEvent> restless;  // after those, with every poll: of a device that lies somewhere and trembles
   Vec2 window{1600.0f, 900.0f};
-  bool captured = false, mouse = true;
+  bool captured = false, mouse = true, hidden = false;
+  int polls = 0;  // one a frame
+  int presented = 0;
   std::optional<Rect> written;
   Cursor cursor = Cursor::ARROW;
 
@@ -34,14 +38,17 @@ class TestDisplay final : public Display {
 
 class TestRenderer : public Renderer {
  public:
-  void prepare(const Scene&) override {}
+  void prepare(const Scene&) override { ++prepared; }
   using Renderer::draw;
-  void draw(const Scene*, const CanvasList*) override { ++drawn; }
+  void draw(const Scene* scene, const CanvasList*) override {
+    ++drawn;
+    if (scene) ++scenes_drawn;
+  }
   Image picture(bool = true) override { return drawn > 0 ? Image(2, 2) : Image(); }
   const FrameFigures& figures() const override { return _figures; }
   std::string adapter() const override { return "none"; }
 
-  int drawn = 0;
+  int prepared = 0, drawn = 0, scenes_drawn = 0;
 
  private:
   FrameFigures _figures;

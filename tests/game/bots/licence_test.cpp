@@ -43,8 +43,8 @@ TEST_F(LicenceTest, EachPersonalityTurnsOnOthersAtItsHour) {
                                                     {Personality::LOOTER, -1.0, 1880.0},
                                                     {Personality::COWARD, -1.0, 2268.0}}) {
     const Hours hours = hours_of(personality);
-    EXPECT_NEAR(hours.skirmish, skirmish, 1.0) << PERSONALITY_WORDS[index_of(personality)];
-    EXPECT_NEAR(hours.hunt, hunt, 1.0) << PERSONALITY_WORDS[index_of(personality)];
+    EXPECT_NEAR(hours.skirmish, skirmish, 1.0) << index_of(personality);
+    EXPECT_NEAR(hours.hunt, hunt, 1.0) << index_of(personality);
   }
 }
 
@@ -54,8 +54,8 @@ TEST_F(QuickLicenceTest, AQuickMatchHasHoursOfItsOwn) {
                                                     {Personality::LOOTER, -1.0, 540.0},
                                                     {Personality::COWARD, -1.0, 675.0}}) {  // the late phase
     const Hours hours = hours_of(personality);
-    EXPECT_NEAR(hours.skirmish, skirmish, 1.0) << PERSONALITY_WORDS[index_of(personality)];
-    EXPECT_NEAR(hours.hunt, hunt, 1.0) << PERSONALITY_WORDS[index_of(personality)];
+    EXPECT_NEAR(hours.skirmish, skirmish, 1.0) << index_of(personality);
+    EXPECT_NEAR(hours.hunt, hunt, 1.0) << index_of(personality);
   }
 }
 

@@ -130,7 +130,7 @@ TEST(Snapshots, CarryTheOwnShipAndTheShortLists) {
   watch.sail(rng);
   const OwnRecord own = q_own_ship({.pos = {7.0f, 8.0f}, .captain_hp = 90.0});
   const std::array lines{HookLine{1, 2, 3, 4, 55.5, 655.36}, HookLine{1, 255}};
-  const std::array pairs{TowedPair{1, 2, 1.4, 3.0, 30.0, FLEEING}};
+  const std::array pairs{TowedPair{1, 2, 1.4, 3.0, 30.0, FLEEING}, TowedPair{1, 255}};
   const std::array crates{CrateSpot{65536 + 7, {10.0f, 20.0f}}};
   const Snapshot* snapshot = watch.read(watch.write({.input_ack = 5,
                                                      .alive = 300,
@@ -149,6 +149,7 @@ TEST(Snapshots, CarryTheOwnShipAndTheShortLists) {
   ASSERT_EQ(snapshot->lines.size(), 1u) << "a line to nowhere is left out";
   EXPECT_EQ(snapshot->lines[0].hp, 55.5);
   EXPECT_EQ(snapshot->lines[0].length, 655.35);
+  ASSERT_EQ(snapshot->pairs.size(), 1u) << "and so is whoever would be towed there";
   EXPECT_EQ(snapshot->pairs[0].tension, 1.0);
   EXPECT_EQ(snapshot->pairs[0].stall, 25.5);
   EXPECT_EQ(snapshot->crates[0].id, 7);

@@ -600,6 +600,16 @@ TEST_F(OnlineFlowTest, AShipAtSeaCanBeGivenUpFromTheTitle) {
   EXPECT_EQ(status().state, State::TITLE) << "by now there is nothing left to give up";
 }
 
+TEST_F(OnlineFlowTest, AShipIsRememberedFromWhenThePhoneIsPutAway) {
+  open_server();
+  sail();
+  for (int times = 0; times < 2; ++times) {
+    clock.set_unix_seconds(clock.unix_seconds() + 1100.0);
+    EXPECT_TRUE(flow.ship_at_sea());
+    flow.away("background");
+  }
+}
+
 TEST_F(OnlineFlowTest, WhoeverWantsOutIsntPutBackByANewLink) {
   open_server();
   sail();
@@ -635,8 +645,15 @@ TEST_F(OnlineFlowTest, AServerThatHasRestartedHasOtherMatches) {
   open_server();
   run(5.0);
   EXPECT_EQ(card(flow), "The server restarted\nThat match has ended. Join the harbour to sail again.\nJOIN HARBOUR");
+  OnlineFlow& other = add_player();
+  other.play("Ben", Mode::QUICK);
+  run(1.0);
+  other.start_now();
+  run(12.0);
   flow.retry();
   ASSERT_LT(time_to(State::HARBOUR), 1.0);
+  run(1.0);
+  EXPECT_EQ(status().notice.text, "") << "Ben's match has the number that his had";
 
   server.reset();
   open_server();

@@ -232,17 +232,23 @@ TEST_F(SailingParties, TakeNobodyAlongWhoIsGone) {
 TEST_F(SailingParties, AreNotWaitedForAfterTheirMatch) {
   Sailor &one = sail("1", "go", 2), &two = sail("2", "go", 2);
   run(0.2);
+  Sailor& late = sail("3", "go", 2);
   ask(one, Request::Kind::START_NOW);
   run_until(Room::State::PLAYING, one);
-  ask(two, Request::Kind::BACK_TO_LOBBY);
-  EXPECT_EQ(two.kicked, "");
-  EXPECT_EQ(two.room.kind, RoomKind::HARBOR);
+  for (Sailor* const sailor : {&two, &late}) {
+    ASSERT_EQ(sailor->room.kind, RoomKind::MATCH);
+    ask(*sailor, Request::Kind::BACK_TO_LOBBY);
+    EXPECT_EQ(sailor->kicked, "");
+    EXPECT_EQ(sailor->room.kind, RoomKind::HARBOR);
+  }
 }
 
 TEST_F(SailingParties, GatherWhenOneOfThemAsks) {
-  Sailor &one = sail("1", "go", 2), &two = sail("2", "go", 2), &stranger = sail("3");
+  Sailor &one = sail("1", "go", 3), &two = sail("2", "go", 3), &gone = sail("5", "go", 3), &stranger = sail("3");
   run(0.2);
+  cut(gone);
   ask(one, Request::Kind::LEAVE, "gather");
+  EXPECT_EQ(connect({.token = gone.reply->token}).reply->rejoin, "") << "nobody waits for him at the berth he had";
   EXPECT_EQ(one.kicked, "gather");
   EXPECT_EQ(two.kicked, "gather");
   EXPECT_EQ(stranger.kicked, "");

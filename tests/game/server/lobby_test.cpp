@@ -210,14 +210,17 @@ TEST_F(LobbyTest, EveryMatchHasASeaOfItsOwn) {
 }
 
 TEST_F(LobbyTest, ACountdownEndsWithItsLastCaptain) {
-  open();
+  open({.modes = {Mode::QUICK}, .max_matches = 1});
+  launch(1);
   Sailor& ann = join("Ann");
-  run(30.0);
+  run(40.0);
+  ASSERT_TRUE(ann.harbour.waiting_for_sea);
   ask(ann, Kind::LEAVE, "quit");
   EXPECT_FALSE(ship_of(ann).afloat());
   const Sailor& ben = join("Ben");
   EXPECT_EQ(ben.room.room_id, ann.room.room_id);
   EXPECT_GT(ben.harbour.launch_step - room_of(ben)->step, 40 * 30);
+  EXPECT_FALSE(ben.harbour.waiting_for_sea) << "there may be one when he sails";
 }
 
 TEST_F(LobbyTest, ANewConnectionTakesTheSeatOfTheOldOne) {
@@ -484,11 +487,15 @@ TEST_F(LobbyTest, WhateverACaptainAsksForAtWhateverTimeTheServerStands) {
 
 TEST_F(LobbyTest, WhoKeepsAskingForWhatNoServerKnowsHasToGo) {
   open();
-  Sailor& ann = join("Ann");
-  for (int i = 0; i < 19; ++i) ask(ann, static_cast<Kind>(99));
-  EXPECT_EQ(ann.kicked, "");
-  ask(ann, static_cast<Kind>(99));
-  EXPECT_EQ(ann.kicked, "bad");
+  std::string token;
+  for (int times = 0; times < 2; ++times) {
+    Sailor& ann = join("Ann", token);
+    for (int i = 0; i < 19; ++i) ask(ann, static_cast<Kind>(99));
+    EXPECT_EQ(ann.kicked, "");
+    ask(ann, static_cast<Kind>(99));
+    EXPECT_EQ(ann.kicked, "bad");
+    token = ann.reply->token;
+  }
 }
 
 TEST_F(LobbyTest, AmongFriendsTheFirstMaySailAtOnce) {

@@ -105,6 +105,24 @@ TEST_F(MenuStack, APopupThatComesUnbiddenCantBePressedByMistake) {
   EXPECT_EQ(pressed, 1);
 }
 
+TEST_F(MenuStack, AFrozenMatchStandsBehindItsScreenAndPopupsInThatSize) {
+  const auto freeze = [this] {
+    menus.freeze(engine::Image(16, 9));
+    EXPECT_TRUE(menus.hides_match());
+  };
+  menus.show(ScreenKey::TITLE);
+  freeze();
+  menus.ask({.buttons = {{.text = "YES"}}});
+  EXPECT_TRUE(menus.hides_match());
+  menus.back();
+  EXPECT_TRUE(menus.hides_match());
+  ui.set_window({900.0f, 1600.0f});
+  EXPECT_FALSE(menus.hides_match());
+  freeze();
+  menus.show(ScreenKey::SETTINGS);
+  EXPECT_FALSE(menus.hides_match());
+}
+
 TEST_F(MenuStack, WithoutAnAccountWhatNeedsItCloses) {
   settings.this_needs_account = true;
   menus.show(ScreenKey::TITLE);

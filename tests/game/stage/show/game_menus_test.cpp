@@ -295,7 +295,11 @@ TEST_F(MenuWalk, SettingsSurviveARestartAndABrokenFile) {
   for (int i = 0; i < 4; ++i) press(Key::LEFT), run(0.3);
   EXPECT_EQ(load_settings(path).master, before) << "it may still be on its way, and the disk is slow";
   run(0.4);
-  EXPECT_LT(load_settings(path).master, before);
+  const double lower = load_settings(path).master;
+  EXPECT_LT(lower, before);
+  press(Key::RIGHT);
+  send(Kind::CLOSE);
+  EXPECT_GT(load_settings(path).master, lower) << "though he ends the game at once";
 
   std::ofstream(path) << "[settings\nmaster=";
   EXPECT_EQ(load_settings(path), MenuSettings());
@@ -455,6 +459,7 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
     menus.layer.show(ScreenKey::TITLE);
     menus.layer.tell("Your last match is over");
     check("title");
+    EXPECT_EQ(!menus.layer.root().find("Quit"), window.device.starts_with("ip")) << "whose programs don't end";
     const engine::Rect news = menus.layer.root().find("News")->find("SgPill")->canvas_rect();
     EXPECT_LE(news.end().y, menus.layer.root().find("PlateBoard")->canvas_rect().pos.y) << window.name;
     menus.layer.in_match = true;

@@ -59,6 +59,26 @@ TEST_F(GameSound, LightningThunders) {
   EXPECT_GT(loudest_second(Bus::SFX), 3.0 * before);
 }
 
+TEST_F(GameSound, NoSeaIsHeardInTheMenus) {
+  start({"--kav-ships=1"});
+  run_until(Flow::PLAYING);
+  run(10.0);
+  EXPECT_GT(loudest_second(Bus::AMBIENCE), 0.001);
+  game->go_to_title();
+  run(20.0);
+  loudest_second(Bus::AMBIENCE);  // what was begun before ends
+  EXPECT_LT(loudest_second(Bus::AMBIENCE), 0.001);
+}
+
+TEST_F(GameSound, TheNextLessonIsHeard) {
+  start({"--kav-tutorial=0"});
+  run_until(Flow::PLAYING);
+  for (int i = 0; i < 3; ++i) loudest_second(Bus::SFX);  // of the first
+  const double before = loudest_second(Bus::SFX);
+  press(engine::Key::BACKSPACE);
+  EXPECT_GT(loudest_second(Bus::SFX), 3.0 * before);
+}
+
 TEST_F(GameSound, TheCountdownIsHeard) {
   game.emplace(parse_args({"--kav-mode=practice", "--kav-settings_path=" + folder, "--kav-hints_path=" + folder}),
                *assets, *menu_assets, Machine{display, renderer, clock, online, account, platform, {}, true, mixer});

@@ -171,6 +171,42 @@ TEST_F(LessonPlayTest, AVolleyIsAnnounced) {
   EXPECT_EQ(sim().player()->state.hull_hp, sim().player()->state.hull_max);
 }
 
+bool has_any(const engine::Node& below, std::string_view name) {
+  const auto* const many = dynamic_cast<const engine::InstancesNode*>(&below);
+  if (many && many->name == name) return !many->instances.empty();
+  return std::ranges::any_of(below.children(), [&](const auto& child) { return has_any(*child, name); });
+}
+
+TEST_F(LessonPlayTest, WhatItIsAboutStandsOnTheSea) {
+  begin("--kav-tutorial=1");
+  EXPECT_TRUE(has_any(game->show()->scene().root, "GuideBuoys"));
+  begin("--kav-tutorial=4");
+  EXPECT_TRUE(has_any(game->show()->scene().root, "Bullseyes"));
+}
+
+TEST_F(LessonPlayTest, WhoeverLosesHisShipGoesOnWhereHeWas) {
+  begin("--kav-tutorial=0");
+  press(engine::Key::BACKSPACE);
+  sim().player()->guard = {};  // which spares him as a rule
+  sim().referee.eliminate(*sim().player(), nullptr, Cause::WRECKED);
+  run_until(Flow::DEAD);
+  run(0.2);
+  EXPECT_TRUE(Bridge::label(game->menus().ui.layer(10), "BACK TO THE PRACTICE SEA"));
+  run_until(Flow::PLAYING);
+  run(0.1);
+  EXPECT_TRUE(sim().player()->afloat());
+  EXPECT_EQ(game->play()->teacher()->step(), Step::HELM);
+}
+
+TEST_F(LessonPlayTest, ItsCardLeavesRoomForTheChart) {
+  begin("--kav-tutorial=0");
+  const engine::Control& card = *game->menus().ui.layer(12).find("TutorialCard");
+  EXPECT_TRUE(card.shown());
+  press(engine::Key::TAB);
+  run(0.1);
+  EXPECT_FALSE(card.shown());
+}
+
 TEST_F(LessonPlayTest, TheLastWordsCanBeClickedAfterAPause) {
   begin("--kav-tutorial=10");
   const auto shows_buttons = [&] { return game->menus().ui.layer(12).find("StepSkip") != nullptr; };
@@ -284,6 +320,13 @@ TEST_F(LessonPlayTest, OnAPhoneTheArrowToTheGoalStandsBesideTheCard) {
   ASSERT_TRUE(points_right());
   const double words = arrow.shown().edges->right - HALF_WORDS_PT * hud().screen().point;
   EXPECT_GT(words, ui.layer(12).find("TutorialCard")->canvas_rect().end().x);
+}
+
+TEST_F(LessonPlayTest, ByTouchARingShowsWhatToUse) {
+  begin("--kav-tutorial=0", "--kav-touch=iphone");
+  const auto* const ring = game->menus().ui.layer(12).find<TouchFace<RingShown>>("Ring");
+  ASSERT_TRUE(ring && ring->visible());
+  EXPECT_EQ(ring->shown().center.x, game->shown()->touch.layout().lever.x);
 }
 
 TEST_F(LessonPlayTest, ByTouchNewsStandsBelowTheCard) {

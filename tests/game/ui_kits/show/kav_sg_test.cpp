@@ -209,37 +209,36 @@ TEST_F(SgTest, OnlyAPlaceIsARank) {
 }
 
 TEST_F(SgTest, AFriendsMarkStandsBehindANameOfAnyLength) {
-  auto& row = page.make<SgListRow>(sg, RowTexts{.place = "4", .name = "Juno", .value = "40"},
-                                   SgListRow::Look{.friendly = true});
-  row.set_size({sg.px(300.0), sg.px(30.0)});
-  const auto& name = *row.parts().name;
-  const engine::Control& mark = *row.find("SgGlyph");
-  const auto gap = [&] {
+  for (const auto& [text, is_cut] :
+       {std::pair("Juno", false), {"Captain Fairweather of Brineholt and the Isles", true}}) {
+    auto& row = page.make<SgListRow>(sg, RowTexts{.place = "4", .name = text, .value = "40"},
+                                     SgListRow::Look{.friendly = true});
+    row.set_size({sg.px(300.0), sg.px(30.0)});
     ui.frame(0.0);
     ui.frame(0.0);
-    return mark.canvas_rect().pos.x - name.canvas_rect().end().x;
-  };
-  EXPECT_NEAR(gap(), sg.whole(5.0), 1.0);
-  EXPECT_FALSE(name.layout().cut);
-  row.set_name("Captain Fairweather of Brineholt and the Isles");
-  EXPECT_NEAR(gap(), sg.whole(5.0), 1.0);
-  EXPECT_TRUE(name.layout().cut);
-  EXPECT_LT(mark.canvas_rect().end().x, row.parts().value->canvas_rect().pos.x);
+    const auto& name = *row.parts().name;
+    const engine::Rect mark = row.find("SgGlyph")->canvas_rect();
+    EXPECT_NEAR(mark.pos.x - name.canvas_rect().end().x, sg.whole(5.0), 1.0);
+    EXPECT_EQ(name.layout().cut, is_cut);
+    EXPECT_LT(mark.end().x, row.parts().value->canvas_rect().pos.x);
+  }
 }
 
 TEST_F(SgTest, ThePinnedRowCutsWhatHasNoRoom) {
-  auto& row =
-      page.make<SgPinnedRow>(sg, RowTexts{.place = "#37", .name = "Captain Fairweather of Brineholt", .value = "4"},
-                             "1 to #36", SgPinnedRow::Look{});
-  row.set_size({sg.px(300.0), sg.px(46.0)});
+  const auto make = [this](std::string_view goal) -> const SgPinnedRow& {
+    auto& row =
+        page.make<SgPinnedRow>(sg, RowTexts{.place = "#37", .name = "Captain Fairweather of Brineholt", .value = "4"},
+                               goal, SgPinnedRow::Look{});
+    row.set_size({sg.px(300.0), sg.px(46.0)});
+    return row;
+  };
+  const SgPinnedRow &row = make("1 to #36"), &leads = make("");
   ui.frame(0.0);
   EXPECT_TRUE(row.parts().name->layout().cut);
   EXPECT_LE(row.parts().name->canvas_rect().end().x, row.parts().value->canvas_rect().pos.x);
   EXPECT_LE(row.size().x, sg.px(300.0) + 1.0);
-  const float whole = row.min_size().y;
-  row.set_line("");
-  EXPECT_LE(row.min_size().y, whole);
-  EXPECT_FALSE(row.find("SgGlyph")->shown());
+  EXPECT_LE(leads.min_size().y, row.min_size().y);
+  EXPECT_FALSE(leads.find("SgGlyph")->shown());
 }
 
 TEST_F(SgTest, ChipsAreCutWhenTheirRowIsTooShort) {
@@ -258,7 +257,7 @@ TEST_F(SgTest, ChipsAreCutWhenTheirRowIsTooShort) {
 }
 
 TEST_F(SgTest, AListFadesWhereThereIsMore) {
-  sg.frost = std::make_shared<engine::Material>("sg_frost");
+  sg.frost = std::make_shared<engine::Material>("canvas/sg_frost");
   auto& scroll = page.make<SgScroll>(sg, SgScroll::Look{.fades = true});
   scroll.place(Vec2(0.0f), Vec2(200.0f));
   auto& content = scroll.area().make<engine::Control>();
