@@ -103,7 +103,8 @@ MatchResults OnlinePlay::results() {
           .table = match.table,
           .my_id = match.my_ship,
           .gains = match.gains,
-          .online = true};
+          .online = true,
+          .is_recorded = match.is_recorded};
 }
 
 }  // namespace kav
