@@ -80,8 +80,10 @@ void Banner::on_phase_changed(const PhaseNews& phase) {
 void Banner::on_closing(bool begins) {
   if (!begins) return;
   const Storm& storm = _base.match.storm;
-  const bool outside = engine::distance(_base.match.sim.view.focus_pos(), storm.next_center()) > storm.next_radius();
-  show("STORM CLOSING", outside ? "Follow the arrow to the circle" : "You're safe inside the circle", Ribbon::RED);
+  const Ship& player = *_base.match.sim.player();
+  const bool outside = engine::distance(player.pos2(), storm.next_center()) > storm.next_radius();
+  const std::string_view advice = outside ? "Follow the arrow to the circle" : "You're safe inside the circle";
+  show("STORM CLOSING", player.afloat() ? advice : "", Ribbon::RED);
 }
 
 void Banner::on_won(Ship& winner) {

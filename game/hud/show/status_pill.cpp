@@ -13,11 +13,18 @@ constexpr int TEXT_SIZE = 26;
 constexpr TierLegend::Look IN_FULL{.text_size = TEXT_SIZE, .badge_height = 28.0};
 constexpr TierLegend::Look IN_SHORT{.words = TierLegend::Words::HUES, .text_size = TEXT_SIZE, .badge_height = 0.0};
 constexpr std::string_view STOPPED = " stopped — nothing used up";
+constexpr double RIM_M = 20.0;       // from its middle, the longest ship held there is as near
 constexpr double OWN_PRESS_S = 0.4;  // a supply that stops so soon after its key was stopped by it
 
 // The letters of long refusals don't fit into the time that a short one needs.
 double reading_s(std::string_view text) {
   return engine::clamp(0.7 + 0.04 * static_cast<double>(text.size()), 1.5, 3.0);
+}
+
+// There a ship doesn't get on, though sails and wake say so.
+bool runs_against_rim(const Ship& ship, const World& world) {
+  return glm::length(ship.pos2()) > world.radius() - RIM_M && glm::dot(ship.pos2(), ship.heading()) > 0.0f &&
+         ship.speed > 0.0;
 }
 
 }  // namespace
@@ -122,6 +129,8 @@ bool StatusPill::choose(const HudFrame& frame) {
     show({.first = {.words = _said}});
   } else if (frame.player->state.use_kind) {
     show_use(frame);
+  } else if (runs_against_rim(*frame.player, _base.match.world)) {
+    show({.first = {.words = "The sea ends here: turn around"}});
   } else if (looted > 0.0 && looted < 1.0) {
     show({.first = {.words = "Looting"}});
     show_progress("chest", looted, C_CREAM);
