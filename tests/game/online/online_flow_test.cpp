@@ -169,7 +169,7 @@ TEST_F(OnlineFlowTest, FindsTheHarbourOfAModeOnWhateverPortItIs) {
   EXPECT_TRUE(flow.harbours().of(Mode::QUICK).is_closed);
 }
 
-TEST_F(OnlineFlowTest, WhoIsBackBeforeTheOthersHearsOnceWhereTheyAre) {
+TEST_F(OnlineFlowTest, WhoIsBackBeforeTheOthersHearsWhereTheyAre) {
   open_server();
   OnlineFlow& other = add_player();
   flow.play("Ann", Mode::QUICK);
@@ -185,9 +185,22 @@ TEST_F(OnlineFlowTest, WhoIsBackBeforeTheOthersHearsOnceWhereTheyAre) {
   run(1.0);
   ASSERT_EQ(status().state, State::HARBOUR);
   EXPECT_EQ(status().notice.text, "Your match is still at sea");
+  OnlineFlow& stranger = add_player();
+  stranger.play("Cat", Mode::QUICK);
   const int number = status().notice.number;
   run(3.0);
   EXPECT_EQ(status().notice.number, number);
+  EXPECT_EQ(status().harbour.crew_text, "1 captain from your match still at sea: they join the next harbour");
+  EXPECT_EQ(stranger.status().harbour.crew_text, "1 captain still at sea: they join the next harbour");
+  sea().referee.eliminate(sea().ships()[other.status().match.my_ship], nullptr, Cause::STORM);
+  run(1.5);
+  EXPECT_EQ(status().harbour.crew_text, "1 captain from your match watching it: they can sail back any time");
+  EXPECT_EQ(stranger.status().harbour.crew_text, "");
+  end_match();
+  EXPECT_EQ(status().harbour.crew_text, "1 captain from your match on the way back");
+  other.back_to_harbour();
+  run(1.5);
+  EXPECT_EQ(status().harbour.crew_text, "");
 }
 
 // Two matches from the title and back, by a dozen captains and one whose program is killed at sea and started again.
