@@ -198,11 +198,17 @@ TEST_F(LessonPlayTest, WhoeverLosesHisShipGoesOnWhereHeWas) {
   EXPECT_EQ(game->play()->teacher()->step(), Step::HELM);
 }
 
-TEST_F(LessonPlayTest, ItsCardLeavesRoomForTheChart) {
+TEST_F(LessonPlayTest, ItsCardLeavesRoomForTheChartAndForDeckBattles) {
   begin("--kav-tutorial=0");
   const engine::Control& card = *game->menus().ui.layer(12).find("TutorialCard");
   EXPECT_TRUE(card.shown());
   press(engine::Key::TAB);
+  run(0.1);
+  EXPECT_FALSE(card.shown());
+  press(engine::Key::TAB);
+  run(0.1);
+  EXPECT_TRUE(card.shown());
+  game->shown()->played.match.boarding.start(*sim().player(), sim().ships()[1]);
   run(0.1);
   EXPECT_FALSE(card.shown());
 }
