@@ -547,6 +547,11 @@ TEST_F(GameTest, ARunCanShowItsSpeedAndServeTheLeftHandWhateverIsSet) {
   run(0.1);
   EXPECT_TRUE(game->shown()->touch.layout().lefty);
   EXPECT_GT(game->show()->hud().taken_above, 0.0f);
+  sim().referee.eliminate(*sim().player(), nullptr, Cause::WRECKED);
+  run_until(Flow::RESULTS);
+  run(0.1);
+  const engine::Ui& ui = game->menus().ui;
+  EXPECT_LT(game->menus().ui.layer(120).find("PerfPill")->canvas_rect().end().x, 0.5f * ui.size().x) << "beside them";
 }
 
 TEST_F(GameTest, TellsWhenAPictureCanNotBeSaved) {
