@@ -99,6 +99,7 @@ void OnlineRoom::hear(const Results& news) {
   for (auto* other : {&shown.card->killer, &shown.card->winner}) {
     if (*other) (*other)->name = shown_text((*other)->name);
   }
+  shown.is_recorded = news.recorded;
   shown.table = news.table;
   for (ResultsRow& row : shown.table) row.name = shown_text(row.name);
 }

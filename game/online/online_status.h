@@ -94,7 +94,8 @@ struct OnlineStatus {
     int watched = -1;                  // −1: none but his own
     std::optional<PersonalCard> card;  // once his ship is lost or the match is over
     std::vector<ResultsRow> table;     // once it is over
-    std::optional<MatchGains> gains;   // once his account has them
+    bool is_recorded = false;          // it counts for his career…
+    std::optional<MatchGains> gains;   // …which tells of it a moment later
     bool is_offline = false;           // the results stay, the server doesn't
   } match;
 

@@ -146,7 +146,8 @@ class Control {
   // --- the player -------------------------------------------------------------------------------------------
   Pointer pointer = Pointer::IGNORE;
   Focus focus_mode = Focus::NONE;
-  void set_neighbour(Way way, Control& to) { _neighbours[static_cast<std::size_t>(way)] = to; }  // else by its place
+  // Where that way leads from it and all inside: to the first that can. Else the places of controls decide.
+  void set_neighbour(Way way, Control& to) { _neighbours[static_cast<std::size_t>(way)] = to; }
   bool is_strip = false;  // of tabs: up and down lead to the next line from any of them
   bool hand_cursor = false;
   virtual Rect grip() const { return {}; }  // what of it can be pressed, in its own pixels; without area: nothing

@@ -454,15 +454,16 @@ bool Ui::move_focus(Way way) {
 
 Control* Ui::next_focus(Way way) const {
   const Control* const from = _focused.get();
-  if (from) {
-    Control* const named = from->_neighbours[static_cast<std::size_t>(way)].get();
-    if (named && can_focus(*named)) return named;
-  }
   std::vector<Control*> choice;  // and where it stands now, in the order of the tree
   gather_focusable(_root, choice);
   if (choice.empty()) return nullptr;
   const auto standing = std::ranges::find(choice, from);
   if (standing == choice.end()) return choice.front();
+  for (const Control* above = from; above; above = above->_parent) {
+    const Control* const named = above->_neighbours[static_cast<std::size_t>(way)].get();
+    const auto is_there = [named](const Control* control) { return named && named->holds(*control); };
+    if (const auto first = std::ranges::find_if(choice, is_there); first != choice.end()) return *first;
+  }
   if (way == Way::NEXT) return standing + 1 == choice.end() ? choice.front() : *(standing + 1);
   if (way == Way::PREVIOUS) return standing == choice.begin() ? choice.back() : *(standing - 1);
   const Control* whole = from;

@@ -21,7 +21,7 @@ struct Pattern {
 };
 
 const Pattern& pattern(Buzz buzz) {
-  static const std::array<Pattern, 21> PATTERNS{{
+  static const std::array<Pattern, 22> PATTERNS{{
       {0, false, {{0, 5, 0.25}}},                                 // TAP
       {1, false, {{0, 10, 0.3}}},                                 // SAIL
       {3, true, {{0, 25, 0.6}}},                                  // ASTERN
@@ -43,14 +43,40 @@ const Pattern& pattern(Buzz buzz) {
       {4, false, {{0, 18, 0.45}, {90, 28, 0.7}}},                 // UPGRADE
       {5, true, {{0, 100, 0.5}}},                                 // STORM
       {3, true, {{0, 12, 0.35}}},                                 // TICK
+      {9, true, {{0, 90, 1.0}, {150, 60, 0.8}}},                  // LAUNCH
   }};
   return PATTERNS[index_of(buzz)];
 }
 
 }  // namespace
 
-Haptics::Haptics(engine::Platform& platform, const Match& match)
-    : _platform(platform), _match(match), _player(*match.sim.player()) {}
+// --- Buzzer
+
+void Buzzer::play(Buzz buzz, double heft) {
+  const Pattern& wanted = pattern(buzz);
+  const bool is_light = strength == TouchSettings::Haptics::LIGHT;
+  if (!on || strength == TouchSettings::Haptics::OFF || (is_light && !wanted.is_news)) return;
+  const bool is_busy = !_pulses.empty() || _now - _last_at < APART_S;
+  if (is_busy && wanted.rank <= _last_rank) return;
+  _last_at = _now;
+  _last_rank = wanted.rank;
+  _pulses.clear();
+  for (const auto& [after_ms, ms, beat] : wanted.beats) {
+    const double full = beat + HEAVY_STRENGTH * heft;
+    _pulses.push_back({_now + after_ms / 1000.0, ms + HEAVY_MS * heft, is_light ? LIGHT * full : full});
+  }
+}
+
+void Buzzer::frame(double dt) {
+  _now += dt;
+  for (; !_pulses.empty() && _pulses[0].at <= _now; _pulses.remove(0)) {
+    _platform.vibrate(_pulses[0].ms, _pulses[0].strength);
+  }
+}
+
+// --- Haptics
+
+Haptics::Haptics(Buzzer& buzzer, const Match& match) : _buzzer(buzzer), _match(match), _player(*match.sim.player()) {}
 
 void Haptics::listen(MatchEvents& events, Input& input, Camera& camera) {
   input.fired_broadside.connect(*this, [this](Side, int cannons) {
@@ -104,30 +130,11 @@ void Haptics::on_hit(const Hit& hit) {
 }
 
 void Haptics::play(Buzz buzz, double heft) {
-  const Pattern& wanted = pattern(buzz);
-  const bool is_light = strength == TouchSettings::Haptics::LIGHT;
-  const bool feels = on && _player.afloat() && _player.state.controller == Controller::PLAYER;
-  if (!feels || strength == TouchSettings::Haptics::OFF || (is_light && !wanted.is_news)) return;
-  const bool is_busy = !_pulses.empty() || _now - _last_at < APART_S;
-  if (is_busy && wanted.rank <= _last_rank) return;
-  _last_at = _now;
-  _last_rank = wanted.rank;
-  _pulses.clear();
-  for (const auto& [after_ms, ms, beat] : wanted.beats) {
-    const double full = beat + HEAVY_STRENGTH * heft;
-    _pulses.push_back({_now + after_ms / 1000.0, ms + HEAVY_MS * heft, is_light ? LIGHT * full : full});
-  }
+  if (_player.afloat() && _player.state.controller == Controller::PLAYER) _buzzer.play(buzz, heft);
 }
 
 void Haptics::frame(double dt) {
   _now += dt;
-  watch_ship();
-  for (; !_pulses.empty() && _pulses[0].at <= _now; _pulses.remove(0)) {
-    _platform.vibrate(_pulses[0].ms, _pulses[0].strength);
-  }
-}
-
-void Haptics::watch_ship() {
   const bool fights = _match.boarding.battle_of(_player);
   const bool was_held = std::exchange(_held, _match.combat.line_status(_player).count > 0);
   if (was_held && !_held && !fights) play(Buzz::FREE);

@@ -31,29 +31,23 @@ enum class Buzz {
   LEVEL_UP,
   UPGRADE,
   STORM,
-  TICK,  // of a harbour's countdown
+  TICK,    // of a harbour's countdown
+  LAUNCH,  // out of it: nothing is stronger
 };
 
-class Haptics : public engine::Listener {
+// His device, as long as the game runs.
+class Buzzer {
  public:
-  Haptics(engine::Platform& platform, const Match& match);
-  void listen(MatchEvents& events, Input& input, Camera& camera);
+  explicit Buzzer(engine::Platform& platform) : _platform(platform) {}
 
   TouchSettings::Haptics strength = TouchSettings::Haptics::FULL;
-  bool on = false;  // his device is one that he holds
+  bool on = false;  // he holds it
 
   void play(Buzz buzz, double heft = 0.0);  // of a hit: 0 a scratch, 1 a heavy one
-  void frame(double dt);
+  void frame(double dt);                    // real seconds
 
  private:
-  void watch_ship();
-  bool is_mine(const Ship* ship) const { return ship == &_player; }
-  void on_hit(const Hit& hit);
-
   engine::Platform& _platform;
-  const Match& _match;
-  const Ship& _player;
-
   struct Pulse {
     double at, ms, strength;
   };
@@ -61,6 +55,26 @@ class Haptics : public engine::Listener {
   double _now = 0.0;                    // seconds
   double _last_at = -engine::INF;
   int _last_rank = 0;
+};
+
+// What it tells him of a match.
+class Haptics : public engine::Listener {
+ public:
+  Haptics(Buzzer& buzzer, const Match& match);
+  void listen(MatchEvents& events, Input& input, Camera& camera);
+
+  void play(Buzz buzz, double heft = 0.0);
+  void frame(double dt);
+
+ private:
+  bool is_mine(const Ship* ship) const { return ship == &_player; }
+  void on_hit(const Hit& hit);
+
+  Buzzer& _buzzer;
+  const Match& _match;
+  const Ship& _player;
+
+  double _now = 0.0;  // seconds
   double _blow_at = -engine::INF;
   engine::FixedList<double, 4> _hits;  // when his shots struck, in the last second
   bool _held = false, _in_storm = false;

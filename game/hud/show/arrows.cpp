@@ -68,7 +68,7 @@ namespace {
 
 constexpr double PINS_ABOVE = 1.83, UNPINS_BELOW = 1.66;  // rad from straight ahead: past 105° and back within 95°
 constexpr double BESIDE = engine::PI / 2.0;
-constexpr double FROM_MIDDLE_PX = 128.0, FROM_EDGE_PX = 84.0;
+constexpr double FROM_MIDDLE_PX = 128.0, FROM_EDGE_PX = 84.0, TO_HEAD_PX = 50.0;
 constexpr double ABOVE_MIDDLE_PX = 10.0, BEHIND_PX = 70.0;  // at an edge: clear of the news below it
 
 }  // namespace
@@ -83,7 +83,10 @@ void SafeArrow::point(const SafeArrowShown& now) {
 SafeArrow::Spot SafeArrow::spot() const {
   const double angle = engine::wrap_angle(_shown.angle), away = std::abs(angle);
   const Vec2 middle = size() * 0.5f;
-  if (!_pinned) return {middle + pointing(angle) * static_cast<float>(FROM_MIDDLE_PX), angle};
+  if (!_pinned) {
+    const Vec2 at = middle + pointing(angle) * static_cast<float>(FROM_MIDDLE_PX);
+    return {{at.x, std::max<double>(at.y, _shown.top + TO_HEAD_PX)}, angle};
+  }
 
   const bool right = angle >= 0.0;
   const double drawn = std::min(std::max(away, BESIDE), 1.5 * BESIDE), behind = std::max(away - BESIDE, 0.0) / BESIDE;

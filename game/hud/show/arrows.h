@@ -51,6 +51,7 @@ struct SafeArrowShown {
     bool operator==(const Edges&) const = default;
   };
   std::optional<Edges> edges;
+  double top = 0.0;  // px down to which something covers the middle of the upper edge
   bool operator==(const SafeArrowShown&) const = default;
 };
 class SafeArrow final : public Drawn<SafeArrowShown> {

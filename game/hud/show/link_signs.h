@@ -14,6 +14,7 @@ class PingBadge {
   PingBadge(const HudBase& base, engine::Control& parent);
   void place();
   void show(const OnlineStatus& status);
+  const engine::Control& panel() const { return _panel; }
 
  private:
   const HudBase _base;

@@ -41,10 +41,12 @@ void OnlineOverlay::frame(HudFrame& frame) {
   // His loss stands in the middle of the view until he watches others.
   constexpr float FROM_TOP = 16.0f, LOSS_FROM_TOP = 220.0f, GAP = 8.0f;
   const bool is_lost_now = _status.state == OnlineState::DEAD;
-  const float from_top = std::max(is_lost_now ? LOSS_FROM_TOP : FROM_TOP, frame.taken_above);
+  const float foot = (frame.top_foot - _base.screen.covered.top) / static_cast<float>(_base.screen.scale) + GAP;
+  const float from_top = std::max(is_lost_now ? std::max(LOSS_FROM_TOP, foot) : FROM_TOP, frame.taken_above);
   place_in_middle(_base, frame, _top, Edge::UPPER, from_top);
   const float height = _top.min_size().y;
   if (height > 0.0f && !is_lost_now) frame.taken_above = from_top + height + GAP;
+  if (_layer.visible()) frame.add_corner(_ping.panel());
 }
 
 void OnlineOverlay::show(const HudFrame& frame) {

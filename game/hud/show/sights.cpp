@@ -173,7 +173,8 @@ void Sights::show_way(const HudFrame& frame) {
               .strong = told || goal,
               .words = goal ? "This way" : "Safety",
               .pulse = wave(frame.now, 1.0),
-              .edges = edges_free(_base)});
+              .edges = edges_free(_base),
+              .top = frame.top_foot});
 }
 
 // The nearest, while none is in the picture. Whom a line holds has other worries.

@@ -11,12 +11,10 @@ using engine::Label, engine::Lie, engine::Rect, engine::Vec2;
 
 constexpr float WIDTH = 420.0f, GAP = 24.0f;
 constexpr double NAME_WIDTH = 380.0, CARGO_WIDTH = 356.0;
-constexpr int NAME_SIZE = 34, LEAST_NAME_SIZE = 26;
+constexpr int NAME_SIZE = 34, LEAST_NAME_SIZE = 26, HEAD_SIZE = 26;
 constexpr engine::Color SOFT_INK = engine::rgb(0x6b5438);
 
-Label& add_ink(engine::Control& parent, const Kit& kit, int size = MIN_TEXT, const engine::Color& color = C_INK) {
-  return parent.make<Label>("", kit.ink_text(size, Face::BODY, color));
-}
+Label& add_ink(engine::Control& parent, const Kit& kit) { return parent.make<Label>("", kit.ink_text(MIN_TEXT)); }
 
 // How badly a card would stand: 2 over the ship's name, 1 over its hull.
 int trouble(const Rect& card, const Rect& name, const Rect& hull) {
@@ -55,8 +53,8 @@ void SpyglassCard::add_head(engine::Column& column) {
   auto& row = column.make<engine::Row>(14.0);
   _badge = &row.make<TierBadge>();
   _badge->set_lie(Lie::CENTER, Lie::CENTER);
-  _level = &add_ink(row, kit, 26);
-  _distance = &add_ink(row, kit, 26, SOFT_INK);
+  _level = &add_ink(row, kit);
+  _distance = &add_ink(row, kit);
 }
 
 void SpyglassCard::add_bars(engine::Column& column) {
@@ -94,6 +92,15 @@ void SpyglassCard::add_cargo(engine::Column& outer) {
 }
 
 void SpyglassCard::place() {
+  constexpr double LEAST_PT = 13.0;  // he reads it at a glance, beside a ship that moves
+  const ScreenLayout& screen = _base.screen;
+  const int size =
+      screen.by_touch() ? std::max(MIN_TEXT, static_cast<int>(std::ceil(screen.points(LEAST_PT)))) : MIN_TEXT;
+  for (Label* words : {_shield_words, _hull_words}) words->set_style(_base.kit.ink_text(size));
+  _level->set_style(_base.kit.ink_text(std::max(size, HEAD_SIZE)));
+  _distance->set_style(_base.kit.ink_text(std::max(size, HEAD_SIZE), Face::BODY, SOFT_INK));
+  _crew->set_style(_base.kit.text(size));
+  for (const SupplyCell& cell : _supplies) cell.count->set_style(_base.kit.text(size));
   _card->scale = Vec2(_base.screen.scale);
   _card->pivot = Vec2(0.0f);
 }

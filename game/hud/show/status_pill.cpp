@@ -33,9 +33,11 @@ StatusPill::StatusPill(const HudBase& base)
   for (Part& part : _parts) {
     part.key = &row.make<Keycap>(kit, "");
     part.other_key = &row.make<Keycap>(kit, "");
-    part.words = &add_centered(row, "", kit.text(TEXT_SIZE, C_PARCH));
+    auto& lines = row.make<engine::Column>(0.0);
+    lines.set_align(engine::Lie::CENTER);
+    part.words = &add_centered(lines, "", kit.text(TEXT_SIZE, C_PARCH));
     if (&part != &_parts.front()) continue;
-    _levels = &row.make<TierLegend>(kit, IN_FULL);
+    _levels = &lines.make<TierLegend>(kit, IN_FULL);  // beside the words it would be too wide for a phone
     _bar = &add_sized<MiniBar>(row, {220.0f, 14.0f}, kit);
   }
 }

@@ -9,8 +9,8 @@ namespace {
 using engine::Label, engine::Vec2;
 
 constexpr Vec2 SHEET{1920.0f, 1080.0f};
-constexpr Vec2 CHART_AT{80.0f, 56.0f}, COLUMN_AT{1036.0f, 20.0f};
-constexpr float COLUMN_WIDTH = 820.0f, COLUMN_FOOT = 16.0f;  // free below it, if need be by making it smaller
+constexpr Vec2 CHART_AT{80.0f, 56.0f};
+constexpr float COLUMN_X = 1036.0f, BESIDE_COLUMN = 18.0f;  // free above and below it
 constexpr double FADE_S = 0.15;
 
 struct KeyWords {
@@ -35,9 +35,7 @@ TabScreen::TabScreen(const HudBase& base, const MapSight& sight)
     canvas.draw_rect({Vec2(0.0f), screen.size()}, engine::with_alpha(C_INK, 0.55));
   };
   _chart = &_sheet.make<SeaChart>(base.kit, sight);
-  _chart->place(CHART_AT);
   _column = &_sheet.make<engine::Column>(8.0);
-  _column->place(COLUMN_AT, {COLUMN_WIDTH, 0.0f});
   _column->pivot = Vec2(0.0f);
   _log = &_column->make<ShipLog>(base.kit, ShipLog::Form::TALL);
   add_keys(*_column);
@@ -45,22 +43,26 @@ TabScreen::TabScreen(const HudBase& base, const MapSight& sight)
 
 // It takes what room there is, whatever the size of other readouts.
 void TabScreen::place() {
-  const Vec2 share = _base.screen.room(_base.root.size()).size / SHEET;
+  const Vec2 room = _base.screen.room(_base.root.size()).size, share = room / SHEET;
   ScreenLayout fitting = _base.screen;
   fitting.scale = std::min({1.0f, share.x, share.y});
-  fitting.place(_sheet, Vec2(0.5f), SHEET * -0.5f, SHEET);
-  _keys_panel->set_visible(!_base.screen.by_touch());
+  const Vec2 sheet(SHEET.x, room.y / fitting.scale);  // on a tablet it is higher
+  fitting.place(_sheet, Vec2(0.5f), sheet * -0.5f, sheet);
+  _chart->place({CHART_AT.x, CHART_AT.y + 0.5f * (sheet.y - SHEET.y)});
+  _key_grid->set_visible(!_base.screen.by_touch());
+  _touch_legend->set_visible(_base.screen.by_touch());
 }
 
 void TabScreen::add_keys(engine::Column& column) {
   const Kit& kit = _base.kit;
   auto& panel = column.make<engine::Panel>(kit.glass(Glass::USUAL, 8.0), "D3_Controls");
-  _keys_panel = &panel;
   auto& grid = panel.make<engine::Grid>(4, Vec2(14.0f, 4.0f));
   for (Key& key : _keys) {
     auto& cell = grid.make<engine::Row>(6.0);
     key = {&cell.make<Keycap>(kit, ""), &cell.make<Label>("", kit.text(MIN_TEXT, C_PARCH))};
   }
+  _key_grid = &grid;
+  _touch_legend = &panel.add(make_touch_legend(kit, {.width = 350.0, .columns = 2}));
 }
 
 void TabScreen::frame(const HudFrame& frame) {
@@ -73,7 +75,9 @@ void TabScreen::frame(const HudFrame& frame) {
     tell_sea(_base, frame, _chart->match_line, _chart->storm_line);
     show_keys(frame.scheme);
     _log->show(frame.player->state, _base.match.setup.mode, frame.scheme);
-    _column->scale = Vec2(std::min((SHEET.y - COLUMN_FOOT - COLUMN_AT.y) / _column->min_size().y, 1.0f));
+    const float room = _sheet.size().y, height = _column->min_size().y;
+    _column->scale = Vec2(std::min((room - 2.0f * BESIDE_COLUMN) / height, 1.0f));
+    _column->place({COLUMN_X, 0.5f * (room - height * _column->scale.y)});
   }
   _screen.set_visible(true);
   _screen.modulate.a = static_cast<float>(std::min(_screen.modulate.a + frame.dt / FADE_S, 1.0));

@@ -30,7 +30,7 @@ class TabScreen {
     engine::Label* words;
   };
   std::array<Key, 10> _keys;
-  engine::Control* _keys_panel;
+  engine::Control *_key_grid, *_touch_legend;  // one of them, by what he plays with
 };
 
 }  // namespace kav

@@ -232,7 +232,10 @@ void TouchFaces::show_lever(const HudFrame& frame) {
                      .stage = lever.stage(),
                      .handle_y = lever.handle_y(),
                      .lefty = layout.lefty};
-  now.titled = is_titled(frame) || lever.held();
+  using Words = LeverFaceShown::Words;
+  const bool titled = is_titled(frame) || lever.held();
+  _was_titled |= is_titled(frame);  // who has learned them needn't miss all at once
+  now.words = titled ? Words::ALL : _was_titled ? Words::NEAR : Words::NONE;
   now.knots = static_cast<int>(std::lround(std::abs(_player.speed) * KNOTS));
   now.capped = _player.cutting;
   now.alarm = std::max(0.0, 1.0 - lever.since_refused() / CAP_FLASH_S);

@@ -96,7 +96,8 @@ struct LeverFaceShown {
   std::array<float, 5> notches{};
   int stage = 0;  // as Ship::throttle
   double handle_y = 0.0;
-  bool titled = true;  // its notches have words
+  enum class Words { NONE, NEAR, ALL };
+  Words words = Words::ALL;  // of notches: none, those beside its own, or each
   bool lefty = false;
   int knots = 0;
   bool capped = false;  // a crew that cuts lines sets no more sails
@@ -203,6 +204,7 @@ class TouchFaces : public engine::Listener {
   TouchFace<RingShown>& _ring;
   TouchFace<UpgradeShown>& _upgraded;
 
+  bool _was_titled = false;  // in this match
   std::optional<TouchControl> _marked;
   std::optional<int> _marked_sails;
   double _now = 0.0;  // seconds

@@ -279,6 +279,7 @@ void TouchFace<SupplyFaceShown>::draw(Canvas& canvas) {
 
 template <>
 void TouchFace<LeverFaceShown>::draw(Canvas& canvas) {
+  using Words = LeverFaceShown::Words;
   constexpr std::array<std::string_view, 5> WORDS{"FULL", "HALF", "SLOW", "STOP", "REV"};  // by notch
   const auto size = static_cast<float>(_shown.size);
   Pen pen(canvas, _kit, {_shown.x, _shown.notches[0]}, _shown.point, _shown.opacity);
@@ -306,14 +307,14 @@ void TouchFace<LeverFaceShown>::draw(Canvas& canvas) {
             with_alpha(C_DANGER, std::max(0.4, 0.95 * _shown.alarm)));
   }
   for (int stage = SPEEDS.max_throttle; stage >= SPEEDS.min_throttle; --stage) {
-    if (stage == _shown.stage || !_shown.titled) continue;
+    if (stage == _shown.stage || _shown.words < (std::abs(stage - _shown.stage) == 1 ? Words::NEAR : Words::ALL)) continue;
     const auto says = WORDS[static_cast<std::size_t>(SPEEDS.max_throttle - stage)];
     const double half = pen.width(says, 11.5, Face::DISPLAY) / 2.0;
     const bool barred = _shown.capped && stage > SPEEDS.cut_throttle_cap;
     pen.text({outward * (14.0 * size + half), notch(stage)}, says, 11.5,
              with_alpha(stage < 0 ? C_DANGER_T : C_PARCH, barred ? 0.45 : 1.0), Face::DISPLAY);
   }
-  if (_shown.titled) pen.text({0.0f, bottom + 22.0f * size}, "SAILS", SMALL_PT, C_ROPE, Face::DISPLAY);
+  if (_shown.words == Words::ALL) pen.text({0.0f, bottom + 22.0f * size}, "SAILS", SMALL_PT, C_ROPE, Face::DISPLAY);
 
   const bool astern = _shown.stage < 0;
   pen.box({0.0f, handle}, Vec2(46.0f, 24.0f) * size + 3.0f, 9.0 * size, ink(0.9));

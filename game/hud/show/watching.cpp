@@ -50,19 +50,22 @@ WatchBar::WatchBar(const HudBase& base, engine::Control& parent)
   auto& column = _panel.make<engine::Column>(8.0);
   _name = &add_centered(column, "", kit.text(32, C_TEXT, Face::DISPLAY));
   auto& row = column.make<engine::Row>(12.0);
-  row.set_align(Lie::CENTER);
-  const auto add = [&](std::string_view words, std::string name, bool primary = false) {
-    return &row.add(make_glass_button(kit, words, primary, std::move(name)));
+  const auto add = [&](std::string_view words, std::string name) {
+    auto& button = row.add(make_glass_button(kit, words, false, std::move(name)));
+    button.set_expand(1.0, 0.0);
+    return &button;
   };
   previous = add("‹ PREV", "Net_spec_prev");
   killer = add("KILLER", "Net_spec_killer");
   next = add("NEXT ›", "Net_spec_next");
-  harbour = add("BACK TO HARBOUR", "Net_spec_harbour", true);
+  harbour = &column.add(make_glass_button(kit, "BACK TO HARBOUR", true, "Net_spec_harbour"));
   _keys = &add_centered(column, "", kit.text(MIN_TEXT, C_ROPE));
 }
 
+// In the corner that his own ship needs no more, since the one that he watches sails in the middle.
 void WatchBar::place() {
-  _base.screen.place(_panel, {0.5f, 1.0f}, {0.0f, -hud_margin(_base.screen)}, Vec2(0.0f), {0.0f, -1.0f});
+  const float margin = hud_margin(_base.screen);
+  _base.screen.place(_panel, {0.0f, 1.0f}, {margin, -margin}, Vec2(0.0f), {1.0f, -1.0f});
 }
 
 void WatchBar::show(const OnlineStatus& status, ControlScheme scheme) {

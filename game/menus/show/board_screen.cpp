@@ -191,15 +191,17 @@ void BoardScreen::fill_tab(Ranking board) {
   if (is_open) _scroll->area().set_neighbour(engine::Way::LEFT, *card);
 
   card->body().clear();
-  auto& column = card->body().make<Column>();
-  auto& head = column.make<Row>(sg.whole(6.0));
-  auto& words = head.make<Column>(sg.whole(2.0));
-  words.set_expand(1.0, 0.0);
-  words.make<SgLabel>(sg, words_of(board).name, is_first ? TextRole::TITLE : TextRole::SUB,
-                      is_open ? SG::CREAM : SG::TXT, TextLook{.lines = 2}, "Name");
-  if (is_first) words.make<SgLabel>(sg, "1st place", TextRole::LAB, WIN_TEXT);
-  head.make<SgSprite>(sg, words_of(board).emblem, is_first ? sg.fd(50, 62) : sg.fd(30, 46))
-      .set_lie(Lie::END, Lie::START);
+  auto& emblem = card->body().make<SgSprite>(sg, words_of(board).emblem, is_first ? sg.fd(50, 62) : sg.fd(30, 46));
+  emblem.set_free_standing(true);
+  const auto in = static_cast<float>(sg.px(8.0));
+  emblem.place_at({1.0f, 0.0f}, {-in, in}, engine::Vec2(0.0f));
+  emblem.set_grow({-1.0f, 1.0f});
+  auto& column = card->body().make<Column>(sg.whole(2.0));
+  const TextRole role = is_first ? TextRole::TITLE : TextRole::SUB;
+  auto& name = column.make<SgLabel>(sg, words_of(board).name, role, is_open ? SG::CREAM : SG::TXT, TextLook{}, "Name");
+  name.fit(sg.fd(84, 110), {role}, 2);
+  name.set_lie(Lie::START, Lie::START);
+  if (is_first) column.make<SgLabel>(sg, "1st place", TextRole::LAB, WIN_TEXT);
   column.make<Spacer>();
   auto& own = column.make<SgBaseRow>(sg.whole(6.0));
   own.make<SgLabel>(sg, "You", TextRole::WORD, SG::LAB);
@@ -245,7 +247,7 @@ void BoardScreen::add_first(const Captain& captain, std::int64_t lead) {
   const std::int64_t value = value_of(captain, _board);
   add_number(sg, number, is_known ? fmt_int(value) : std::string(DASH), sg.fd(117, 180),
              {TextRole::HERO, TextRole::BTN_XL, TextRole::TITLE}, SG::WHITE);
-  if (has_won && is_known) {
+  if (has_won && is_known && !sg.phone()) {  // there is no room, and the rail says it
     number.make<SgLabel>(sg, value == 1 ? "Win" : "Wins", TextRole::SUB, WIN_TEXT);
   }
   if (!is_known) return;
@@ -269,8 +271,9 @@ void BoardScreen::add_first(const Captain& captain, std::int64_t lead) {
 void BoardScreen::add_next(const Captain& captain) {
   SG& sg = _menus.sg;
   const bool is_known = !captain.name.empty();
+  const auto side = static_cast<float>(sg.fd(9, 13));
   const CardLook look{.rope = captain.is_me ? SG::CREAM : SG::ROPE_HEMP,
-                      .pad = {12.0f, 4.0f, 14.0f, 4.0f},
+                      .pad = {side, 4.0f, side, 4.0f},
                       .size = {0.0f, static_cast<float>(sg.fd(58, 76))}};
   auto& row = _podium->make<SgCard>(sg, look, "Next").body().make<Row>(sg.whole(9.0));
   row.make<SgPorthole>(sg, 34.0, PortholeLook{.text = fmt_int(captain.place), .medal = true})
@@ -281,7 +284,7 @@ void BoardScreen::add_next(const Captain& captain) {
   auto& line = column.make<Row>(sg.whole(6.0));
   const std::string value = is_known ? fmt_int(value_of(captain, _board)) : std::string(DASH);
   const TextRole role = sg.phone() && value.size() > 4 ? TextRole::SUB : TextRole::HEAD;
-  const double room = sg.fd(206, 272) - 26.0 - 43.0 - 6.0 - sg.text_width(value, role) / sg.K();
+  const double room = sg.fd(206, 272) - 2.0 * side - 43.0 - 12.0 - sg.text_width(value, role) / sg.K();
   add_name(line, captain, room);
   line.make<Spacer>();
   line.make<SgLabel>(sg, value, role, SG::WHITE, TextLook{}, "Value");
@@ -346,10 +349,6 @@ void BoardScreen::fill_own(const Leaderboard& board) {
   SgPinnedRow::Look look{.height = sg.fd(46, 60), .widths = widths_of(sg, _board), .stacked = sg.phone()};
   look.widths.place = std::max(is_ranked ? sg.fd(34, 44) : 12.0, sg.text_width(place, TextRole::HEAD) / sg.K());
   look.goal = board.top || board.next;
-  const double list = sg.page().size.x / sg.K() - sg.fd(140 + 206 + 2 * 9, 182 + 272 + 2 * 11);
-  const auto count = static_cast<double>(columns.size());
-  look.middle = list - 30.0 - look.widths.place - (sg.phone() ? 0.0 : look.widths.move + 6.0) -
-                count * (look.widths.column + 6.0) - look.widths.value - 12.0;
   _own->clear();
   _own->make<SgPinnedRow>(sg,
                           RowTexts{.place = place,

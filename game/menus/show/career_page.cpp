@@ -128,7 +128,7 @@ void CareerPage::add_tiles(Control& column, const Career& career) {
 
 Control& CareerPage::add_tile(Control& row, double weight, std::string_view glyph, std::string_view words,
                               const std::string& value) {
-  const auto side = static_cast<float>(_sg.fd(14, 19)), top = static_cast<float>(_sg.fd(12, 16));
+  const auto side = static_cast<float>(_sg.fd(12, 19)), top = static_cast<float>(_sg.fd(12, 16));
   auto& share = row.make<SgShare>(weight);
   auto& card = share.make<SgCard>(_sg, CardLook{.pad = {side, top, side, top}}, fmt::format("Tile_{}", words));
   auto& column = card.body().make<Column>(_sg.whole(5.0));

@@ -25,7 +25,7 @@ void FriendsScreen::build(engine::Control& root) {
   root.pointer = engine::Pointer::STOP;
   _dim = &root.make<SgScrim>(true, "FriendsDim");
   _dim->fill_parent();
-  engine::Control& page = make_page(root, sg, true);
+  engine::Control& page = make_page(root, sg);
   build_bar(page);
 
   const bool phone = sg.phone();

@@ -372,8 +372,8 @@ void MenuLayer::frame(double dt) {
 
 // --- what screens are built from -----------------------------------------------------------------------------------
 
-engine::Control& make_page(engine::Control& root, const SG& sg, bool narrow) {
-  const engine::Rect place = narrow ? sg.generic_page() : sg.page();
+engine::Control& make_page(engine::Control& root, const SG& sg, bool whole) {
+  const engine::Rect place = whole ? sg.page() : sg.generic_page();
   engine::Control& page = root.make<engine::Control>("Page");
   page.place(place.pos, place.size);
   return page;

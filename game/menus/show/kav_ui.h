@@ -135,8 +135,9 @@ class MenuLayer final : public engine::Listener {
 
 // --- what screens are built from -----------------------------------------------------------------------------
 
-// Where a screen's pieces lie. A narrow one needn't fill a desktop.
-engine::Control& make_page(engine::Control& root, const SG& sg, bool narrow = false);
+// Where a screen's pieces lie, so that BACK and what is below it begin at the same place on each. `whole`: up to the
+// corners, however wide the window is.
+engine::Control& make_page(engine::Control& root, const SG& sg, bool whole = false);
 void centre(engine::Control& control);
 // The line on top: the way back, and what the screen is called.
 engine::Row& make_bar(MenuLayer& menus, engine::Control& page, std::string_view title);

@@ -26,7 +26,7 @@ std::string_view ship_of(Mode mode) {
 void ModeScreen::build(engine::Control& root) {
   SG& sg = _menus.sg;
   root.pointer = engine::Pointer::STOP;
-  engine::Control& page = make_page(root, sg, true);
+  engine::Control& page = make_page(root, sg);
   make_bar(_menus, page, "CHOOSE YER BATTLE");
   auto& row = page.make<engine::Row>(sg.whole(12), "ModeRow");
   const auto top = static_cast<float>(sg.whole(56));

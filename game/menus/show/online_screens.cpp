@@ -48,7 +48,7 @@ void ConnectScreen::build(engine::Control& root) {
   MenuLayer& menus = _menus;
   SG& sg = menus.sg;
   root.pointer = engine::Pointer::STOP;
-  engine::Control& page = make_page(root, sg, true);
+  engine::Control& page = make_page(root, sg);
   engine::Row& bar = make_bar(menus, page, "PLAY ONLINE");
   bar.make<engine::Control>().set_expand(1.0, 0.0);
   _server = &bar.make<SgChipButton>(sg, ChipItems{{.text = "Server"}}, ChipLook{.on_water = true}, "Region");

@@ -67,8 +67,8 @@ class SettingsScreen final : public MenuScreen {
   void add_slider(engine::Control& column, const SliderRow& row);
 
   template <class T>
-  void add_choice(engine::Control& column, std::string_view name, std::vector<std::string> words,
-                  T TouchSettings::*field);
+  engine::Control& add_choice(engine::Control& column, std::string_view name, std::vector<std::string> words,
+                              T TouchSettings::*field);
 
   const std::string _path, _hints_path;
   const std::string_view _auto_quality;

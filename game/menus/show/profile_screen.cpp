@@ -33,7 +33,7 @@ std::optional<Still> ProfileScreen::still() const { return _menus.in_match ? std
 void ProfileScreen::build(engine::Control& root) {
   SG& sg = _menus.sg;
   root.make<SgScrim>(_menus.in_match).fill_parent();
-  engine::Control& page = make_page(root, sg, true);
+  engine::Control& page = make_page(root, sg);
   _bar = &make_bar(_menus, page, "");
   _port = &_bar->make<engine::Panel>(engine::Sides{}, "ProfilePort");
   _port->set_lie(engine::Lie::START, engine::Lie::CENTER);

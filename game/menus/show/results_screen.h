@@ -18,6 +18,7 @@ struct MatchResults {
   bool online = false;              // the way on leads to a harbour,
   bool in_party = false;            // or to where his party gathers
   bool is_guest = false;            // nobody keeps what he wins
+  bool is_recorded = false;         // his account does, and will tell
 };
 
 class SgButton;
@@ -41,7 +42,7 @@ class ResultsScreen final : public MenuScreen {
   void add_killer(engine::Control& column);
   bool crew_sailed() const;
   void add_line(engine::Control& slot);  // of what there is to say, when there is no career to tell of
-  void add_career(engine::Control& column, const MatchGains& gains);
+  void add_career(engine::Control& column);
   void add_gain(engine::Control& column, const GainRow& gain);
   void add_prize(engine::Control& column, const MatchGains& gains);  // of the season's hunt
   void add_treasure(engine::Control& column, const MatchGains& gains);

@@ -28,7 +28,9 @@ void ShopPage::refresh() {
   const std::optional<ShopView> before = std::exchange(_shown, std::move(now));
   if (!before) set_up(*_shown);
   _time_left->clear();
-  if (!title(*_shown).empty()) add_time_left(_menus.sg, *_time_left, *_shown, _shown->chosen.item);
+  if (!title(*_shown).empty()) {
+    add_time_left(_menus.sg, *_time_left, *_shown, _shown->chosen.item, LeftForm::FINE);
+  }
   _balance->set(_shown->coins);
   _offline->set_visible(!_shown->is_live);
   show(*_row, *_shown, before ? &*before : nullptr);
@@ -67,10 +69,10 @@ bool ShopPage::back() {
   return true;
 }
 
-void add_time_left(SG& sg, engine::Control& row, const ShopView& view, std::string_view id) {
+void add_time_left(SG& sg, engine::Control& row, const ShopView& view, std::string_view id, LeftForm form) {
   const Catalogue::Item* const item = view.shop.item(id);
   if (!item || !item->until || !view.price(id)) return;
-  row.make<SgTimeTag>(sg, left_text(*item->until, view.shop.now));
+  row.make<SgTimeTag>(sg, left_text(*item->until, view.shop.now, form));
 }
 
 std::optional<Still> ShopPage::still() const {

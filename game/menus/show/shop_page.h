@@ -4,6 +4,7 @@
 #pragma once
 
 #include "game/menus/show/shop_counter.h"
+#include "game/ui_kits/show/sg_time.h"
 
 namespace kav {
 
@@ -40,6 +41,7 @@ class ShopPage : public MenuScreen {
 };
 
 // Of what is sold for some time only.
-void add_time_left(SG& sg, engine::Control& row, const ShopView& view, std::string_view id);
+void add_time_left(SG& sg, engine::Control& row, const ShopView& view, std::string_view id,
+                   LeftForm form = LeftForm::COARSE);
 
 }  // namespace kav

@@ -187,24 +187,24 @@ void PackScreen::add_door(Row& under, const ShopView& view) {
 void PackScreen::fill_card(SgCard& card, const ShopView& view, const ShopView* /*before*/) {
   SG& sg = _menus.sg;
   const std::string& item = view.chosen.item;
-  // The three share what a high window leaves.
-  const double room = _menus.sg.page().size.y / sg.px(1.0) - 60.0;
-  const double height = sg.phone() ? 64.0 : engine::clamp(std::floor((room - 24.0 - ACTION - 18.0) / 3.0), 64.0, 168.0);
+  card.set_lie(Lie::FILL, Lie::FILL);  // the three share what the window leaves
+  const double room = sg.generic_page().size.y / sg.K() - 60.0 - 24.0 - ACTION - 24.0, least = 64.0;
+  const float well_width = sg.px(std::max(room / 3.0, least) - 8.0);
   auto& column = card.body().make<Column>(sg.whole(6.0));
   for (const LookPart& part : LOOK_PARTS) {
     const CardLook look{
-        .roped = false, .weight = 0.85, .pad = {4.0f, 4.0f, 12.0f, 4.0f}, .size = {0.0f, static_cast<float>(height)}};
+        .roped = false, .weight = 0.85, .pad = {4.0f, 4.0f, 12.0f, 4.0f}, .size = {0.0f, static_cast<float>(least)}};
     auto& tile = column.make<SgCardButton>(sg, night_look(look, known_look(item)), fmt::format("Part_{}", part.word));
+    tile.set_expand(0.0, 1.0);
     tile.pressed.connect([this, &part] { _counter.open_part(part); });
     auto& row = tile.body().make<Row>(sg.whole(10.0));
     auto& well = row.make<SgWell>(sg, 0.0, Sides::all(4.0f));
-    well.set_min_size(Vec2(sg.px(height - 8.0)));
+    well.set_min_size({well_width, 0.0f});
     well.make<engine::Picture>(_counter.art.close(still_of(item, part, view.chosen.level)));
     add_part_words(sg, row, part);
     row.make<Spacer>();
     row.make<SgGlyph>(sg, "chevron_right", 15.0).set_lie(Lie::CENTER, Lie::CENTER);
   }
-  column.make<Spacer>();
   add_action(column, view, {item, item, item}, view.wears(item));
 }
 

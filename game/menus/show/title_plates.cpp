@@ -13,8 +13,8 @@ using engine::Row;
 using engine::Vec2;
 
 // Points.
-constexpr Vec2 FRIENDS_SIZE{197.0f, 48.0f}, PROFILE_SIZE{244.0f, 78.0f}, BOARD_SIZE{196.0f, 78.0f};
-constexpr float APART = 12.0f;
+constexpr Vec2 PROFILE_SIZE{244.0f, 78.0f}, BOARD_SIZE{196.0f, 78.0f};
+constexpr float FRIENDS_HEIGHT = 48.0f, APART = 12.0f;
 constexpr double NAME_WIDTH = 144.0, PLACE_WIDTH = 62.0, WAY_WIDTH = 102.0;
 
 void add_chevron(SG& sg, engine::Control& row) {
@@ -25,7 +25,7 @@ void add_chevron(SG& sg, engine::Control& row) {
 
 TitlePlates::TitlePlates(Cabin& cabin) : Panel(engine::Sides{}, "TitlePlates"), _cabin(cabin) {
   fill_parent();
-  const float bottom = _sg.phone() ? 0.0f : -2.0f, top = _sg.phone() ? 3.0f : -8.0f;
+  const float bottom = _sg.phone() ? 0.0f : -2.0f, column = static_cast<float>(title_column_pt(_sg));
   const auto add = [&](std::string name, const Vec2& share, const Vec2& at, const Vec2& size) {
     const CardLook look{.pad = {size.y < 60.0f ? 12.0f : 8.0f, 0.0f, size.y < 60.0f ? 12.0f : 8.0f, 0.0f}};
     auto& plate = make<SgCardButton>(_sg, look, std::move(name));
@@ -36,7 +36,7 @@ TitlePlates::TitlePlates(Cabin& cabin) : Panel(engine::Sides{}, "TitlePlates"), 
   };
   _profile = add("PlateProfile", {0.0f, 1.0f}, {0.0f, bottom - PROFILE_SIZE.y}, PROFILE_SIZE);
   _board = add("PlateBoard", {0.0f, 1.0f}, {PROFILE_SIZE.x + APART, bottom - BOARD_SIZE.y}, BOARD_SIZE);
-  _friends = add("PlateFriends", {1.0f, 0.0f}, {-FRIENDS_SIZE.x, top}, FRIENDS_SIZE);
+  _friends = add("PlateFriends", {1.0f, 0.0f}, {-column, 0.0f}, {column, FRIENDS_HEIGHT});
   _profile->pressed.connect([&cabin] { cabin.show_profile(""); });
   _board->pressed.connect([&cabin] { cabin.menus.show_over(ScreenKey::BOARDS); });
   _friends->pressed.connect([&cabin] { cabin.menus.show_over(ScreenKey::FRIENDS); });

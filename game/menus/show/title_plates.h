@@ -5,6 +5,9 @@
 
 namespace kav {
 
+// Of all that stands at the title's right edge.
+inline double title_column_pt(const SG& sg) { return sg.fd(204.0, 250.0); }
+
 class TitlePlates final : public engine::Panel {
  public:
   explicit TitlePlates(Cabin& cabin);  // fills the title's page

@@ -10,7 +10,7 @@ using engine::Vec2;
 void TitleScreen::build(engine::Control& root) {
   MenuLayer& menus = _menus;
   SG& sg = menus.sg;
-  engine::Control& page = make_page(root, sg);
+  engine::Control& page = make_page(root, sg, true);
   const auto px = [&](double x, double y) { return Vec2(sg.px(x), sg.px(y)); };
 
   const Vec2 logo_at{sg.fd(-5, -8), sg.fd(-6, -18)}, logo_size{sg.fd(208, 300), sg.fd(132, 190)};
@@ -18,10 +18,10 @@ void TitleScreen::build(engine::Control& root) {
       .place(px(logo_at.x, logo_at.y), px(logo_size.x, logo_size.y));
   page.make<SgPill>(sg, "100 ships · Loot, upgrade, board · Last ship afloat wins",
                     PillLook{.role = TextRole::WORD, .color = SG::WHITE}, "TitleLine")
-      .place(px(logo_at.x + 4, logo_at.y + logo_size.y + sg.fd(1, 4)));
+      .place(px(0, logo_at.y + logo_size.y + sg.fd(1, 4)));
 
   auto& box = page.make<engine::Column>(sg.whole(sg.fd(9, 14)), "TitleBox");
-  box.set_min_size(px(sg.fd(204, 250), 0));
+  box.set_min_size(px(title_column_pt(sg), 0));
   box.set_anchors(engine::Sides::all(1.0f), {0.0f, 0.0f, 0.0f, 0.0f});
   box.set_grow({-1.0f, -1.0f});
 
@@ -46,11 +46,11 @@ void TitleScreen::build(engine::Control& root) {
   }
   _plates = &page.make<TitlePlates>(_cabin);
   // Between the captain's friends and the buttons, or beside his friends if that is too narrow for a thumb.
-  const double thumb = sg.ipx(48.0), top = thumb + sg.px(sg.fd(3.0, -8.0)), gap = sg.px(sg.fd(9.0, 12.0));
-  const double room = page.size().y - box.min_size().y - top - 2.0 * gap, width = sg.px(sg.fd(197.0, 250.0));
+  const double thumb = sg.ipx(48.0), gap = sg.px(sg.fd(9.0, 12.0)), width = sg.px(title_column_pt(sg));
+  const double room = page.size().y - box.min_size().y - thumb - 2.0 * gap;
   const bool fits = room >= thumb;
   const Vec2 size(width, fits ? std::min(room, sg.px(212.0)) : thumb);
-  const Vec2 away(fits ? width : 2.0 * width + gap, fits ? top + gap + room - size.y : top - thumb);
+  const Vec2 away(fits ? width : 2.0 * width + gap, fits ? thumb + gap + room - size.y : 0.0);
   _shop_plate = &page.make<ShopPlate>(_shop);
   _shop_plate->place({page.size().x - away.x, away.y}, size);
   _rising = _plates->rising();

@@ -40,8 +40,10 @@ std::unique_ptr<Play> Automation::jump(const Stage& stage) {
     _online.emplace(_options, _machine.online, _machine.clock);
     return std::make_unique<OnlinePlay>(stage, _machine.online);
   }
-  if (_options.tutorial) return std::make_unique<LessonPlay>(stage, static_cast<LessonStep>(*_options.tutorial));
   const std::string state = _options.state.value_or("");
+  if (_options.tutorial && state.empty()) {
+    return std::make_unique<LessonPlay>(stage, static_cast<LessonStep>(*_options.tutorial));
+  }
   const auto into = [&](Mode mode, LocalPlay::Begin begin) {
     return std::make_unique<LocalPlay>(stage, _options.mode.value_or(mode), std::move(begin), JUMP_SEED);
   };

@@ -22,7 +22,8 @@ Game::Game(const LaunchOptions& options, MatchAssetsToCome assets, MenuAssets& m
       _audio(machine.mixer
                  ? std::make_unique<Audio>(*machine.mixer, menu_assets.files, engine::Random(MODULE_SEEDS.audio))
                  : nullptr),
-      _stage{_options, _machine, std::move(assets), _quality, _actions, _ui, _flow, _audio.get()},
+      _buzzer(machine.platform),
+      _stage{_options, _machine, std::move(assets), _quality, _actions, _ui, _flow, _audio.get(), _buzzer},
       _automation(_options, _machine),
       _device(machine.device.mobile ? ControlScheme::TOUCH : ControlScheme::KBM) {
   engine::log("[kav] boot: quality {} on {} auto={} speed={:.1f}", word(_quality.tier()), machine.device.gpu,
@@ -115,6 +116,7 @@ void Game::pass_time(double dt) {
   _menus.frame(dt, _play.get());
   if (show()) show()->hud().set_shown(_flow.in_match() && !_menus.layer.has_page());
   if (_audio) sound(dt);
+  _buzzer.frame(dt);
   _ui.set_window(_machine.display.size());
   _ui.frame(dt);
   const engine::TextField* const field = _ui.writing();
@@ -390,13 +392,14 @@ void Game::give_settings() {
   show()->camera().sensitivity = settings.sensitivity;
   show()->camera().invert_y = settings.invert_y;
   show()->input().set_scheme(_scheme);
-  shown()->haptics.on = _scheme == ControlScheme::TOUCH;
+  _buzzer.on = _scheme == ControlScheme::TOUCH;
   shown()->show_perf(_shows_perf);
   const TouchLayout touch = touch_layout();
   shown()->touch.set(touch, settings.touch);
-  shown()->haptics.strength = settings.touch.haptics;
+  _buzzer.strength = settings.touch.haptics;
   shown()->touch.set_active(_scheme == ControlScheme::TOUCH);
   show()->hud().set_screen(_scheme == ControlScheme::TOUCH ? touch.screen : ScreenLayout());
+  if (_stage.assets.get()->kit.set_text_shadows(_scheme != ControlScheme::TOUCH)) _ui.restyle();  // phones save them
 }
 
 bool Game::plays_by_touch() const {

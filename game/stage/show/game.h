@@ -83,6 +83,7 @@ class Game final : public engine::Listener {
   RenderScale _scale;
   std::int64_t _frame_start = 0;  // µs
   std::unique_ptr<Audio> _audio;  // none: nothing is heard
+  Buzzer _buzzer;
   const Stage _stage;
   Automation _automation;
   std::unique_ptr<Play> _play;

@@ -4,7 +4,10 @@ namespace kav {
 
 void HarbourTicks::frame(const OnlineStatus& status) {
   const bool was_here = std::exchange(_state, status.state) == OnlineState::HARBOUR;
-  if (was_here && status.state == OnlineState::LOADING) _audio.play("lobby_launch");
+  if (was_here && status.state == OnlineState::LOADING) {
+    _audio.play("lobby_launch");
+    launched.emit();
+  }
   const auto& harbour = status.harbour;
   if (status.state != OnlineState::HARBOUR || !harbour.sails_in_s) return _second.reset();
   if (harbour.waits_for_sea) return;

@@ -10,7 +10,7 @@ class HarbourTicks {
  public:
   explicit HarbourTicks(Audio& audio) : _audio(audio) {}
   void frame(const OnlineStatus& status);
-  engine::Signal<> ticked;
+  engine::Signal<> ticked, launched;
 
  private:
   void tick(int seconds_left);

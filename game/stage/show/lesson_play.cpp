@@ -65,7 +65,9 @@ void LessonPlay::run(double dt) {
   const Match& played = match().match;
   _lesson->card.set_shown(stage().flow.in_match() && !stage().flow.paused() && !show.hud().chart_open() &&
                           !played.boarding.is_active(*played.sim.player()));
-  _lesson->card.frame(dt, show.input().scheme(), show.hud());
+  const TouchSettings& touch = shown()->touch.settings();
+  _lesson->card.frame(dt, {show.input().scheme(), touch.hold_spyglass, touch.hold_cut, teacher.was_hooked()},
+                      show.hud());
   show.hud().lesson_card = _lesson->card.place();
   show.hud().goals = _lesson->marks.goals();
   shown()->taught = lesson_control(teacher);

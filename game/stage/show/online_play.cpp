@@ -43,6 +43,7 @@ OnlinePlay::OnlinePlay(const Stage& stage, OnlineFlow& online)
     _ticks->ticked.connect(*this, [this] {
       if (_shown) _shown->haptics.play(Buzz::TICK);
     });
+    _ticks->launched.connect(*this, [this] { _stage.buzzer.play(Buzz::LAUNCH); });  // between two matches
   }
   _online.match_ends.connect(*this, [this] { _shown.reset(); });
   // Once its pictures are gone nobody may take the match to be on, not even for the rest of a frame.
@@ -102,7 +103,8 @@ MatchResults OnlinePlay::results() {
           .table = match.table,
           .my_id = match.my_ship,
           .gains = match.gains,
-          .online = true};
+          .online = true,
+          .is_recorded = match.is_recorded};
 }
 
 }  // namespace kav

@@ -10,7 +10,7 @@ namespace kav {
 namespace {
 
 constexpr int LAYER = 120;  // above everything
-constexpr int TEXT_SIZE = 22;
+constexpr int TEXT_SIZE = 22, TEXT_SIZE_BY_TOUCH = 30;
 constexpr double TEXT_EVERY_MS = 500.0, WINDOW_MS = 5000.0;
 constexpr float MARGIN = 8.0f, CORNER_MARGIN = 16.0f;
 
@@ -36,7 +36,8 @@ double per_second(double ms) { return ms > 0.0 ? 1000.0 / ms : 0.0; }
 }  // namespace
 
 PerfPill::PerfPill(engine::Ui& ui, const Kit& kit)
-    : _panel(ui.layer(LAYER).make<engine::Panel>(pill_style(), "PerfPill")),
+    : _kit(kit),
+      _panel(ui.layer(LAYER).make<engine::Panel>(pill_style(), "PerfPill")),
       _words(_panel.make<engine::Label>("measuring…", kit.text(TEXT_SIZE))),
       _text_in_ms(TEXT_EVERY_MS) {
   _words.set_align(engine::Align::CENTER);
@@ -57,6 +58,7 @@ void PerfPill::frame(double frame_ms, double processor_ms, const Facts& facts, b
   if (_text_in_ms > 0.0) return;
   _text_in_ms = TEXT_EVERY_MS;
   _words.set_text(perf_text(facts));
+  _words.set_style(_kit.text(_panel.ui()->touch ? TEXT_SIZE_BY_TOUCH : TEXT_SIZE));
 }
 
 std::string PerfPill::perf_text(const Facts& facts) const {

@@ -35,6 +35,7 @@ class PerfPill {
     double ms = 0.0, processor_ms = 0.0;
   };
 
+  const Kit& _kit;
   engine::Panel& _panel;
   engine::Label& _words;
   std::array<Frame, 720> _frames;  // in turn

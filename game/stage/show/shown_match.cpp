@@ -6,7 +6,7 @@ ShownMatch::ShownMatch(const Stage& stage, PlayedMatch& its_match)
     : played(its_match),
       show(played.match, played.orders(), *stage.assets.get(), stage.quality.profile(), stage.actions,
            stage.machine.display, stage.ui, hints_path(stage.options)),
-      haptics(stage.machine.platform, played.match),
+      haptics(stage.buzzer, played.match),
       touch(played.match, show.camera(), show.input(), stage.actions, stage.ui, haptics,
             {show.scene().camera, [this](const engine::Vec2& at, double pad) { return show.hud().ship_at(at, pad); }}),
       _stage(stage),

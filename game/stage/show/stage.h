@@ -13,6 +13,7 @@
 namespace kav {
 
 class Account;
+class Buzzer;
 class OnlineFlow;
 
 // What the game runs on.
@@ -43,6 +44,7 @@ struct Stage {
   engine::Ui& ui;
   FlowState& flow;
   Audio* audio;  // none: nothing is heard
+  Buzzer& buzzer;
 };
 
 }  // namespace kav

@@ -1,7 +1,6 @@
 #include "game/tutorial/show/lesson_card.h"
 
 #include "game/hud/show/hud_controls.h"
-#include "game/tutorial/show/lesson_texts.h"
 #include "game/ui_kits/show/shapes.h"
 #include "game/ui_kits/show/tiers.h"
 
@@ -57,10 +56,10 @@ LessonCard::LessonCard(engine::Ui& ui, const Kit& kit, Teacher& teacher)
   });
 }
 
-void LessonCard::frame(double dt, ControlScheme scheme, const Hud& hud) {
+void LessonCard::frame(double dt, const Pupil& pupil, const Hud& hud) {
   _time += dt;
-  if (_is_stale || _scheme != scheme) {
-    _scheme = scheme;
+  if (_is_stale || _pupil != pupil) {
+    _pupil = pupil;
     _is_stale = false;
     build();
     _about = _teacher.state() == Teacher::State::STEP ? hud.part(lesson_readout(_teacher.step())) : nullptr;
@@ -106,15 +105,15 @@ void LessonCard::build() {
   head.make<engine::Label>(fmt::format("{} / {}", index_of(step) + 1, STEP_WORDS.size()),
                            _kit.ink_text(MIN_TEXT, Face::DISPLAY, engine::rgb(0x8a5a10)), "StepNumber");
   const std::string title = fmt::format("{}{}", done ? "NICE!  " : "", lesson_title(step));
-  const int title_size = _scheme == ControlScheme::TOUCH ? TITLE_BY_TOUCH : TITLE_SIZE;  // with buttons beside it
+  const int title_size = _pupil.scheme == ControlScheme::TOUCH ? TITLE_BY_TOUCH : TITLE_SIZE;  // with buttons beside it
   head.make<engine::Label>(title, _kit.ink_text(title_size, Face::DISPLAY, done ? GOOD : C_INK), "StepTitle")
       .set_expand(1.0, 0.0);
-  const bool can_click = _scheme == ControlScheme::TOUCH || step == LessonStep::ONLINE;  // else the mouse aims
+  const bool can_click = _pupil.scheme == ControlScheme::TOUCH || step == LessonStep::ONLINE;  // else the mouse aims
   if (can_click && !done) add_button(head, "SKIP", "StepSkip").pressed.connect([this] { _teacher.skip_step(); });
   if (can_click) add_button(head, "✕", "StepExit").pressed.connect([this] { left.emit(); });
 
   if (!done) {
-    for (const std::string_view line : lesson_lines(step, _scheme, _teacher.was_hooked())) {
+    for (const std::string_view line : lesson_lines(step, _pupil)) {
       add_line(column, line, LINE_SIZE, C_INK);
     }
   }
@@ -124,7 +123,7 @@ void LessonCard::build() {
     row.make<GoalTick>(met, 26.0).set_lie(engine::Lie::START, engine::Lie::CENTER);
     auto& words = row.make<engine::Panel>(engine::Sides{});
     words.set_expand(1.0, 0.0);
-    add_line(words, goal_text(step, goal, _scheme, _teacher.was_hooked()), GOAL_SIZE, met ? GOOD : C_INK);
+    add_line(words, goal_text(step, goal, _pupil), GOAL_SIZE, met ? GOOD : C_INK);
   }
   if (done) return punch(_ui.tweens, *_card, 1.08, 0.3);
   if (step == LessonStep::ONLINE) {
@@ -133,8 +132,8 @@ void LessonCard::build() {
     button->set_lie(engine::Lie::END, engine::Lie::START);
     column.add(std::move(button));
   }
-  if (_scheme == ControlScheme::TOUCH) return;
-  const bool pad = _scheme == ControlScheme::PAD;
+  if (_pupil.scheme == ControlScheme::TOUCH) return;
+  const bool pad = _pupil.scheme == ControlScheme::PAD;
   add_line(column, pad ? "Skip this step: [D-pad ←]  ·  Menu: [Menu]" : "Skip this step: [Backspace]  ·  Menu: [Esc]",
            SMALL_SIZE, FAINT);
 }

@@ -3,7 +3,7 @@
 
 #include "engine/show/ui/ui.h"
 #include "game/hud/show/kav_hud.h"
-#include "game/tutorial/teacher.h"
+#include "game/tutorial/show/lesson_texts.h"
 #include "game/ui_kits/show/kit_controls.h"
 
 namespace kav {
@@ -13,7 +13,7 @@ class LessonCard final : public engine::Listener {
   LessonCard(engine::Ui& ui, const Kit& kit, Teacher& teacher);
   ~LessonCard() { _layer.free(); }
 
-  void frame(double dt, ControlScheme scheme, const Hud& hud);
+  void frame(double dt, const Pupil& pupil, const Hud& hud);
   void set_shown(bool on) { _layer.set_visible(on); }
   // On the canvas; empty while it isn't shown.
   engine::Rect place() const { return _card && _card->shown() ? _card->canvas_rect() : engine::Rect(); }
@@ -35,7 +35,7 @@ class LessonCard final : public engine::Listener {
   engine::Control& _place;                  // of the card
   engine::Panel* _card = nullptr;
   std::vector<Keycap*> _keys;  // of its lines, which throb
-  ControlScheme _scheme = ControlScheme::KBM;
+  Pupil _pupil;
   bool _is_stale = true;
   double _time = 0.0;
 };

@@ -68,7 +68,7 @@ const Words& words(Step step) {
       {"SPYGLASS",
        {"Hold [F] to raise the spyglass. Find the far ship to see its stats.", SAILS},
        {"Hold [Y] to raise the spyglass. Find the far ship to see its stats.", SAILS},
-       {"SPY looks through the spyglass. Find the far ship to see its stats.", SAILS}},
+       {"Tap SPY to look through the spyglass. Find the far ship to see its stats.", SAILS}},
       {"THE STORM",
        {"A storm closes in: inside it your hull takes damage, and the shield cannot stop it.",
         "Follow the arrow to the white circle. The timer shows when the circle shrinks."},
@@ -139,17 +139,21 @@ std::string_view lesson_readout(Step step) {
   }
 }
 
-std::vector<std::string_view> lesson_lines(Step step, ControlScheme scheme, bool was_hooked) {
-  if (step == Step::HARPOON && was_hooked) {
+std::vector<std::string_view> lesson_lines(Step step, const Pupil& pupil) {
+  if (step == Step::HARPOON && pupil.was_hooked) {
     return {"The instructor hooked YOU! Cut the line to break free, or sail away hard to slow the reel."};
   }
+  const bool by_touch = pupil.scheme == ControlScheme::TOUCH;
+  if (step == Step::SPYGLASS && by_touch && pupil.holds_spyglass) {
+    return {"Hold SPY to look through the spyglass. Find the far ship to see its stats.", SAILS};
+  }
   const Words& all = words(step);
-  const auto& own = scheme == ControlScheme::PAD ? all.pad : scheme == ControlScheme::TOUCH ? all.touch : all.keys;
+  const auto& own = pupil.scheme == ControlScheme::PAD ? all.pad : by_touch ? all.touch : all.keys;
   return own.empty() ? all.keys : own;
 }
 
-std::string_view goal_text(Step step, Goal goal, ControlScheme scheme, bool was_hooked) {
-  const auto by = [scheme](std::string_view keys, std::string_view pad, std::string_view touch) {
+std::string_view goal_text(Step step, Goal goal, const Pupil& pupil) {
+  const auto by = [scheme = pupil.scheme](std::string_view keys, std::string_view pad, std::string_view touch) {
     return scheme == ControlScheme::PAD ? pad : scheme == ControlScheme::TOUCH ? touch : keys;
   };
   switch (goal) {
@@ -188,8 +192,9 @@ std::string_view goal_text(Step step, Goal goal, ControlScheme scheme, bool was_
     case Goal::HOOK:
       return step == Step::HARPOON ? "Hook the target" : "Turn your bow to the target and hook it";
     case Goal::CUT:
-      if (!was_hooked) return "Break free when YOU are hooked";
-      return by("Hold [C] to CUT the line", "Hold [B] to CUT the line", "CUT to break free");
+      if (!pupil.was_hooked) return "Break free when YOU are hooked";
+      return by("Hold [C] to CUT the line", "Hold [B] to CUT the line",
+                pupil.holds_cut ? "Hold CUT to break free" : "Tap CUT to break free");
     case Goal::WIN:
       return "Win the deck battle";
     case Goal::CRATE:

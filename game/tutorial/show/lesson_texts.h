@@ -12,7 +12,15 @@ namespace kav {
 std::string_view lesson_title(LessonStep step);
 std::string_view lesson_readout(LessonStep step);                    // of the HUD, that it is about; ""
 std::optional<TouchControl> lesson_control(const Teacher& teacher);  // to be used now, by touch
-std::vector<std::string_view> lesson_lines(LessonStep step, ControlScheme scheme, bool was_hooked);
-std::string_view goal_text(LessonStep step, LessonGoal goal, ControlScheme scheme, bool was_hooked);
+
+// Whom they are told: what he plays with, and whether he has been hooked by now.
+struct Pupil {
+  ControlScheme scheme = ControlScheme::KBM;
+  bool holds_spyglass = false, holds_cut = false;  // by touch; else he taps
+  bool was_hooked = false;
+  bool operator==(const Pupil&) const = default;
+};
+std::vector<std::string_view> lesson_lines(LessonStep step, const Pupil& pupil);
+std::string_view goal_text(LessonStep step, LessonGoal goal, const Pupil& pupil);
 
 }  // namespace kav

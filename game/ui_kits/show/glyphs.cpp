@@ -244,7 +244,7 @@ void draw_scissors_glyph(Canvas& canvas, const Vec2& center, double radius, cons
 
 std::unique_ptr<engine::Control> make_touch_legend(const Kit& kit, const TouchLegendLook& look) {
   const double glyph = look.glyph_size;
-  auto legend = std::make_unique<engine::Grid>(look.columns, Vec2(std::floor(0.6 * glyph), std::floor(0.18 * glyph)));
+  auto legend = std::make_unique<engine::Grid>(look.columns, Vec2(std::floor(0.6 * glyph), std::floor(0.3 * glyph)));
   const engine::TextStyleRef style =
       look.on_light ? kit.ink_text(look.text_size)
                     : kit.text(look.text_size, C_PARCH, Face::BODY, std::max(3, look.text_size / 9));

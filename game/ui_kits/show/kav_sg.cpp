@@ -50,7 +50,7 @@ namespace {
 // A point is at most as large as lets these fit.
 constexpr Vec2 DESKTOP{1040.0f, 585.0f}, PHONE{734.0f, 372.0f};
 constexpr engine::Sides DESKTOP_MARGINS{44.0f, 38.0f, 44.0f, 38.0f}, PHONE_MARGINS{8.0f, 10.0f, 8.0f, 6.0f};
-constexpr Vec2 GENERIC_PAGE{860.0f, 600.0f};
+constexpr Vec2 GENERIC_PAGE{952.0f, 600.0f};  // as wide as DESKTOP leaves it
 constexpr double LEAST_SCALE = 0.01;
 
 struct Type {

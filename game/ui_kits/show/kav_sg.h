@@ -69,8 +69,8 @@ class SG {
   engine::Sides sides(const engine::Sides& pt) const;
   bool phone() const { return _screen.phone; }
   double fd(double phone, double desktop) const { return _screen.phone ? phone : desktop; }
-  const engine::Rect& page() const { return _page; }  // where screens lie, in canvas pixels
-  engine::Rect generic_page() const;                  // the same for one that needn't fill a desktop
+  const engine::Rect& page() const { return _page; }  // what screens may fill, in canvas pixels
+  engine::Rect generic_page() const;                  // and what all but the title do fill of a large one
 
   // --- texts --------------------------------------------------------------------------------------------------
   engine::TextStyleRef text_style(TextRole role, const Color& color, const TextForm& form);

@@ -164,11 +164,12 @@ const engine::TextStyleRef& Kit::text_style(const TextKey& key) const {
   return _texts.emplace_back(key, std::move(style)).second;
 }
 
-void Kit::set_text_shadows(bool on) {
-  _shadows = on;
+bool Kit::set_text_shadows(bool on) const {
+  if (on == std::exchange(_shadows, on)) return false;
   for (auto& [key, style] : _texts) {
     if (key.shadow) style->shadow_color = on ? SHADOW : NO_SHADOW;
   }
+  return true;
 }
 
 // --- boxes

@@ -34,7 +34,8 @@ class Kit {
                             int outline = -1) const;
   // Plain, for light faces.
   engine::TextStyleRef ink_text(int size = SIZE_BODY, Face face = Face::BODY, const engine::Color& color = C_INK) const;
-  void set_text_shadows(bool on);  // of every style, given out or not; the caller restyles its Ui
+  // Of every style, given out or not, since all matches share them. True: they change, so the caller restyles its Ui.
+  bool set_text_shadows(bool on) const;
 
   // --- boxes
   std::shared_ptr<engine::FlatStyle> glass(Glass kind = Glass::USUAL, double margin = -1.0) const;  // −1: the usual one
@@ -64,8 +65,8 @@ class Kit {
   const Pictures _icons, _pictures;
   const std::array<engine::StyleRef, 3> _boards;
   std::array<engine::SpriteRef, 6> _ribbons;
-  bool _shadows = true;
 
+  mutable bool _shadows = true;
   mutable std::vector<std::pair<TextKey, engine::TextStyleRef>> _texts;
   mutable std::map<std::pair<Glass, double>, std::shared_ptr<engine::FlatStyle>> _glass;
 };

@@ -23,6 +23,10 @@ SgShare::SgShare(double weight, std::string share_name) : Panel(engine::Sides{},
 
 engine::Vec2 SgShare::content_size() const { return {0.0f, Panel::content_size().y}; }
 
+double room_for(const SG& sg, const engine::Control& part, double row_pt) {
+  return row_pt - (part.parent()->min_size().x - part.min_size().x) / sg.K();
+}
+
 SgBaseRow::SgBaseRow(double gap, std::string row_name) : Box(Along::ROW, gap, std::move(row_name)) {}
 
 engine::Vec2 SgBaseRow::content_size() const {

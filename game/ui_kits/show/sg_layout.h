@@ -21,6 +21,9 @@ class SgShare final : public engine::Panel {
   engine::Vec2 content_size() const override;
 };
 
+// What a row as wide as this leaves one of its parts, once it has all of them. In pt, as SgLabel::fit takes it.
+double room_for(const SG& sg, const engine::Control& part, double row_pt);
+
 // A row whose labels stand on one line, whatever their sizes.
 class SgBaseRow final : public engine::Box {
  public:

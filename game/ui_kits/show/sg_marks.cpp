@@ -234,7 +234,7 @@ void SgMoveMark::set(int places) {
 // --- on the edges of cards
 
 SgTick::SgTick(SG& sg) : Control("SgTick") {
-  const float size = sg.whole(30.0), out = sg.whole(11.0);
+  const float size = sg.whole(30.0), out = sg.whole(8.0);
   set_free_standing(true);
   place_at({1.0f, 0.0f}, {out - size, -out}, Vec2(size));
   painter = [rim = std::max(1, sg.whole(2.0))](Control& tick, Canvas& canvas) {

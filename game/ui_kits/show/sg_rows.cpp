@@ -1,6 +1,7 @@
 #include "game/ui_kits/show/sg_rows.h"
 
 #include "engine/show/color.h"
+#include "game/ui_kits/show/sg_layout.h"
 
 namespace kav {
 
@@ -39,8 +40,8 @@ SgListRow::SgListRow(SG& sg, const RowTexts& texts, const Look& look, std::strin
   _parts.move->set_min_size({sg.px(look.widths.move), 0.0f});
   _parts.move->set_visible(look.moves);
 
-  auto& box = row.make<engine::Row>(sg.whole(FRIEND_GAP));
-  box.set_expand(1.0, 0.0);
+  auto& room = row.make<SgShare>();
+  auto& box = room.make<engine::Row>(sg.whole(FRIEND_GAP));
   _parts.name = &box.make<SgLabel>(sg, texts.name, head ? TextRole::LAB : TextRole::WORD,
                                    head         ? SG::LAB
                                    : look.cream ? SG::CREAM
@@ -48,9 +49,8 @@ SgListRow::SgListRow(SG& sg, const RowTexts& texts, const Look& look, std::strin
                                    TextLook{.clip = !look.friendly});
   if (look.friendly) {
     box.make<SgGlyph>(sg, "friends", FRIEND_ICON, SG::CREAM);  // right behind it, however long it is
-    _parts.name->cut(0.0);                                     // or a long one would make the row wider
-    box.resized.connect([name = _parts.name, &box, mark = sg.whole(FRIEND_ICON) + sg.whole(FRIEND_GAP)] {
-      name->cut(box.size().x - mark);
+    room.resized.connect([name = _parts.name, &room, mark = sg.whole(FRIEND_ICON) + sg.whole(FRIEND_GAP)] {
+      name->cut(room.size().x - mark);
     });
   }
   for (const std::string_view column : texts.columns) {
@@ -76,13 +76,12 @@ SgPinnedRow::SgPinnedRow(SG& sg, const RowTexts& texts, std::string_view line, c
   _parts.move->set_min_size({look.stacked ? 0.0 : sg.px(look.widths.move), 0.0});
   _parts.move->set_visible(!look.stacked || texts.moved != 0);
 
-  auto& middle = row.make<engine::Column>(sg.whole(2.0));
+  auto& share = row.make<SgShare>();  // what the others leave for name and line, which are cut to it
+  auto& middle = share.make<engine::Column>(sg.whole(2.0));
   middle.set_align(Lie::CENTER);
-  middle.set_expand(1.0, 0.0);
   auto& first = middle.make<engine::Row>(sg.whole(6.0));
   _parts.name = &first.make<SgLabel>(sg, texts.name, TextRole::WORD, SG::CREAM);
   auto& tag = first.make<SgTag>(sg, look.tag);
-  tag.set_visible(!look.tag.empty());
   auto& second = middle.make<engine::Row>(sg.whole(GOAL_GAP));
   if (look.goal) second.make<SgGlyph>(sg, "target", GOAL_ICON, SG::FOAM);
   auto& goal = second.make<SgLabel>(sg, line, TextRole::WORD, SG::FOAM);
@@ -94,10 +93,16 @@ SgPinnedRow::SgPinnedRow(SG& sg, const RowTexts& texts, std::string_view line, c
   }
   _parts.value = &row.make<SgLabel>(sg, texts.value, TextRole::HEAD, SG::CREAM,
                                     TextLook{.align = Align::END, .width = look.widths.value});
-  if (look.middle <= 0.0) return;
-  const auto cut_to = [&sg](SgLabel& label, double room) { label.cut(std::max(room, sg.px(12.0))); };
-  cut_to(*_parts.name, sg.px(look.middle) - (tag.visible() ? tag.min_size().x + sg.whole(6.0) : 0.0));
-  cut_to(goal, sg.px(look.middle - (look.goal ? GOAL_ICON + GOAL_GAP : 0.0)));
+
+  const double tag_width = look.tag.empty() ? engine::INF : tag.min_size().x + sg.whole(6.0);
+  const double mark_width = look.goal ? sg.whole(GOAL_ICON) + sg.whole(GOAL_GAP) : 0.0;
+  share.resized.connect([&sg, &share, name = _parts.name, &tag, &goal, tag_width, mark_width] {
+    const double room = share.size().x;
+    const auto cut_to = [&sg](SgLabel& label, double width) { label.cut(std::max(width, sg.px(12.0))); };
+    tag.set_visible(name->natural_width() + tag_width <= room);  // the row's light says it, too
+    cut_to(*name, tag.visible() ? room - tag_width : room);
+    cut_to(goal, room - mark_width);
+  });
 }
 
 }  // namespace kav

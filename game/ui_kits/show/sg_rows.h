@@ -48,9 +48,8 @@ class SgPinnedRow final : public SgCard {
     double height = 46.0;
     RowWidths widths{.place = 34.0, .move = 26.0};
     bool stacked = false;          // the move below the place
-    std::string_view tag = "You";  // none hides it
+    std::string_view tag = "You";  // where there is room beside the whole name
     bool goal = true;              // a target before the line
-    double middle = 0.0;           // pt for name and line, which are cut to it; 0: as long as they are
   };
   SgPinnedRow(SG& sg, const RowTexts& texts, std::string_view line, const Look& look,
               std::string row_name = "SgPinned");

@@ -38,6 +38,9 @@ TEST(LayoutCheck, TellsWhatCannotBeReadOrHit) {
   EXPECT_EQ(faults(), std::vector<std::string>{"\"Name\" sticks out of the page"});
   name.set_visible(false);
   EXPECT_EQ(faults(), std::vector<std::string>());
+  Panel& card = page.make<Panel>(Sides(), "Card");
+  card.place({700.0f, 300.0f}, {150.0f, 100.0f});
+  EXPECT_EQ(faults(), std::vector<std::string>{"Card sticks out of the page"}) << "though nothing is cut yet";
 }
 
 }  // namespace

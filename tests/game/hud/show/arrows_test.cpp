@@ -24,6 +24,8 @@ TEST(SafeArrow, ClingsToAnEdgeWhileSafetyLiesBehind) {
   }
   arrow.point({.angle = -2.5, .edges = SafeArrowShown::Edges{.left = 300.0, .right = 1600.0, .y = 200.0}});
   EXPECT_NEAR(shown.drawn().center().x, 300.0, 25.0);
+  arrow.point({.angle = 0.2, .top = 430.0});
+  EXPECT_GT(shown.drawn().pos.y, 430.0) << "below a lesson's card";
 }
 
 }  // namespace

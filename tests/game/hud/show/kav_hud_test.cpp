@@ -206,6 +206,10 @@ TEST(Hud, TheSpyglassCardLeavesControlsOnTheScreenFree) {
   bridge.run(0.2);
   EXPECT_FALSE(card.canvas_rect().overlaps(control));
   EXPECT_EQ(card.canvas_rect().pos.x, stood.pos.x) << "it only rises";
+  const ScreenLayout phone = take_up(bridge, "iphone");
+  bridge.hud.set_screen(phone);
+  bridge.run(0.2);
+  EXPECT_EQ(engine::layout_faults(card, {.text = 13.0 * phone.point}), std::vector<std::string>{});
 }
 
 // Each value is another one, so that none can stand in another's place.

@@ -135,13 +135,37 @@ TEST(OnlineOverlay, TellsHowAShipWasLostAndWhomHeWatches) {
   EXPECT_EQ(bridge.words("Net_Spectate"),
             "SPECTATING  " + bridge.enemy.state.name + " | A / D switch · K killer · H back to harbour");
   EXPECT_LT(bridge.find("Net_spec_killer").modulate.a, 0.5f) << "nobody sank him";
-  EXPECT_EQ(engine::layout_faults(bridge.shown.ui.layer(10), {.text = MIN_TEXT}), std::vector<std::string>{});
+  const ScreenLayout phone{
+      .kind = ScreenLayout::Kind::PHONE, .scale = 1.3, .point = 2.25, .covered = {133.0f, 0.0f, 133.0f, 47.0f}};
+  for (const ScreenLayout& screen : {phone, ScreenLayout()}) {
+    bridge.hud.set_screen(screen);
+    bridge.look(0.2);
+    EXPECT_EQ(engine::layout_faults(bridge.shown.ui.layer(10), {.text = MIN_TEXT}), std::vector<std::string>{});
+    EXPECT_LT(bridge.find("Net_Spectate").canvas_rect().end().x, 0.5f * 1920.0f - 80.0f) << "where the ship sails";
+  }
 
   bridge.hud.open_chart(true);
   bridge.run(0.1);
   for (const std::string_view part : {"Net_Placement", "Net_Spectate", "Net_Ping"}) {
     EXPECT_EQ(bridge.words(part), "") << part << " before the chart";
   }
+}
+
+TEST(OnlineOverlay, OnAPhoneALossStandsBelowTheBattleThatBroughtIt) {
+  OnlineBridge bridge(OnlineState::PLAYING);
+  bridge.hud.set_screen({.kind = ScreenLayout::Kind::PHONE, .scale = 1.3, .point = 2.25});
+  bridge.level(bridge.enemy, 4);
+  bridge.sea.boarding.start(bridge.enemy, bridge.ship);
+  for (int i = 0; i < 600 && bridge.ship.afloat(); ++i) bridge.run(0.1);
+  ASSERT_FALSE(bridge.ship.afloat());
+  bridge.status.state = OnlineState::DEAD;
+  bridge.status.match.card.emplace(PersonalCard{.place = 28, .total = 30, .how = Cause::BOARDED});
+  bridge.run(0.3);
+  const engine::Rect battle = bridge.find("C7_Boarding").canvas_rect(),
+                     card = bridge.find("Net_Placement").canvas_rect();
+  ASSERT_TRUE(bridge.find("C7_Boarding").shown());
+  EXPECT_GE(card.pos.y, battle.end().y);
+  EXPECT_FALSE(battle.overlaps(bridge.find("Net_Ping").canvas_rect()));
 }
 
 TEST(OnlineOverlay, HitsInTheHarbourAreSeenByWhoeverIsNear) {

@@ -30,7 +30,8 @@ struct Phone : Bridge {
     return found && found->visible() ? &found->shown() : nullptr;
   }
   engine::TestPlatform platform;
-  Haptics haptics{platform, sea};
+  Buzzer buzzer{platform};
+  Haptics haptics{buzzer, sea};
   Touch touch{
       sea, camera, input, actions, shown.ui, haptics, {view, [](const engine::Vec2&, double) { return nullptr; }}};
   TouchFaces faces{shown.ui, shown.kit, sea, camera, input, touch};

@@ -121,6 +121,25 @@ TEST_F(MenuWalk, WithThePadAlone) {
   EXPECT_EQ(screen(), "title");
 }
 
+// Left and right move the sliders.
+TEST_F(MenuWalk, DownLeadsThroughAllSettings) {
+  open();
+  wait_for("title");
+  click("Settings");
+  for (const auto& [tab, first, lines] : {std::tuple("Tab0", "Slider_master", 9u), {"Tab1", "Seg_Layout_0", 11u}}) {
+    click(tab);
+    find(first)->grab_focus();
+    std::set<std::string> seen;
+    const auto see_line = [&] {
+      const engine::Control* line = game->menus().ui.focused();
+      while (!line->name.starts_with("Row_")) line = line->parent();
+      return seen.insert(line->name).second;
+    };
+    while (see_line()) press_pad(PadButton::DOWN);
+    EXPECT_EQ(seen.size(), lines) << "on " << tab;
+  }
+}
+
 TEST_F(MenuWalk, WithTheMouseAlone) {
   walk([this](std::string_view name) { click(name); }, [this] { click("SgBack"); });
 }
@@ -205,6 +224,11 @@ TEST_F(MenuWalk, OnAPhoneALessonsCardIsTapped) {
   };
   tap_card("StepSkip");
   EXPECT_EQ(game->play()->teacher()->step(), LessonStep::HELM);
+  tap(game->shown()->touch.layout().rect(TouchPart::PAUSE));
+  tap("PauseQuit");
+  EXPECT_EQ(dynamic_cast<engine::Label&>(*find("PopupTitle")).text(), "EXIT THE TUTORIAL?");
+  tap("Stay");
+  tap("Resume");
   tap_card("StepExit");
   EXPECT_EQ(screen(), "title");
 }
@@ -351,6 +375,20 @@ MatchResults ended(bool victory, int place) {
   return results;
 }
 
+// Of all texts that end in an ellipsis, those that are nobody's name.
+std::vector<std::string> cut_texts(const engine::Control& below) {
+  std::vector<std::string> cut;
+  const auto* const label = dynamic_cast<const engine::Label*>(&below);
+  const auto is_in = [&](std::string_view name) { return label->text().find(name) != std::string::npos; };
+  const std::array names{"WWWW", "MMMM", "Wilhelmina", "Mary Hawkridge", "Ann Blackwater"};
+  const bool is_name = label && std::ranges::any_of(names, is_in);
+  if (label && label->shown() && label->layout().cut && !is_name) cut.push_back(label->text());
+  for (const auto& child : below.children()) {
+    for (std::string& text : cut_texts(*child)) cut.push_back(std::move(text));
+  }
+  return cut;
+}
+
 // Buttons to which no arrow key leads, whatever one presses before.
 std::vector<std::string> unreached(engine::Ui& ui, const engine::Control& screen) {
   const auto reached = ways_through(ui);
@@ -378,8 +416,8 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
        {Window{"small", {1280.0f, 720.0f}, "desktop"}, Window{"large", {1920.0f, 1080.0f}, "desktop"},
         Window{"wide", {2560.0f, 1080.0f}, "desktop"}, Window{"square", {1440.0f, 1080.0f}, "desktop"},
         Window{"phone", {2400.0f, 1080.0f}, "iphone"}, Window{"tablet", {2360.0f, 1640.0f}, "ipad"},
-        Window{"long Android", {2400.0f, 1080.0f}, "android"},
-        Window{"short Android", {1920.0f, 1080.0f}, "android"}}) {
+        Window{"long Android", {2400.0f, 1080.0f}, "android"}, Window{"short Android", {1920.0f, 1080.0f}, "android"},
+        Window{"small phone", {1334.0f, 750.0f}, "se"}, Window{"tiny phone", {1280.0f, 720.0f}, "hd"}}) {
     engine::Ui ui;
     ui.set_window(window.size);
     ui.tweens.motion = false;
@@ -402,11 +440,10 @@ TEST_F(GameMenusTest, EveryScreenFitsEveryWindow) {
       ui.drawing();
       const SG& sg = menus.layer.sg;
       const engine::Control& shown = *menus.layer.root().find(word(*menus.layer.current_screen()));
-      EXPECT_EQ(engine::layout_faults(shown, {.text = 1.0 * sg.ipx(13.0), .tap = 1.0 * sg.ipx(48.0)}),
+      EXPECT_EQ(engine::layout_faults(*shown.find("Page"), {.text = 1.0 * sg.ipx(13.0), .tap = 1.0 * sg.ipx(48.0)}),
                 std::vector<std::string>())
           << what << " in a " << window.name << " window";
-      const engine::Control* const card = shown.find("GeneralCard");
-      if (card) EXPECT_LE(card->canvas_rect().end().x, shown.find("Page")->canvas_rect().end().x) << window.name;
+      EXPECT_EQ(cut_texts(shown), std::vector<std::string>()) << what << " in a " << window.name << " window";
       if (ui.focused() && !ui.touch)
         EXPECT_EQ(unreached(ui, shown), std::vector<std::string>()) << what << " " << window.name;
     };

@@ -306,6 +306,8 @@ TEST_F(LessonPlayTest, ByTouchEveryCardCanBeReadAndHitAndHidesNothing) {
       ASSERT_TRUE(card) << where;
       EXPECT_EQ(engine::layout_faults(*card, {.text = LEAST_PT * screen.point}), std::vector<std::string>()) << where;
       const engine::Rect box = card->canvas_rect();
+      const auto& arrow = dynamic_cast<const SafeArrow&>(*game->menus().ui.layer(10).find("P6_SafeArrow"));
+      if (arrow.visible()) EXPECT_GE(arrow.shown().top, box.end().y) << where;
       for (const engine::Rect& control : screen.controls) EXPECT_FALSE(box.overlaps(control)) << where;
       for (const std::string_view readout : {"P1_Minimap", "P2_Storm", "P3_Stats", "P4_ShipStrip"}) {
         const engine::Control* const part = hud().part(readout);

@@ -32,7 +32,9 @@ TEST_P(AnyHands, SailAMatchToItsResultsAndPlayAgain) {
     EXPECT_LT(engine::wrap_angle(yaw() - before) * rudder, -0.1) << "he steers " << rudder;
   }
   steer(0.0);
-  EXPECT_FALSE(game->shown()->haptics.on) << "only a handheld vibrates";
+  game->shown()->haptics.play(Buzz::SANK_SHIP);
+  run(0.1);
+  EXPECT_TRUE(platform.vibrations.empty()) << "only a handheld does";
 
   Ship &player = *sim().player(), &enemy = sim().ships()[1];
   enemy.teleport(player.pos2() + player.port_beam() * 60.0f, yaw());

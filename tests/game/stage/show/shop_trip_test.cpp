@@ -191,7 +191,12 @@ TEST_F(ShopTrip, AnOfferEndsWhileSheLooksAtIt) {
   know(30000);
   press("Stall_davy_jones");
   press("Part_crew");
-  clock.advance(6 * 86400.0);
+  constexpr std::int64_t LAST_S = 37 * 60;
+  const std::int64_t until = *menus.shop.view().shop.item("davy_jones")->until;
+  clock.advance(static_cast<double>(until - *anne.account.now() - LAST_S + 1));
+  pass(3.0);
+  EXPECT_TRUE(says("37 min"));
+  clock.advance(LAST_S);
   pass(3.0);
   EXPECT_EQ(screen(), "shop");
   EXPECT_TRUE(says("It isn't for sale any more"));

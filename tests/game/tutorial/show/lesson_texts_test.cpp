@@ -9,13 +9,24 @@ namespace {
 
 TEST(LessonTexts, TellWhatTheRulesSay) {
   const auto tells = [](LessonStep step, const std::string& what) {
-    return std::ranges::any_of(lesson_lines(step, ControlScheme::KBM, false),
+    return std::ranges::any_of(lesson_lines(step, {}),
                                [&](std::string_view line) { return line.find(what) != std::string_view::npos; });
   };
   EXPECT_TRUE(tells(LessonStep::CANNONS, fmt::format("({} s)", CANNON.reload)));
   EXPECT_TRUE(tells(LessonStep::HARPOON, fmt::format(" {} m,", Rules::harpoon().range)));
   EXPECT_TRUE(tells(LessonStep::ONLINE, fmt::format("{} ships", mode_row(Mode::QUICK).ships)));
   EXPECT_TRUE(tells(LessonStep::ONLINE, fmt::format("ROYALE = {}", mode_row(Mode::BR).ships)));
+}
+
+TEST(LessonTexts, TellWhetherATapIsEnough) {
+  const auto begins = [](const Pupil& pupil) {
+    return fmt::format("{:.8}, {:.8}", lesson_lines(LessonStep::SPYGLASS, pupil)[0],
+                       goal_text(LessonStep::HARPOON, LessonGoal::CUT, pupil));
+  };
+  Pupil pupil{.scheme = ControlScheme::TOUCH, .was_hooked = true};
+  EXPECT_EQ(begins(pupil), "Tap SPY , Tap CUT ");
+  pupil.holds_spyglass = pupil.holds_cut = true;
+  EXPECT_EQ(begins(pupil), "Hold SPY, Hold CUT");
 }
 
 TEST(LessonTexts, NameTheControlThatIsToBeUsedNow) {

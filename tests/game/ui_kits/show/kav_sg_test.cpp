@@ -39,11 +39,12 @@ void expect_rect(const Rect& rect, const Rect& wanted) {
 TEST_F(SgTest, ThePageFollowsTheScreen) {
   EXPECT_NEAR(sg.K(), 1920.0 / 1040.0, 1e-9);
   expect_rect(sg.page(), {{81.2308f, 70.1538f}, {1757.5385f, 939.6923f}});
-  expect_rect(sg.generic_page(), {{166.1538f, 70.1538f}, {1587.6923f, 939.6923f}});
+  expect_rect(sg.generic_page(), sg.page());
   EXPECT_FALSE(sg.setup({}));
 
   EXPECT_FALSE(sg.setup({.size = {2560.0f, 1080.0f}}));  // as large, on a wider page
   EXPECT_NEAR(sg.page().end().x, 2560.0 - 81.2308, 1e-3);
+  expect_rect(sg.generic_page(), {{401.2308f, 70.1538f}, {1757.5385f, 939.6923f}});
 
   EXPECT_TRUE(sg.setup(
       {.size = {1920.0f, 864.0f}, .safe = Rect{{60.0f, 0.0f}, {1800.0f, 800.0f}}, .phone = true, .point = 2.0}));
@@ -225,12 +226,17 @@ TEST_F(SgTest, AFriendsMarkStandsBehindANameOfAnyLength) {
 
 TEST_F(SgTest, ThePinnedRowCutsWhatHasNoRoom) {
   const auto make = [this](std::string_view goal) -> const SgPinnedRow& {
-    return page.make<SgPinnedRow>(sg,
-                                  RowTexts{.place = "#37", .name = "Captain Fairweather of Brineholt", .value = "4"},
-                                  goal, SgPinnedRow::Look{.middle = 120.0});
+    auto& row =
+        page.make<SgPinnedRow>(sg, RowTexts{.place = "#37", .name = "Captain Fairweather of Brineholt", .value = "4"},
+                               goal, SgPinnedRow::Look{});
+    row.set_size({sg.px(300.0), sg.px(46.0)});
+    return row;
   };
   const SgPinnedRow &row = make("1 to #36"), &leads = make("");
-  EXPECT_NEAR(row.parts().name->min_size().x + row.find("SgTag")->min_size().x + sg.whole(6.0), sg.px(120.0), 2.0);
+  ui.frame(0.0);
+  EXPECT_TRUE(row.parts().name->layout().cut);
+  EXPECT_LE(row.parts().name->canvas_rect().end().x, row.parts().value->canvas_rect().pos.x);
+  EXPECT_LE(row.size().x, sg.px(300.0) + 1.0);
   EXPECT_LE(leads.min_size().y, row.min_size().y);
   EXPECT_FALSE(leads.find("SgGlyph")->shown());
 }
