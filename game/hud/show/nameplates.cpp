@@ -162,7 +162,9 @@ Rect Nameplates::clear_of_readouts(const HudFrame& frame, const Rect& name) cons
 }
 
 const Rect* Nameplates::readout_at(const HudFrame& frame, const Rect& name) const {
-  if (name.overlaps(frame.top_panel)) return &frame.top_panel;
+  for (const Rect* const panel : {&frame.top_panel, &frame.lesson_card}) {
+    if (name.overlaps(*panel)) return panel;
+  }
   for (const Rect& corner : frame.corners) {
     if (name.overlaps(corner)) return &corner;
   }

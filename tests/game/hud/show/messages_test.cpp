@@ -60,6 +60,20 @@ TEST(Nameplates, TellHowAShipStands) {
   EXPECT_EQ(bridge.words("C11_Nameplates"), bridge.enemy.state.name) << "he aims elsewhere";
 }
 
+TEST(Nameplates, MakeWayForALessonsCard) {
+  Bridge bridge(Mode::PRACTICE);
+  place_ahead(bridge, bridge.enemy, 60.0, 25.0);
+  bridge.run(0.3);
+  const auto& plates = bridge.hud.shown().plates;
+  ASSERT_EQ(plates.size(), 1u);
+  engine::Rect card = plates[0].rect;
+  card.pos.y -= 0.8f * card.size.y;
+  bridge.hud.lesson_card = card;
+  bridge.run(0.1);
+  ASSERT_EQ(plates.size(), 1u);
+  EXPECT_FALSE(plates[0].rect.overlaps(card));
+}
+
 // From wherever he does it, if only a part of his ship is in the picture.
 TEST(Nameplates, WhoeverHarpoonsThePlayerIsNamedWholeAndUncovered) {
   for (const char* const device : {"", "iphone"}) {
