@@ -51,7 +51,6 @@ void Boarding::start(Ship& attacker, Ship& defender) {
   for (Ship* ship : {&attacker, &defender}) {
     ship->locked = true;
     ship->speed = 0.0;
-    ship->cutting = false;
     _sim.cancel_supply(*ship);
     Rules::mark_combat(ship->state);
   }

@@ -40,7 +40,6 @@ void Boarding::net_start(const Battle& told) {
     end_battle_of(*ship);  // one whose end we haven't seen
     ship->locked = true;
     ship->speed = 0.0;
-    ship->cutting = false;
   }
   Battle& battle = _battles.emplace_back(told);
   Rules::deck_battle_open(battle.deck);

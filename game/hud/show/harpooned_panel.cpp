@@ -78,9 +78,8 @@ void HarpoonedPanel::on_fired(const Broadside& news) {
 
 bool HarpoonedPanel::has_news(const HudFrame& frame) {
   const bool held = frame.lines.count > 0;
-  if (!frame.afloat || frame.battle) _free_s = FREE_S;  // nobody is free there
   if (held) _free_s = 0.0;
-  if (!held && _free_s >= FREE_S) return false;
+  if (!frame.afloat || _free_s >= FREE_S) return false;
   _panel.set_min_size({held ? WIDTH : 0.0f, 0.0f});
   _panel.set_style(_base.kit.glass(held ? Glass::RED : Glass::USUAL, MARGIN));
   _rim->set_visible(held);

@@ -102,7 +102,6 @@ void Hints::on_collided(const Impact& impact) {
 void Hints::on_eliminated(const Elimination& news) {
   if (news.killer != &_player || news.how == Cause::BOARDED) return;
   _sunk_at = now();
-  _looted = false;
 }
 
 void Hints::on_looted(const Looted& news) {

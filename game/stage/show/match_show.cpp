@@ -134,7 +134,7 @@ void MatchShow::frame(double dt, double since_step) {
 void MatchShow::give_controls(bool look, bool sail) {
   _camera.controls_enabled = look;
   _input.enabled = sail;
-  _input.capture_mouse(sail || (look && _match.sim.referee.winner() == _match.sim.player()));  // who has won looks on
+  _input.capture_mouse(sail);
 }
 
 void MatchShow::fade() { _scene.finish.saturation *= FADED; }

@@ -222,6 +222,7 @@ vec4 fragment() { return vec4(extra.rgb, 1.0); }
   draw();
   EXPECT_EQ(renderer->figures().draw_calls, 1);
   EXPECT_EQ(renderer->figures().triangles, 36);
+  if (renderer->software()) EXPECT_EQ(renderer->figures().card_ms, renderer->figures().cpu_ms) << "there is no card";
   EXPECT_GT(seen(0.5 - step, low).r, 200.0f);
   EXPECT_GT(seen(0.5, low).g, 200.0f);
   EXPECT_GT(seen(0.5 + step, low).b, 200.0f);

@@ -3,6 +3,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include <unistd.h>
+
 #include "tests/game/hud/show/bridge.h"
 
 namespace kav {
@@ -12,7 +14,7 @@ struct HintsTest : testing::Test {
   HintsTest() { std::filesystem::remove(path); }
   ~HintsTest() override { std::filesystem::remove(path); }
 
-  const std::string path = testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name() + ".cfg";
+  const std::string path = fmt::format("{}/kav_hints_test_{}.cfg", testing::TempDir(), getpid());
 };
 
 // What befalls him, and what he does.

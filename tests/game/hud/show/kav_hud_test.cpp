@@ -469,6 +469,9 @@ TEST(Hud, AHookClosesTheChartOnceAndNamesTheWaysOut) {
   bridge.hud.open_chart(true);
   bridge.run(0.2);
   EXPECT_TRUE(bridge.hud.chart_open()) << "opened on purpose";
+  bridge.sea.sim.referee.eliminate(bridge.ship, &bridge.enemy, Cause::SUNK);
+  bridge.run(0.6);
+  EXPECT_EQ(bridge.words("C5_Harpooned"), "") << "that is no freedom";
 
   EXPECT_FALSE(cuts_too_late({.eta_board = 4.9, .eta_cut = 4.2}));
   EXPECT_TRUE(cuts_too_late({.eta_board = 4.9, .eta_cut = 5.1}));

@@ -55,6 +55,9 @@ TEST(Nameplates, TellHowAShipStands) {
   ASSERT_EQ(bars.size(), 2u);
   EXPECT_NEAR(bars[0].frac, 0.75, 0.01);
   EXPECT_NEAR(bars[1].frac, 0.25, 0.01);
+  bridge.camera.look_by(15.0, 0.0);
+  bridge.run(0.3);
+  EXPECT_EQ(bridge.words("C11_Nameplates"), bridge.enemy.state.name) << "he aims elsewhere";
 }
 
 // From wherever he does it, if only a part of his ship is in the picture.

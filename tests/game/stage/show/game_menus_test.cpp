@@ -8,6 +8,7 @@
 #include "game/menus/show/account_popups.h"
 #include "game/stage/show/menu_tour.h"
 #include "game/tutorial/teacher.h"
+#include "tests/game/hud/show/bridge.h"
 #include "tests/game/stage/show/played_by_hand.h"
 
 namespace kav {
@@ -88,6 +89,7 @@ TEST_F(MenuWalk, WithTheKeyboardAlone) {
   walk(choose, [this] { press(Key::ESCAPE); });
   press(Key::ESCAPE);
   EXPECT_EQ(screen(), "pause");
+  EXPECT_EQ(display.cursor, engine::Cursor::NONE) << "nothing lies over the buttons";
   for (const auto& [button, opened] : {std::pair("PauseSettings", "settings"), {"PauseControls", "controls"}}) {
     choose(button);
     EXPECT_EQ(screen(), opened);
@@ -175,6 +177,7 @@ TEST_F(MenuWalk, WithTwoThumbsOnAPhone) {
   pause();
   tap("PauseQuit");
   EXPECT_EQ(screen(), "popup") << "a finger slips easily";
+  EXPECT_TRUE(Bridge::label(game->menus().root(), "Your ship is lost if you leave."));
   tap("Go");
   EXPECT_EQ(screen(), "title");
 }
@@ -552,6 +555,20 @@ TEST_F(GameMenusTest, ALongFrameStillBeginsTheMatchOnce) {
   menus.frame(1.0, nullptr);
   EXPECT_EQ(begun, 1);
   EXPECT_EQ(menus.layer.current_screen(), std::nullopt);
+}
+
+TEST_F(GameMenusTest, EachTipCanBeReadHoweverLongTheOneBeforeItStood) {
+  engine::Ui ui;
+  MenuLayer layer(ui, *menu_assets, "desktop");
+  auto& loading = layer.add<LoadingScreen>(ScreenKey::LOADING);
+  layer.show(ScreenKey::LOADING);
+  loading.frame(4.0);
+  loading.start("", Mode::QUICK);
+  const std::string tip = loading.tip();
+  loading.frame(4.0);
+  EXPECT_EQ(loading.tip(), tip);
+  loading.frame(1.0);
+  EXPECT_NE(loading.tip(), tip);
 }
 
 }  // namespace

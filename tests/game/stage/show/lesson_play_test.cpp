@@ -184,6 +184,20 @@ TEST_F(LessonPlayTest, WhatItIsAboutStandsOnTheSea) {
   EXPECT_TRUE(has_any(game->show()->scene().root, "Bullseyes"));
 }
 
+TEST_F(LessonPlayTest, WhatHeHasLearnedIsCelebrated) {
+  begin("--kav-tutorial=2");
+  const auto sparks = [this] { return game->show()->fx().particles().count(); };
+  game->show()->camera().look_by(180.0, 0.0);
+  run(0.2);
+  press(engine::Key::TAB);
+  run(2.0);
+  EXPECT_EQ(sparks(), 0u);
+  press(engine::Key::TAB);
+  run(0.3);
+  EXPECT_EQ(game->play()->teacher()->state(), Teacher::State::CELEBRATING);
+  EXPECT_GT(sparks(), 0u);
+}
+
 TEST_F(LessonPlayTest, WhoeverLosesHisShipGoesOnWhereHeWas) {
   begin("--kav-tutorial=0");
   press(engine::Key::BACKSPACE);
@@ -198,11 +212,17 @@ TEST_F(LessonPlayTest, WhoeverLosesHisShipGoesOnWhereHeWas) {
   EXPECT_EQ(game->play()->teacher()->step(), Step::HELM);
 }
 
-TEST_F(LessonPlayTest, ItsCardLeavesRoomForTheChart) {
+TEST_F(LessonPlayTest, ItsCardLeavesRoomForTheChartAndForDeckBattles) {
   begin("--kav-tutorial=0");
   const engine::Control& card = *game->menus().ui.layer(12).find("TutorialCard");
   EXPECT_TRUE(card.shown());
   press(engine::Key::TAB);
+  run(0.1);
+  EXPECT_FALSE(card.shown());
+  press(engine::Key::TAB);
+  run(0.1);
+  EXPECT_TRUE(card.shown());
+  game->shown()->played.match.boarding.start(*sim().player(), sim().ships()[1]);
   run(0.1);
   EXPECT_FALSE(card.shown());
 }

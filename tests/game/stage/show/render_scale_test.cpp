@@ -56,5 +56,14 @@ TEST(RenderScale, HitchesDontCount) {
   EXPECT_NEAR(scale.scale(), 0.80, 1e-9);
 }
 
+TEST(RenderScale, WhatWasSlowOnceIsForgotten) {
+  RenderScale scale;
+  scale.reset(0.85);
+  for (const auto& [card_ms, then] : {std::pair(20.0, 0.80), {10.0, 0.85}}) {
+    for (int frame = 0; frame < 251; ++frame) scale.add_frame(0.02, 5.0, card_ms, FPS);
+    EXPECT_NEAR(scale.scale(), then, 1e-9);
+  }
+}
+
 }  // namespace
 }  // namespace kav
