@@ -22,16 +22,16 @@ class HarbourBoard {
   News of(Mode mode) const;
 
  private:
+  const ServerQuestion::Answer* answer_of(Mode mode) const;
+
   engine::Network& _network;
   const engine::Clock& _clock;
   const Build& _build;
   const OnlinePrefs& _prefs;
 
   std::string _server;  // that was asked
-  std::unique_ptr<ServerQuestion> _question;
   std::int64_t _asked_ms = 0;
-  std::vector<ServerQuestion::Answer> _answers;
-  std::int64_t _answered_ms = 0;
+  std::unique_ptr<ServerQuestion> _question, _last;  // the last one's answers count until there are new ones
 };
 
 }  // namespace kav

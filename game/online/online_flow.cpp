@@ -206,7 +206,7 @@ void OnlineFlow::on_answered(const AuthReply& reply) {
   if (!reply.ok && _approach && _passage && _passage->refuse(reply.reason, reply.why)) return _approach->turned_back();
   if (!reply.ok) return set_error(refused(reply, _setup.build));
   if (_session->state() == LinkState::LOST) return lose_seat(reply);
-  if (std::exchange(_boot, reply.boot()) != _boot) _last_match = -1;
+  if (std::exchange(_boot, reply.boot()) != _boot) _last_match = _told_match = -1;
   if (!_approach) return;  // he is back in his room
   _approach->let_in();
   _status.is_guest = reply.acct != "ok";
@@ -468,9 +468,8 @@ void OnlineFlow::on_lobby_state(const LobbyState& news) {
     tell(why.text, why.detail);
   }
   const auto last = std::ranges::find(news.crew_rooms, _last_match, &CrewRoom::room_id);
-  if (last != news.crew_rooms.end() && last->sailing > 0) {
+  if (last != news.crew_rooms.end() && last->sailing > 0 && std::exchange(_told_match, _last_match) != _last_match) {
     tell("Your match is still at sea", "They join the next harbour");
-    _last_match = -1;  // once is enough
   }
   _room->harbour = news;
 }
@@ -540,7 +539,7 @@ void OnlineFlow::update_status() {
                  .watch = _status.is_in_match() && own && !own->afloat()};
   _status.link = shown_link(*_session, match());
   if (state == OnlineState::HARBOUR) {
-    _status.harbour = shown_harbour(_room->harbour, _room->joined.cap, match()->timeline());
+    _status.harbour = shown_harbour(_room->harbour, _room->joined.cap, _last_match, match()->timeline());
   }
 }
 

@@ -85,6 +85,7 @@ struct OnlineStatus {
     std::optional<double> sails_in_s;  // none: nobody counts down
     bool is_locked = false, waits_for_sea = false;
     std::string captains_text, countdown_text;
+    std::string crew_text;  // who may come yet; "": nobody
   } harbour;
 
   struct {

@@ -3,7 +3,8 @@
 namespace kav {
 
 ServerQuestion::ServerQuestion(engine::Network& network, const engine::Clock& clock, const Build& build,
-                               const ServerAddress& server, double patience_s) {
+                               const ServerAddress& server, double patience_s)
+    : _clock(clock) {
   for (const std::uint16_t port : server.ports) {
     _asked.push_back(
         {port, std::make_unique<Inquiry>(network, clock, build, server.host, port, AuthRequest(), patience_s)});
@@ -13,7 +14,7 @@ ServerQuestion::ServerQuestion(engine::Network& network, const engine::Clock& cl
 void ServerQuestion::poll() {
   std::erase_if(_asked, [&](Asked& asked) {
     const auto& answer = asked.inquiry->poll();
-    if (answer && *answer) _answers.push_back({asked.port, **answer});
+    if (answer && *answer) _answers.push_back({asked.port, **answer, _clock.millis()});
     return answer.has_value();
   });
 }

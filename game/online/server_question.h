@@ -17,6 +17,7 @@ class ServerQuestion {
   struct Answer {
     std::uint16_t port = 0;
     AuthReply reply;  // which may be a refusal
+    std::int64_t came_ms = 0;
 
     bool serves(Mode mode) const;
     bool is_for_all_ports() const;  // on the others there is nothing else
@@ -29,6 +30,7 @@ class ServerQuestion {
     std::uint16_t port;
     std::unique_ptr<Inquiry> inquiry;
   };
+  const engine::Clock& _clock;
   std::vector<Asked> _asked;  // who haven't answered yet
   std::vector<Answer> _answers;
 };

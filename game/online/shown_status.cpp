@@ -10,6 +10,26 @@ std::string countdown_text(double seconds) {
   return fmt::format("SETTING SAIL IN {}:{:02}", whole / 60, whole % 60);
 }
 
+// Those come first with whom he has just sailed.
+std::string crew_text(const LobbyState& news, int last_match) {
+  CrewRoom his;
+  int at_sea = 0;
+  for (const CrewRoom& crew : news.crew_rooms) {
+    if (crew.room_id == last_match) his = crew;
+    at_sea += crew.sailing;
+  }
+  const std::array<std::pair<int, std::string_view>, 4> words{{
+      {his.sailing, "from your match still at sea: they join the next harbour"},
+      {his.watching, "from your match watching it: they can sail back any time"},
+      {his.arriving, "from your match on the way back"},
+      {at_sea, "still at sea: they join the next harbour"},
+  }};
+  for (const auto& [count, where] : words) {
+    if (count > 0) return fmt::format("{} captain{} {}", count, count == 1 ? "" : "s", where);
+  }
+  return "";
+}
+
 }  // namespace
 
 std::string_view short_name(Mode mode) { return mode == Mode::BR ? "Battle Royale" : "Quick"; }
@@ -28,12 +48,13 @@ OnlineStatus::Link shown_link(const ClientSession& session, const OnlineMatch* m
   return link;
 }
 
-OnlineStatus::Harbour shown_harbour(const LobbyState& news, int berths, const Timeline& timeline) {
+OnlineStatus::Harbour shown_harbour(const LobbyState& news, int berths, int last_match, const Timeline& timeline) {
   OnlineStatus::Harbour harbour{.captains = news.humans,
                                 .berths = berths,
                                 .is_locked = news.locked,
                                 .waits_for_sea = news.waiting_for_sea,
-                                .captains_text = fmt::format("CAPTAINS {} / {}", news.humans, berths)};
+                                .captains_text = fmt::format("CAPTAINS {} / {}", news.humans, berths),
+                                .crew_text = crew_text(news, last_match)};
   if (news.launch_step >= 0 && timeline.is_known()) {
     harbour.sails_in_s = std::max(0.0, (news.launch_step - timeline.server_step()) * STEP);
   }

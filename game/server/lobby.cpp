@@ -395,9 +395,12 @@ void Lobby::lock(Harbour& harbour) {
   }
   harbour.lock();
   for (Seat* seat : harbour.in_order()) {  // who isn't here to sail stays behind
+    const std::string& name = seat->captain->name;
     if (seat->peer() == 0) {
+      engine::log("[lobby] room {}: sails without {}, who has gone", harbour.id, name);
       harbour.release(*seat);
     } else if (_replication.is_silent(*seat) && !has_friends_aboard(harbour, *seat, _replication)) {
+      engine::log("[lobby] room {}: sails without {}, who isn't heard", harbour.id, name);
       Captain& captain = *seat->captain;
       leave(captain);
       enter_harbour(captain, "You missed the launch");

@@ -49,6 +49,7 @@ HarbourStrip::HarbourStrip(const HudBase& base, engine::Control& parent)
   start = &first.add(make_glass_button(kit, "START NOW", true, "Net_start"));
   leave = &first.add(make_glass_button(kit, "LEAVE", false, "Net_leave"));
 
+  _crew = &add_centered(rows, "", kit.text(MIN_TEXT, C_PARCH));
   auto& keys = rows.make<engine::Row>(8.0);
   keys.set_align(Lie::CENTER);
   _mode = words(keys, "", C_ROPE);
@@ -86,6 +87,8 @@ void HarbourStrip::show(const OnlineStatus& status, ControlScheme scheme) {
   _status->set_text(harbour.countdown_text);
   _status->set_style(is_phone ? kit.text(MIN_TEXT) : kit.text(SIZE, countdown_color(left), Face::DISPLAY));
 
+  _crew->set_text(harbour.crew_text);
+  _crew->set_visible(!harbour.crew_text.empty() && !is_phone);  // where it has no room
   start->set_visible(!has_keys && status.can.start_now);
   leave->set_visible(!has_keys);
   const float height = glass_button_height(_base.screen, _panel.parent()->scale.y);

@@ -39,7 +39,7 @@ class HarbourStrip {
   const HudBase _base;
   engine::Panel& _panel;
   CountdownRing* _ring;
-  engine::Label *_caption, *_captains, *_status, *_mode;
+  engine::Label *_caption, *_captains, *_status, *_crew, *_mode;
   engine::Control *_divider, *_keys, *_start_key;
   Keycap *_leave_key, *_enter_key;
 };

@@ -65,11 +65,9 @@ void NextVoyage::begin(const std::string& guest_name) {
       });
 }
 
-bool NextVoyage::ask_about_ship() {
+void NextVoyage::ask_about_ship() {
   const std::optional<Mode> ship = _cabin.online.ship_at_sea();
-  if (!ship || !_cabin.online.serves_accounts()) return false;
-  ask_about_ship(*ship);
-  return true;
+  if (ship && _cabin.online.serves_accounts()) ask_about_ship(*ship);
 }
 
 void NextVoyage::ask_about_ship(Mode mode) {

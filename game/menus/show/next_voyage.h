@@ -27,7 +27,7 @@ class NextVoyage {
   Start start() const;
   void begin(const std::string& guest_name);  // under which he sails without an account
 
-  bool ask_about_ship();  // that sails without him; false: there is none
+  void ask_about_ship();  // that sails without him, if there is one
   void ask_about_ship(Mode mode);
   void join_party();  // he belongs to another one now, and goes to where it gathers
 

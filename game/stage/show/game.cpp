@@ -46,8 +46,9 @@ Game::Game(const LaunchOptions& options, MatchAssetsToCome assets, MenuAssets& m
     _flow.set(options.state == "mode" ? Flow::MODE : Flow::TITLE);
     if (options.state == "menus") {
       _automation.tour(_menus);
-    } else if (!_menus.voyage.ask_about_ship() && (_menus.offer.is_due() || options.offer_tutorial)) {
-      _menus.layer.show_over(ScreenKey::OFFER);
+    } else {
+      _menus.offers_lessons = _menus.offer.is_due() || options.offer_tutorial;
+      _menus.voyage.ask_about_ship();
     }
   }
 }
@@ -141,6 +142,7 @@ void Game::start(Mode mode) {
 
 void Game::sail(const std::string& name, Mode mode) {
   _play.reset();
+  _menus.offers_lessons = false;  // he is no newcomer
   _machine.online.play(name, mode);
   _play = std::make_unique<OnlinePlay>(_stage, _machine.online);
 }

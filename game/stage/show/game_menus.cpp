@@ -113,6 +113,10 @@ void GameMenus::frame(double dt, const Play* play) {
     const Play::Progress progress = play->progress();
     _loading.set_progress(progress.share, progress.doing);
   }
+  if (offers_lessons && layer.current_screen() == ScreenKey::TITLE) {
+    offers_lessons = false;
+    layer.show_over(ScreenKey::OFFER);
+  }
   cabin.frame();
   hunt.frame(dt);
   invites.frame(dt);

@@ -29,7 +29,8 @@ class GameMenus {
   ShopCounter shop;
   HuntGuide hunt;
   SettingsScreen& settings;
-  OfferScreen& offer;  // of the lessons
+  OfferScreen& offer;           // of the lessons
+  bool offers_lessons = false;  // as soon as nothing else is asked on the title
 
  private:
   LoadingScreen& _loading;

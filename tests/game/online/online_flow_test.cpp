@@ -143,29 +143,33 @@ TEST_F(OnlineFlowTest, FindsTheHarbourOfAModeOnWhateverPortItIs) {
     return *Server::open(loop, clock, no_models(), {.port = port, .max_captains = 8, .lobby = {.modes = modes}});
   };
   server = open(24601, {Mode::BR});
-  const auto other = open(24600, {Mode::QUICK});
+  auto other = open(24600, {Mode::QUICK});
   const auto pass = [&](double seconds) {
     for (double t = 0.0; t < seconds; t += STEP) {
       flow.harbours().look();
       step();
-      other->pass();
+      if (other) other->pass();
     }
   };
   pass(1.0);
   EXPECT_FALSE(flow.harbours().of(Mode::BR).is_closed);
   EXPECT_FALSE(flow.harbours().of(Mode::BR).sails_in_s);
   EXPECT_EQ(server->lobby().connected() + other->lobby().connected(), 0) << "who asks takes no place";
+  other.reset();
   flow.play("Ann", Mode::BR);
-  pass(11.0);
+  pass(9.5);
   EXPECT_EQ(status().state, State::HARBOUR);
   EXPECT_EQ(status().harbour.berths, 100);
-  EXPECT_EQ(flow.harbours().of(Mode::BR).captains, 1);
-  EXPECT_NEAR(flow.harbours().of(Mode::BR).sails_in_s.value_or(0.0), 79.0, 1.5);
+  EXPECT_EQ(flow.harbours().of(Mode::BR).captains, 1) << "however long the other port is waited for";
+  EXPECT_NEAR(flow.harbours().of(Mode::BR).sails_in_s.value_or(0.0), 80.5, 1.5);
+  pass(5.5);
+  EXPECT_FALSE(flow.harbours().of(Mode::QUICK).is_closed) << "one answer may be lost";
   while (*status().harbour.sails_in_s > 70.21) pass(STEP);
   EXPECT_EQ(status().harbour.countdown_text, "SETTING SAIL IN 1:11");
+  EXPECT_TRUE(flow.harbours().of(Mode::QUICK).is_closed);
 }
 
-TEST_F(OnlineFlowTest, WhoIsBackBeforeTheOthersHearsOnceWhereTheyAre) {
+TEST_F(OnlineFlowTest, WhoIsBackBeforeTheOthersHearsWhereTheyAre) {
   open_server();
   OnlineFlow& other = add_player();
   flow.play("Ann", Mode::QUICK);
@@ -181,9 +185,22 @@ TEST_F(OnlineFlowTest, WhoIsBackBeforeTheOthersHearsOnceWhereTheyAre) {
   run(1.0);
   ASSERT_EQ(status().state, State::HARBOUR);
   EXPECT_EQ(status().notice.text, "Your match is still at sea");
+  OnlineFlow& stranger = add_player();
+  stranger.play("Cat", Mode::QUICK);
   const int number = status().notice.number;
   run(3.0);
   EXPECT_EQ(status().notice.number, number);
+  EXPECT_EQ(status().harbour.crew_text, "1 captain from your match still at sea: they join the next harbour");
+  EXPECT_EQ(stranger.status().harbour.crew_text, "1 captain still at sea: they join the next harbour");
+  sea().referee.eliminate(sea().ships()[other.status().match.my_ship], nullptr, Cause::STORM);
+  run(1.5);
+  EXPECT_EQ(status().harbour.crew_text, "1 captain from your match watching it: they can sail back any time");
+  EXPECT_EQ(stranger.status().harbour.crew_text, "");
+  end_match();
+  EXPECT_EQ(status().harbour.crew_text, "1 captain from your match on the way back");
+  other.back_to_harbour();
+  run(1.5);
+  EXPECT_EQ(status().harbour.crew_text, "");
 }
 
 // Two matches from the title and back, by a dozen captains and one whose program is killed at sea and started again.

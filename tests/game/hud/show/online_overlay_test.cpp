@@ -85,10 +85,10 @@ TEST(OnlineOverlay, TheHarbourTellsWhoWaitsAndWhenItSails) {
 
   bridge.status.harbour.sails_in_s = 75.0;
   bridge.status.harbour.countdown_text = "SETTING SAIL IN 1:15";
+  bridge.status.harbour.crew_text = "12 captains from your match watching it: they can sail back any time";
   bridge.status.can.start_now = true;
   bridge.look(0.2);
-  EXPECT_TRUE(
-      bridge.words("Net_Harbour").ends_with("SETTING SAIL IN 1:15 | BATTLE ROYALE | Esc | Leave | Enter | Start now"))
+  EXPECT_TRUE(bridge.words("Net_Harbour").ends_with(" any time | BATTLE ROYALE | Esc | Leave | Enter | Start now"))
       << bridge.words("Net_Harbour");
   EXPECT_EQ(engine::layout_faults(bridge.shown.ui.layer(10), {.text = MIN_TEXT}), std::vector<std::string>{});
   bridge.input.set_scheme(ControlScheme::PAD);

@@ -24,8 +24,8 @@ struct PartyEvening : StartedGame {
           link(evening.network, evening.clock, engine::Conditions(), 5),
           account({evening.network, evening.streams, evening.clock}, {evening.endpoint(), account_file, "a-build"}),
           online(link, evening.clock, *models, {.seat_path = seat_file, .servers = {.option = on}}, &account),
-          game(parse_args({"--kav-quality=low",
-                           "--kav-tutorial-path=", device == "desktop" ? "" : fmt::format("--kav-touch={}", device)}),
+          game(parse_args({"--kav-quality=low", "--kav-tutorial-path=" + evening.lessons,
+                           device == "desktop" ? "" : fmt::format("--kav-touch={}", device)}),
                *assets, *menu_assets,
                Machine{display,
                        renderer,
@@ -197,6 +197,7 @@ struct PartyEvening : StartedGame {
   std::optional<AccountGate> gate;
   std::unique_ptr<Server> server;
   std::list<Player> players;
+  std::string lessons;    // the file of who has just got the game; "": they know it
   int steps_a_frame = 1;  // of their games, for tests with much to show
 
  private:
