@@ -282,7 +282,7 @@ class Sheet {
       LeverFaceShown lever{.x = 1500.0 + 180.0 * i, .point = POINT, .opacity = 0.7, .stage = 3 - 2 * i, .knots = 12};
       for (std::size_t notch = 0; notch < 5; ++notch) lever.notches[notch] = 320.0f + notches[notch];
       lever.handle_y = lever.notches[static_cast<std::size_t>(2 * i)];
-      lever.titled = i != 1;
+      lever.words = static_cast<LeverFaceShown::Words>(i);
       lever.capped = i == 1;
       lever.lefty = i == 2;
       add_face(lever);

@@ -20,10 +20,11 @@ class Player final : public ServerLink::User {
   void connected(const AuthReply& /*reply*/) override {}
   void disconnected(std::string_view why, const AuthReply* /*reply*/) override { fmt::print("lost: {}\n", why); }
   void snapshot(std::span<const std::uint8_t> packet) override {
+    bytes += packet.size();
     const int seq = packet[1] | packet[2] << 8;
     if (seq >= LATE) _input.snapshot_ack = static_cast<std::uint16_t>(seq - LATE);
   }
-  void events(std::span<const std::uint8_t> /*packet*/) override {}
+  void events(std::span<const std::uint8_t> packet) override { bytes += packet.size(); }
   void news(News what, const engine::Value& value) override {
     if (what == News::ROOM_JOINED) in_harbour = true;
     if (what == News::LAUNCH) {
@@ -49,6 +50,7 @@ class Player final : public ServerLink::User {
   bool in_harbour = false;
   std::ptrdiff_t launched_with = 0;  // captains
   std::size_t table_rows = 0;        // of the last results
+  std::size_t bytes = 0;             // of what was shown to him
 
  private:
   static constexpr int LATE = 3;  // snapshots under way when one is confirmed

@@ -5,9 +5,8 @@
 
 #include "bench/allocations.h"
 #include "bench/measure.h"
+#include "bench/player.h"
 #include "engine/net/loop_network.h"
-#include "game/net/client_transport.h"
-#include "game/net/input_packet.h"
 #include "game/server/replication.h"
 
 namespace kav {
@@ -16,38 +15,6 @@ namespace {
 constexpr int SHIPS = 100;
 constexpr std::uint16_t PORT = 24600;
 constexpr int FULL_STEPS = 60 * 30;  // in which all are afloat
-constexpr int LATE = 3;              // snapshots under way when one is confirmed
-
-class Player final : public ServerLink::User {
- public:
-  Player(engine::Network& network, const engine::Clock& clock) : transport(network, clock, Build(), *this) {
-    transport.connect("::1", PORT, {}, false);
-  }
-
-  void connected(const AuthReply& /*reply*/) override {}
-  void disconnected(std::string_view why, const AuthReply* /*reply*/) override { fmt::print("lost: {}\n", why); }
-  void snapshot(std::span<const std::uint8_t> packet) override {
-    bytes += packet.size();
-    const int seq = packet[1] | packet[2] << 8;
-    if (seq >= LATE) _input.snapshot_ack = static_cast<std::uint16_t>(seq - LATE);
-  }
-  void events(std::span<const std::uint8_t> packet) override { bytes += packet.size(); }
-  void news(News /*what*/, const engine::Value& /*value*/) override {}
-
-  void send_input() {
-    ++_input.seq;
-    ++_input.frame;
-    _input.frames = {{}, {}, {}, {}, {}, {}};
-    std::array<std::uint8_t, wire::InputPacket::LONGEST> paper;
-    transport.send_input(wire::write_input(_input, paper));
-  }
-
-  ClientTransport transport;
-  std::size_t bytes = 0;  // in this second
-
- private:
-  wire::InputPacket _input;
-};
 
 std::unique_ptr<Match> new_match(const Models& models) {
   return std::make_unique<Match>(MatchSetup{.mode = Mode::BR, .seed = 7, .ships = SHIPS, .role = Role::SERVER}, models);
@@ -145,13 +112,9 @@ void print(std::string_view name, double value, std::string_view unit) {
 void run(const Models& models) {
   Host host(models);
   std::vector<std::unique_ptr<Player>> players;
-  for (int i = 0; i < SHIPS; ++i) players.push_back(std::make_unique<Player>(host.network, host.clock));
+  for (int i = 0; i < SHIPS; ++i) players.push_back(std::make_unique<Player>(host.network, host.clock, "::1", PORT));
   const auto play = [&](bool with_input) {
-    for (const auto& player : players) {
-      player->transport.poll();
-      if (with_input) player->send_input();
-      player->transport.flush();
-    }
+    for (const auto& player : players) player->step(with_input);
   };
   while (host.captains.size() < SHIPS) {
     host.clock.advance(STEP);
@@ -159,6 +122,8 @@ void run(const Models& models) {
     host.transport->poll();
     host.transport->flush();
   }
+
+  for (const auto& player : players) player->in_harbour = true;  // here all are at sea from the first
 
   host.room.match->storm.start();
   Alone alone(models);

@@ -178,7 +178,7 @@ void SdlDisplay::translate(const SDL_Event& event) {
       out.meta = (event.key.keysym.mod & KMOD_GUI) != 0;
       out.down = event.type == SDL_KEYDOWN;
       out.repeat = event.key.repeat != 0;
-      if (event.key.keysym.scancode != SDL_SCANCODE_AC_BACK) break;
+      if (event.key.keysym.sym != SDLK_AC_BACK) break;
       if (!out.down || out.repeat) return;
       out.kind = InputEvent::Kind::BACK;
       break;

@@ -55,7 +55,7 @@ const Pattern& pattern(Buzz buzz) {
 void Buzzer::play(Buzz buzz, double heft) {
   const Pattern& wanted = pattern(buzz);
   const bool is_light = strength == TouchSettings::Haptics::LIGHT;
-  if (!on || strength == TouchSettings::Haptics::OFF || (is_light && !wanted.is_news)) return;
+  if (strength == TouchSettings::Haptics::OFF || (is_light && !wanted.is_news)) return;
   const bool is_busy = !_pulses.empty() || _now - _last_at < APART_S;
   if (is_busy && wanted.rank <= _last_rank) return;
   _last_at = _now;

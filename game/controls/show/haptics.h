@@ -40,8 +40,7 @@ class Buzzer {
  public:
   explicit Buzzer(engine::Platform& platform) : _platform(platform) {}
 
-  TouchSettings::Haptics strength = TouchSettings::Haptics::FULL;
-  bool on = false;  // he holds it
+  TouchSettings::Haptics strength = TouchSettings::Haptics::OFF;  // as it has to be while he doesn't hold it
 
   void play(Buzz buzz, double heft = 0.0);  // of a hit: 0 a scratch, 1 a heavy one
   void frame(double dt);                    // real seconds

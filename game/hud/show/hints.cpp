@@ -9,11 +9,11 @@ namespace {
 
 constexpr double FIRST_AT_S = 2.0;
 constexpr int NEWCOMER_MATCHES = 2;
-constexpr double SHOWS_S = 7.0, GAP_S = 12.0, HOLD_S = 0.5;
+constexpr double SHOWS_S = 7.0, GAP_S = 12.0;
 constexpr double COLLISION_S = 15.0;
 constexpr double LOW_HULL = 0.3;
 constexpr double LOOT_M = 300.0;
-constexpr double STUCK_S = 3.0, UNLOCKED_S = 3.0, LOOKED = 1.0;
+constexpr double LOOKED = 1.0;
 constexpr double BEGUN_S = 10.0;               // who sees a match first after so long was aboard before
 constexpr int KEY_USES = 5, HARPOON_HITS = 2;  // from so many on he knows
 
@@ -35,11 +35,12 @@ struct Hints::Lesson {
   int known_from = 0;
   int matches = 0;        // 0: any
   bool by_touch = false;  // and by nothing else
+  double after_s = 0.5;   // its moment has to last so long
 
   std::string shows() const { return fmt::format("{}_shows", name); }  // in the book
 };
 constexpr int ALWAYS = 99;
-const std::array<Hints::Lesson, Hints::HINTS> Hints::LESSONS{{
+const std::array<Hints::Lesson, Hints::HINTS> Hints::LESSONS = std::to_array<Lesson>({
     {"H9", 2},
     {"H10", 2},
     {"H6", 3},
@@ -48,17 +49,17 @@ const std::array<Hints::Lesson, Hints::HINTS> Hints::LESSONS{{
     {"H1", ALWAYS, {}, 0, 2},
     {"H2", 3, "broadsides", 5},
     {"H3", 3, "harpoon_hits", 2},
-    {"H21", 2},
+    {.name = "H21", .times = 2, .after_s = 3.5},
     {"H11", 2},
     {"H14", 3, "supplies_used", 2},
     {"H12", 2},
     {"H4", 2, "loots", 3},
-    {.name = "H22", .times = 2, .matches = 2, .by_touch = true},
+    {.name = "H22", .times = 2, .matches = 2, .by_touch = true, .after_s = 3.5},
     {"H7", 2},
     {.name = "H23", .times = 2, .matches = 2, .by_touch = true},
     {"H5", ALWAYS, {}, 0, 2},
     {"H8", 2, "tab_opens", 2},
-}};
+});
 
 Hints::Hints(const HudBase& base, std::string book_path)
     : _base(base), _player(*base.match.sim.player()), _book(std::move(book_path)) {}
@@ -134,37 +135,32 @@ void Hints::watch(const HudFrame& frame) {
   _looked += std::abs(engine::wrap_angle(_base.camera.yaw_offset() - std::exchange(_yaw, _base.camera.yaw_offset())));
   _locked |= _base.camera.lock_target() != nullptr;
   // Its speed is that through the water, which an island doesn't stop.
-  const double moved = engine::distance(std::exchange(_pos, _player.pos2()), _player.pos2());
-  const bool is_free = !frame.battle && frame.lines.count == 0;
-  _stuck_s = is_free && _player.throttle > 0 && moved < 0.5 * TEXTS_S ? _stuck_s + TEXTS_S : 0.0;
-  const auto in_range = [&](const Ship* ship) {
-    return ship != &_player && engine::distance(ship->pos2(), _player.pos2()) <= CANNON.range;
-  };
-  const bool can_lock = std::ranges::any_of(_base.match.sim.alive_ships(), in_range);
-  _unlocked_s = can_lock && !_base.camera.lock_target() ? _unlocked_s + TEXTS_S : 0.0;
+  _stands = engine::distance(std::exchange(_pos, _player.pos2()), _player.pos2()) < 0.5 * TEXTS_S;
   _spied |= frame.spyglass;
-  if (frame.chart_open && !std::exchange(_on_chart, frame.chart_open)) _book.add("tab_opens");
-  _on_chart = frame.chart_open;
+  if (!std::exchange(_on_chart, frame.chart_open) && frame.chart_open) _book.add("tab_opens");
 }
 
 // --- what he is told
 
 void Hints::frame(HudFrame& frame) {
-  _scheme = frame.scheme;
-  _book.by_touch = _scheme == ControlScheme::TOUCH;
+  _book.by_touch = frame.scheme == ControlScheme::TOUCH;
   if (matches_before() < 0) begin_match();
   if (!frame.hint_covered) _age += frame.dt;
   _quiet_s += frame.dt;
   if (frame.texts_due) {
     watch(frame);
-    const bool is_held = frame.lines.count > 0, may_cut = is_held && _scheme == ControlScheme::TOUCH;
-    const bool busy = !frame.afloat || frame.has_won || frame.chart_open || frame.spyglass || (is_held && !may_cut);
+    const bool is_held = frame.lines.count > 0 && !_book.by_touch;  // by touch he may have to hear of CUT
+    const bool busy = !frame.afloat || frame.has_won || frame.chart_open || frame.spyglass || is_held;
     if (_hint && (busy || _age >= SHOWS_S || is_over(*_hint, frame))) {
       _hint.reset();
       _quiet_s = 0.0;
     }
     if (!_hint && !busy) choose(frame);
-    if (_hint) _text = text_of(*_hint, frame);
+    if (_hint) {
+      _text = text_of(*_hint, frame);
+      _text.blames_sails = _hint == Hint::SHORE && since(_collision_at) < COLLISION_S;
+      _text.explains_guns = _hint == Hint::FIRE;
+    }
   }
   frame.hint = _hint ? &_text : nullptr;
   if (frame.texts_due) remind(frame);
@@ -185,7 +181,7 @@ void Hints::choose(const HudFrame& frame) {
     const Hint hint = static_cast<Hint>(i);
     const bool wanted = is_due(hint) && is_wanted(hint, frame) && !is_over(hint, frame);
     _wanted_s[i] = wanted ? _wanted_s[i] + TEXTS_S : 0.0;
-    if (!_hint && _wanted_s[i] >= HOLD_S && _quiet_s >= GAP_S && now() >= FIRST_AT_S) start(hint);
+    if (!_hint && _wanted_s[i] >= LESSONS[i].after_s && _quiet_s >= GAP_S && now() >= FIRST_AT_S) start(hint);
   }
 }
 
@@ -200,7 +196,7 @@ void Hints::start(Hint hint) {
 
 bool Hints::is_due(Hint hint) const {
   const Lesson& lesson = LESSONS[index_of(hint)];
-  if (lesson.by_touch && _scheme != ControlScheme::TOUCH) return false;
+  if (lesson.by_touch && !_book.by_touch) return false;
   if (_told[index_of(hint)] || (lesson.matches > 0 && matches_before() >= lesson.matches)) return false;
   if (!lesson.deed.empty() && _book.count(lesson.deed) >= lesson.known_from) return false;
   return _book.count(lesson.shows()) < lesson.times;
@@ -212,6 +208,9 @@ bool Hints::is_wanted(Hint hint, const HudFrame& frame) {
   // What he hooks he has to board, and without a crewmate that costs him his ship.
   const auto may_board = [&] {
     return Rules::living_crew(_player.state) > 0 && frame.aim && match.combat.can_harpoon(_player, *frame.aim);
+  };
+  const auto in_range = [&](const Ship* ship) {
+    return ship != &_player && engine::distance(ship->pos2(), _player.pos2()) <= CANNON.range;
   };
   switch (hint) {
     case Hint::DECK_BATTLE:
@@ -229,7 +228,7 @@ bool Hints::is_wanted(Hint hint, const HudFrame& frame) {
     case Hint::HARPOON:
       return may_board();
     case Hint::STUCK:
-      return _stuck_s >= STUCK_S;
+      return _player.throttle > 0 && _stands;
     case Hint::BARRELS:
       return since(_sunk_at) >= 1.0;
     case Hint::SUPPLY:
@@ -241,7 +240,7 @@ bool Hints::is_wanted(Hint hint, const HudFrame& frame) {
     case Hint::LOOT:
       return loot_is_near(frame);
     case Hint::LOCK:
-      return _unlocked_s >= UNLOCKED_S;
+      return std::ranges::any_of(match.sim.alive_ships(), in_range);
     case Hint::SPYGLASS:
       return _player.state.spyglass > 0;
     case Hint::LOOK:
@@ -337,11 +336,7 @@ KeyedText Hints::touch_text(Hint hint) const {
 }
 
 KeyedText Hints::text_of(Hint hint, const HudFrame& frame) {
-  if (KeyedText touch = touch_text(hint); frame.scheme == ControlScheme::TOUCH && !touch.first.words.empty()) {
-    touch.blames_sails = hint == Hint::SHORE && since(_collision_at) < COLLISION_S;
-    touch.explains_guns = hint == Hint::FIRE;
-    return touch;
-  }
+  if (const KeyedText touch = touch_text(hint); _book.by_touch && !touch.first.words.empty()) return touch;
   const bool pad = frame.scheme == ControlScheme::PAD;
   const auto key = [&](Action action) { return key_name(action, frame.scheme); };
   const std::string_view stop = key(Action::SAIL_DOWN);
@@ -353,8 +348,7 @@ KeyedText Hints::text_of(Hint hint, const HudFrame& frame) {
     case Hint::FLEE:
       return {.first = {.words = "Sail this way to safety"}, .shows_safety = true};
     case Hint::SHORE:
-      return {.first = {.key = stop, .words = "Ease off the sails near islands — ramming hurts!"},
-              .blames_sails = since(_collision_at) < COLLISION_S};
+      return {.first = {.key = stop, .words = "Ease off the sails near islands — ramming hurts!"}};
     case Hint::SAIL:
       if (pad) return {.first = {.key = key(Action::SAIL_UP), .words = "Up / down: sails · left / right: steer"}};
       return {.first = {key(Action::SAIL_UP), key(Action::SAIL_DOWN), "Sails up / down  ·"},
@@ -362,8 +356,7 @@ KeyedText Hints::text_of(Hint hint, const HudFrame& frame) {
     case Hint::FIRE:
       return {.first = {.key = key(Action::FIRE),
                         .words = pad ? "Look left or right, then press to fire that side's cannons"
-                                     : "Look left or right, then click to fire that side's cannons"},
-              .explains_guns = true};
+                                     : "Look left or right, then click to fire that side's cannons"}};
     case Hint::HARPOON:
       return {.first = {.key = key(Action::HARPOON), .words = "Harpoon a close ship to pull it in and board it"}};
     case Hint::STUCK:
@@ -400,15 +393,14 @@ KeyedText Hints::repair_text(const HudFrame& frame) {
   const Supply kit = *Rules::best_supply(_player.state, SupplyAction::REPAIR);
   const int count = _player.state.supplies[index_of(kit)];
   const std::string_view name = SUPPLIES[index_of(kit)].name;
-  const bool by_touch = frame.scheme == ControlScheme::TOUCH;
-  const std::string_view how = by_touch ? "tap REPAIR to use" : "use";
+  const std::string_view how = _book.by_touch ? "tap REPAIR to use" : "use";
   _words.clear();
   if (count > 1) {
     fmt::format_to(std::back_inserter(_words), "Hull low: {} one of your {} {}s", how, count, name);
   } else {
     fmt::format_to(std::back_inserter(_words), "Hull low: {} your {}", how, name);
   }
-  if (by_touch) return {.first = {.words = _words}, .control = TouchControl::REPAIR};
+  if (_book.by_touch) return {.first = {.words = _words}, .control = TouchControl::REPAIR};
   return {.first = {.words = _words}, .second = {.key = key_name(Action::REPAIR, frame.scheme)}};
 }
 

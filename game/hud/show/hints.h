@@ -35,7 +35,7 @@ class Hints : public engine::Listener {
     STORM,
     CHART,
   };
-  static constexpr std::size_t HINTS = 18;
+  static constexpr std::size_t HINTS = index_of(Hint::CHART) + 1;
   struct Lesson;
   static const std::array<Lesson, HINTS> LESSONS;  // by Hint
 
@@ -75,14 +75,11 @@ class Hints : public engine::Listener {
   std::array<bool, HINTS> _told{};        // in this match, by Hint
 
   // What he has done in this match.
-  ControlScheme _scheme = ControlScheme::KBM;
   double _yaw = 0.0, _looked = 0.0;  // of the view from the bow; how far he has turned it, in radians
   engine::Vec2 _pos{0.0f};           // of his ship
-  double _stuck_s = 0.0;             // for which that stays the same though sails are set
-  double _unlocked_s = 0.0;          // with a ship in range, and none locked
   int _throttle = 0;
-  bool _sailed = false, _steered = false, _fired = false, _harpooned = false, _spied = false, _looted = false,
-       _supplied = false, _locked = false, _on_chart = false;
+  bool _stands = false, _sailed = false, _steered = false, _fired = false, _harpooned = false, _spied = false,
+       _looted = false, _supplied = false, _locked = false, _on_chart = false;
   // Match seconds at which something happened last.
   double _sunk_at = engine::INF, _level_at = engine::INF, _upgrade_at = engine::INF, _collision_at = -engine::INF;
   std::vector<int> _loot_near;

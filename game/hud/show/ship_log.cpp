@@ -44,7 +44,7 @@ Row& ShipLog::add_section(engine::Control& column, std::string_view title) {
   return row;
 }
 
-ShipLog::Gear ShipLog::add_gear(engine::Control& row, float size) {
+ShipLog::GearLine ShipLog::add_gear(engine::Control& row, float size) {
   auto& chip = add_sized<ChipIcon>(row, Vec2(size), _kit);
   return {&chip, &row.make<Label>("", _kit.text(MIN_TEXT, C_PARCH))};
 }
@@ -203,7 +203,7 @@ void ShipLog::show_tiles(const Tiles& tiles, std::span<const WeaponSlot> weapons
   }
 }
 
-void ShipLog::show_gear(const Gear& gear, std::string_view icon, std::string_view name, std::string_view none,
+void ShipLog::show_gear(const GearLine& gear, std::string_view icon, std::string_view name, std::string_view none,
                         int level) const {
   gear.chip->show({.level = level, .icon = _kit.icon(icon)});
   if (level > 0) {

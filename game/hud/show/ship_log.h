@@ -22,7 +22,7 @@ class ShipLog final : public engine::Panel {
     CheckMark* mark;
     engine::Label* words;
   };
-  struct Gear {  // one thing aboard that has a level
+  struct GearLine {  // one thing aboard that has a level
     ChipIcon* chip;
     engine::Label* words;
   };
@@ -38,7 +38,7 @@ class ShipLog final : public engine::Panel {
   void build_captain(engine::Column& column);
   void build_supplies(engine::Column& column);
   engine::Row& add_section(engine::Control& column, std::string_view title);
-  Gear add_gear(engine::Control& row, float size);
+  GearLine add_gear(engine::Control& row, float size);
   FilledBar add_bar(engine::Control& row, float width);
 
   void show_level(const ShipState& ship, Mode mode);
@@ -49,7 +49,7 @@ class ShipLog final : public engine::Panel {
   void show_supplies(const ShipState& ship, ControlScheme scheme);
   void show_tiles(const Tiles& tiles, std::span<const WeaponSlot> weapons, ItemType type, int room, int next_room,
                   int level) const;
-  void show_gear(const Gear& gear, std::string_view icon, std::string_view name, std::string_view none,
+  void show_gear(const GearLine& gear, std::string_view icon, std::string_view name, std::string_view none,
                  int level) const;
   void show_health(const FilledBar& shown, double hp, double most) const;
 
@@ -59,7 +59,7 @@ class ShipLog final : public engine::Panel {
   MiniBar* _progress;
   std::array<Goal, 3> _goals;     // cannons, harpoons, upgrades
   std::array<Tiles, 3> _weapons;  // port, starboard, harpoons
-  Gear _plating, _crew_armor, _captain_armor, _gun, _spyglass;
+  GearLine _plating, _crew_armor, _captain_armor, _gun, _spyglass;
   FilledBar _hull, _captain;
   std::array<Token*, 10> _crew;
   engine::Label *_crew_words, *_spyglass_note;

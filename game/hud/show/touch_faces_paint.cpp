@@ -307,7 +307,8 @@ void TouchFace<LeverFaceShown>::draw(Canvas& canvas) {
             with_alpha(C_DANGER, std::max(0.4, 0.95 * _shown.alarm)));
   }
   for (int stage = SPEEDS.max_throttle; stage >= SPEEDS.min_throttle; --stage) {
-    if (stage == _shown.stage || _shown.words < (std::abs(stage - _shown.stage) == 1 ? Words::NEAR : Words::ALL)) continue;
+    const Words told_with = std::abs(stage - _shown.stage) == 1 ? Words::NEAR : Words::ALL;
+    if (stage == _shown.stage || _shown.words < told_with) continue;
     const auto says = WORDS[static_cast<std::size_t>(SPEEDS.max_throttle - stage)];
     const double half = pen.width(says, 11.5, Face::DISPLAY) / 2.0;
     const bool barred = _shown.capped && stage > SPEEDS.cut_throttle_cap;

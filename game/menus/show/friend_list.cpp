@@ -49,9 +49,6 @@ std::vector<FriendList::Section> FriendList::sections() const {
 
   std::vector<Section> all{std::move(requests), std::move(online), std::move(offline), std::move(blocked)};
   std::erase_if(all, [](const Section& section) { return section.lines.empty(); });
-  for (Section& section : all) {
-    for (Line& line : section.lines) line.rests = _cabin.is_busy();
-  }
   return all;
 }
 
@@ -73,7 +70,8 @@ FriendList::Line FriendList::line_of(const Friend& one) const {
 
 void FriendList::refresh(double width_pt) {
   std::vector<Section> now = sections();
-  if (now == _shown && !children().empty()) return;
+  const bool did_rest = std::exchange(_rests, _cabin.is_busy());
+  if (now == _shown && did_rest == _rests && !children().empty()) return;
   _shown = std::move(now);
   _is_new = true;
   const engine::Control* const focused = _cabin.menus.ui.focused();
@@ -141,7 +139,7 @@ void FriendList::add_line(engine::Control& grid, const Line& line) {
     const DeedRow& its = DEEDS[static_cast<std::size_t>(deed)];
     auto& button = row.make<SgButton>(sg, its.text, ButtonLook{.kind = its.kind, .role = TextRole::SMALL, .pad = 10.0},
                                       fmt::format("{}_{}", its.button, name));
-    button.set_disabled(line.rests || deed == Deed::INVITED);
+    button.set_disabled(_rests || deed == Deed::INVITED);
     button.pressed.connect([this, deed, name] { act(deed, name); });
   }
 }

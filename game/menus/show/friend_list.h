@@ -26,7 +26,6 @@ class FriendList final : public engine::Column {
     std::string_view glyph, words = {};  // what he does
     bool stands_out = false;
     std::vector<Deed> deeds = {};
-    bool rests = false;  // the service hasn't answered yet
     bool operator==(const Line&) const = default;
   };
   struct Section {
@@ -43,6 +42,7 @@ class FriendList final : public engine::Column {
   const NextVoyage& _voyage;
   PartyInvites& _invites;
   std::vector<Section> _shown;
+  bool _rests = false;  // the service hasn't answered yet
   std::string _first;
   bool _is_new = false;                         // and not yet laid out
   std::map<std::string, engine::Vec2> _places;  // of the lines

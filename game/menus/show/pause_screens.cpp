@@ -168,7 +168,7 @@ void SettingsScreen::build(Control& root) {
 
 void SettingsScreen::build_general(Control& page) {
   SG& sg = _menus.sg;
-  SgCard& card = make_scrolled_card(sg, page, sg.fd(468, 952), "GeneralCard");
+  SgCard& card = make_scrolled_card(sg, page, sg.fd(468, engine::INF), "GeneralCard");
   auto& lines = card.body().make<Column>(sg.whole(8));
   // Side by side where there is room, so that nothing has to be scrolled.
   auto& halves =
@@ -241,7 +241,7 @@ Control& SettingsScreen::add_choice(Control& column, std::string_view name, std:
 
 void SettingsScreen::build_touch(Control& page) {
   SG& sg = _menus.sg;
-  SgCard& card = make_scrolled_card(sg, page, sg.fd(468, 952), "TouchCard");
+  SgCard& card = make_scrolled_card(sg, page, sg.fd(468, engine::INF), "TouchCard");
   auto& halves =
       card.body().make<engine::Box>(sg.phone() ? engine::Box::Along::COLUMN : engine::Box::Along::ROW, sg.whole(32));
   auto& column = halves.make<Column>();

@@ -421,9 +421,9 @@ void ResultsScreen::add_companion(Control& column, const ResultsRow& captain) {
   row.set_min_size({0.0f, static_cast<float>(sg.ipx(31.0))});
   const std::string place = place_text(captain.place);
   row.make<SgPorthole>(sg, 26.0, PortholeLook{.text = place, .medal = true}, "Medal").set_lie(Lie::START, Lie::CENTER);
-  row.make<SgLabel>(sg, captain.name, TextRole::NAME, SG::LAB, TextLook{.as_typed = true}, "Name")
-      .fit(TOP_INNER - 26.0 - 13.0 - 10.0, {TextRole::NAME, TextRole::WORD});
+  auto& name = row.make<SgLabel>(sg, captain.name, TextRole::NAME, SG::LAB, TextLook{.as_typed = true}, "Name");
   row.make<SgGlyph>(sg, "friends", 13.0, SG::CREAM).set_lie(Lie::START, Lie::CENTER);
+  name.fit(room_for(sg, name, TOP_INNER), {TextRole::NAME, TextRole::WORD});
 }
 
 }  // namespace kav

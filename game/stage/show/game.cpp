@@ -394,11 +394,10 @@ void Game::give_settings() {
   show()->camera().sensitivity = settings.sensitivity;
   show()->camera().invert_y = settings.invert_y;
   show()->input().set_scheme(_scheme);
-  _buzzer.on = _scheme == ControlScheme::TOUCH;
   shown()->show_perf(_shows_perf);
   const TouchLayout touch = touch_layout();
   shown()->touch.set(touch, settings.touch);
-  _buzzer.strength = settings.touch.haptics;
+  _buzzer.strength = _scheme == ControlScheme::TOUCH ? settings.touch.haptics : TouchSettings::Haptics::OFF;
   shown()->touch.set_active(_scheme == ControlScheme::TOUCH);
   show()->hud().set_screen(_scheme == ControlScheme::TOUCH ? touch.screen : ScreenLayout());
   if (_stage.assets.get()->kit.set_text_shadows(_scheme != ControlScheme::TOUCH)) _ui.restyle();  // phones save them

@@ -6,7 +6,7 @@ void HarbourTicks::frame(const OnlineStatus& status) {
   const bool was_here = std::exchange(_state, status.state) == OnlineState::HARBOUR;
   if (was_here && status.state == OnlineState::LOADING) {
     _audio.play("lobby_launch");
-    launched.emit();
+    _buzzer.play(Buzz::LAUNCH);
   }
   const auto& harbour = status.harbour;
   if (status.state != OnlineState::HARBOUR || !harbour.sails_in_s) return _second.reset();
@@ -24,7 +24,7 @@ void HarbourTicks::tick(int seconds_left) {
   constexpr int FIRST = 10, FINAL = 3;
   if (seconds_left < 1 || seconds_left > FIRST) return;
   _audio.play(seconds_left > FINAL ? "lobby_tick" : "lobby_tick_final");
-  ticked.emit();
+  _buzzer.play(Buzz::TICK);
 }
 
 }  // namespace kav

@@ -1,6 +1,7 @@
-// The last seconds of a harbour's countdown, and its launch, as the captains hear them.
+// The last seconds of a harbour's countdown, and its launch, as the captains hear and feel them.
 #pragma once
 
+#include "game/controls/show/haptics.h"
 #include "game/online/online_status.h"
 #include "game/presentation/show/kav_audio.h"
 
@@ -8,14 +9,14 @@ namespace kav {
 
 class HarbourTicks {
  public:
-  explicit HarbourTicks(Audio& audio) : _audio(audio) {}
+  HarbourTicks(Audio& audio, Buzzer& buzzer) : _audio(audio), _buzzer(buzzer) {}
   void frame(const OnlineStatus& status);
-  engine::Signal<> ticked, launched;
 
  private:
   void tick(int seconds_left);
 
   Audio& _audio;
+  Buzzer& _buzzer;
   OnlineState _state = OnlineState::TITLE;  // when it looked last
   std::optional<int> _second;               // and how many were left; none: nobody counted down
 };

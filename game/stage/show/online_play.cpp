@@ -38,13 +38,7 @@ Flow flow_at(OnlineState state) {
 OnlinePlay::OnlinePlay(const Stage& stage, OnlineFlow& online)
     : _stage(stage), _online(online), _news_told(online.status().notice.number) {
   _stage.flow.pause_stops_match = false;
-  if (stage.audio) {
-    _ticks.emplace(*stage.audio);
-    _ticks->ticked.connect(*this, [this] {
-      if (_shown) _shown->haptics.play(Buzz::TICK);
-    });
-    _ticks->launched.connect(*this, [this] { _stage.buzzer.play(Buzz::LAUNCH); });  // between two matches
-  }
+  if (stage.audio) _ticks.emplace(*stage.audio, stage.buzzer);
   _online.match_ends.connect(*this, [this] { _shown.reset(); });
   // Once its pictures are gone nobody may take the match to be on, not even for the rest of a frame.
   _online.changed.connect(*this, [this] {

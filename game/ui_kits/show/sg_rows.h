@@ -10,18 +10,12 @@ struct RowWidths {  // pt
   double place = 24.0, move = 28.0, column = 40.0, value = 62.0;
 };
 
-// What a line says. The texts can be changed through its parts afterwards.
+// What a line says.
 struct RowTexts {
   std::string_view place = {}, name = {};
   std::vector<std::string_view> columns = {};
   std::string_view value = {};
   int moved = 0;  // places up
-};
-struct RowParts {
-  SgLabel *place, *name;
-  std::vector<SgLabel*> columns;
-  SgLabel* value;
-  SgMoveMark* move;
 };
 
 class SgListRow final : public engine::Panel {
@@ -35,10 +29,6 @@ class SgListRow final : public engine::Panel {
     RowWidths widths = {};
   };
   SgListRow(SG& sg, const RowTexts& texts, const Look& look, std::string row_name = "SgRow");
-  const RowParts& parts() const { return _parts; }
-
- private:
-  RowParts _parts;
 };
 
 // The captain's own line below the list, with how far it is to the next goal.
@@ -53,11 +43,6 @@ class SgPinnedRow final : public SgCard {
   };
   SgPinnedRow(SG& sg, const RowTexts& texts, std::string_view line, const Look& look,
               std::string row_name = "SgPinned");
-
-  const RowParts& parts() const { return _parts; }
-
- private:
-  RowParts _parts;
 };
 
 }  // namespace kav

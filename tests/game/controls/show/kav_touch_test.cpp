@@ -20,7 +20,7 @@ class Thumbs : public Helm {
     input.set_scheme(ControlScheme::TOUCH);
     touch.listen(sea.events);
     haptics.listen(sea.events, input, camera);
-    buzzer.on = true;
+    buzzer.strength = TouchSettings::Haptics::FULL;
     ship.state.controller = Controller::PLAYER;
     ship.state.harpoons = {{}};
     ship.state.spyglass = 1;

@@ -120,7 +120,7 @@ TEST_F(BoardScreenTest, WithoutALinkItShowsWhatItHasOrHowToTryAgain) {
   open(sample);
   EXPECT_TRUE(screen().find("Offline")->visible());
   EXPECT_EQ(read("First", "Captain"), "Juno");
-  EXPECT_EQ(screen().find<SgListRow>("ListHead")->parts().name->text(), "1 captain");
+  EXPECT_EQ(read("ListHead", "Captain"), "1 captain");
   press("Board_rating");
   EXPECT_EQ(read("First", "Value"), DASH);
   EXPECT_EQ(asked, "");

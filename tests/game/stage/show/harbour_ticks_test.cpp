@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "tests/engine/test_platform.h"
 #include "tests/game/presentation/show/heard.h"
 
 namespace kav {
@@ -39,7 +40,9 @@ struct HarbourTicksTest : testing::Test {
 
   const HarbourSounds folder;
   Heard heard{folder};
-  HarbourTicks ticks{heard.audio};
+  engine::TestPlatform platform;
+  Buzzer buzzer{platform};
+  HarbourTicks ticks{heard.audio, buzzer};
   OnlineStatus status;
 };
 

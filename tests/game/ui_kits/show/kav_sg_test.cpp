@@ -216,11 +216,11 @@ TEST_F(SgTest, AFriendsMarkStandsBehindANameOfAnyLength) {
     row.set_size({sg.px(300.0), sg.px(30.0)});
     ui.frame(0.0);
     ui.frame(0.0);
-    const auto& name = *row.parts().name;
+    const auto& name = *row.find<SgLabel>("Captain");
     const engine::Rect mark = row.find("SgGlyph")->canvas_rect();
     EXPECT_NEAR(mark.pos.x - name.canvas_rect().end().x, sg.whole(5.0), 1.0);
     EXPECT_EQ(name.layout().cut, is_cut);
-    EXPECT_LT(mark.end().x, row.parts().value->canvas_rect().pos.x);
+    EXPECT_LT(mark.end().x, row.find("Value")->canvas_rect().pos.x);
   }
 }
 
@@ -234,8 +234,9 @@ TEST_F(SgTest, ThePinnedRowCutsWhatHasNoRoom) {
   };
   const SgPinnedRow &row = make("1 to #36"), &leads = make("");
   ui.frame(0.0);
-  EXPECT_TRUE(row.parts().name->layout().cut);
-  EXPECT_LE(row.parts().name->canvas_rect().end().x, row.parts().value->canvas_rect().pos.x);
+  const auto& name = *row.find<SgLabel>("Captain");
+  EXPECT_TRUE(name.layout().cut);
+  EXPECT_LE(name.canvas_rect().end().x, row.find("Value")->canvas_rect().pos.x);
   EXPECT_LE(row.size().x, sg.px(300.0) + 1.0);
   EXPECT_LE(leads.min_size().y, row.min_size().y);
   EXPECT_FALSE(leads.find("SgGlyph")->shown());
