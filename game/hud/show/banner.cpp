@@ -26,7 +26,7 @@ Ribbon ribbon_of(int level) { return static_cast<Ribbon>(index_of(Ribbon::LEVEL_
 
 }  // namespace
 
-Banner::Banner(const HudBase& base) : TopPanel(base, Glass::PLAIN, 0.0, "C3_Banner") {
+Banner::Banner(const HudBase& base) : TopPanel(base, Glass::PLAIN, 0.0, "Banner") {
   const Kit& kit = base.kit;
   _panel.set_style(nullptr);
   auto& column = _panel.make<engine::Column>(2.0);

@@ -31,7 +31,7 @@ BattleSide other(BattleSide side) { return side == BattleSide::ATTACKER ? Battle
 
 BattleMarks::BattleMarks(const HudBase& base)
     : _base(base),
-      _layer(base.root.make<engine::Control>("C8_BattleMarks")),
+      _layer(base.root.make<engine::Control>("BattleMarks")),
       _our_name(_layer.make<engine::Label>("YOU", base.kit.text(NAME_SIZE, C_GOOD, Face::DISPLAY))),
       _their_name(_layer.make<engine::Label>("", base.kit.text(NAME_SIZE, C_DANGER_T, Face::DISPLAY))) {
   _layer.fill_parent();

@@ -29,7 +29,7 @@ double side_attack(const BattleFighters& fighters) {
   return attack;
 }
 
-BoardingPanel::BoardingPanel(const HudBase& base) : TopPanel(base, Glass::STRONG, 14.0, "C7_Boarding") {
+BoardingPanel::BoardingPanel(const HudBase& base) : TopPanel(base, Glass::STRONG, 14.0, "Boarding") {
   const Kit& kit = base.kit;
   _panel.set_min_size({740.0f, 0.0f});
   auto& column = _panel.make<engine::Column>(4.0);

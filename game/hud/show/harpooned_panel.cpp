@@ -19,7 +19,7 @@ int whole(double seconds) { return static_cast<int>(std::ceil(seconds)); }
 
 }  // namespace
 
-HarpoonedPanel::HarpoonedPanel(const HudBase& base) : TopPanel(base, Glass::RED, MARGIN, "C5_Harpooned") {
+HarpoonedPanel::HarpoonedPanel(const HudBase& base) : TopPanel(base, Glass::RED, MARGIN, "Harpooned") {
   const Kit& kit = base.kit;
   auto& column = _panel.make<engine::Column>(8.0);
   auto& head = column.make<engine::Row>(12.0);

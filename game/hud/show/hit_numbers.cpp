@@ -17,7 +17,7 @@ constexpr double LEAST = 0.5;  // a smaller part isn't told apart
 
 }  // namespace
 
-HitNumbers::HitNumbers(const HudBase& base) : _base(base), _layer(base.root.make<engine::Control>("P6_HitNumbers")) {
+HitNumbers::HitNumbers(const HudBase& base) : _base(base), _layer(base.root.make<engine::Control>("HitNumbers")) {
   const Kit& kit = base.kit;
   _layer.fill_parent();
   for (Number& number : _numbers) {

@@ -41,7 +41,7 @@ std::string_view icon_of(Cause how) {
 
 }  // namespace
 
-KillFeed::KillFeed(const HudBase& base) : _base(base), _column(base, "C9_KillFeed") {}
+KillFeed::KillFeed(const HudBase& base) : _base(base), _column(base, "KillFeed") {}
 
 void KillFeed::listen(MatchEvents& events) {
   events.eliminated.connect<&KillFeed::on_eliminated>(*this);

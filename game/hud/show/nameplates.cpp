@@ -20,7 +20,7 @@ constexpr float BAR = 90.0f;  // the weapon bar at the bottom, under which no na
 
 Nameplates::Nameplates(const HudBase& base)
     : _base(base),
-      _layer(base.root.make<engine::Control>("C11_Nameplates")),
+      _layer(base.root.make<engine::Control>("Nameplates")),
       _marks(_layer.make<Markers>(base.kit)),
       _known(base.match.sim.ships().size()) {
   _layer.fill_parent();

@@ -34,7 +34,7 @@ PhoneChart::PhoneChart(const HudBase& base, const MapSight& sight)
   _storm_line->set_wrap(engine::Wrap::WORDS);
   add_map_legend(_beside->make<engine::Grid>(3, Vec2(22.0f, 8.0f)), kit.text(MIN_TEXT, C_PARCH));
   _beside->add(make_touch_legend(kit, {.glyph_size = 32, .width = 700.0}));
-  _log = &_pages[1]->make<ShipLog>(kit, ShipLog::Form::WIDE, "D2t_ShipLog");
+  _log = &_pages[1]->make<ShipLog>(kit, ShipLog::Form::WIDE);
   open(Page::SEA);
 }
 

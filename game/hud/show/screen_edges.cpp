@@ -26,7 +26,7 @@ ScreenEdges::ScreenEdges(const HudBase& base)
     : _base(base),
       _player(*base.match.sim.player()),
       _material(edges_material()),
-      _edges(base.root.make<engine::Control>("C14_ScreenEdges")) {
+      _edges(base.root.make<engine::Control>("ScreenEdges")) {
   _edges.fill_parent();
   _edges.painter = [this](engine::Control& control, engine::Canvas& canvas) {
     const engine::Rect all{engine::Vec2(0.0f), control.size()};

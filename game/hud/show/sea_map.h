@@ -39,7 +39,7 @@ class SeaMap final : public engine::Control {
 // The minimap in its ring, with the mark of the north.
 class Minimap final : public engine::Control {
  public:
-  Minimap(const Kit& kit, const MapSight& sight, std::string holder_name = "P1_Minimap");
+  Minimap(const Kit& kit, const MapSight& sight, std::string holder_name = "Minimap");
 
   SeaMap& map;
   void set_badge(double size);  // px, of the mark that it can be tapped; 0: it can't

@@ -15,8 +15,7 @@ constexpr float OF_NO_USE = 0.45f;
 
 }  // namespace
 
-ShipChips::ShipChips(const HudBase& base)
-    : _base(base), _chips(base.root.make<engine::Column>(8.0, "P4_CaptainHolder")) {
+ShipChips::ShipChips(const HudBase& base) : _base(base), _chips(base.root.make<engine::Column>(8.0, "CaptainHolder")) {
   build_captain();
   build_supplies();
 }
@@ -29,7 +28,7 @@ void ShipChips::place() {
 
 void ShipChips::build_captain() {
   const Kit& kit = _base.kit;
-  _captain = &_chips.make<engine::Panel>(kit.glass(Glass::USUAL, MARGIN), "P4_CaptainChip");
+  _captain = &_chips.make<engine::Panel>(kit.glass(Glass::USUAL, MARGIN), "CaptainChip");
   _captain->set_lie(Lie::START, Lie::FILL);
   auto& row = _captain->make<engine::Row>(6.0);
   add_sized<engine::Picture>(row, Vec2(36.0f), kit.icon("captain"));
@@ -43,7 +42,7 @@ void ShipChips::build_captain() {
 
 void ShipChips::build_supplies() {
   const Kit& kit = _base.kit;
-  _supplies = &_chips.make<engine::Panel>(kit.glass(Glass::USUAL, MARGIN), "P4_Supplies");
+  _supplies = &_chips.make<engine::Panel>(kit.glass(Glass::USUAL, MARGIN), "Supplies");
   _supplies->set_lie(Lie::START, Lie::FILL);
   auto& row = _supplies->make<engine::Row>(8.0);
   for (const SupplyAction action : {SupplyAction::SHIELD, SupplyAction::REPAIR}) {

@@ -15,8 +15,7 @@ double share(double part, double whole) { return engine::clamp(part / std::max(w
 
 }  // namespace
 
-ShipLog::ShipLog(const Kit& kit, Form form, std::string log_name)
-    : Panel(kit.glass(Glass::STRONG, 18.0), std::move(log_name)), _kit(kit) {
+ShipLog::ShipLog(const Kit& kit, Form form) : Panel(kit.glass(Glass::STRONG, 18.0), "ShipLog"), _kit(kit) {
   auto& page = make<Row>(36.0);
   auto& column = page.make<Column>(GAP);
   build_level(column);

@@ -13,7 +13,7 @@ namespace kav {
 class ShipLog final : public engine::Panel {
  public:
   enum class Form { TALL, WIDE };
-  ShipLog(const Kit& kit, Form form, std::string log_name = "D2_ShipLog");
+  ShipLog(const Kit& kit, Form form);
   void show(const ShipState& ship, Mode mode, ControlScheme scheme);
 
  private:

@@ -51,7 +51,7 @@ double BarGhost::frame(double frac, double dt) {
 ShipStrip::ShipStrip(const HudBase& base)
     : _base(base),
       _player(*base.match.sim.player()),
-      _strip(base.root.make<engine::Control>("P4_ShipStrip")),
+      _strip(base.root.make<engine::Control>("ShipStrip")),
       _hull_ghost(1.0),
       _shield_ghost(1.2) {
   const Kit& kit = base.kit;
@@ -78,9 +78,9 @@ ShipStrip::ShipStrip(const HudBase& base)
   _hull->place({BARS_X, 24.0f}, {BARS_WIDTH, 30.0f});
   add_words("HULL", {104.0f, 23.0f}, {68.0f, 32.0f}, engine::Align::END)->set_style(kit.text(MIN_TEXT, C_ROPE));
   _hull_words = add_words("", {BARS_X, 23.0f}, {BARS_WIDTH, 32.0f}, engine::Align::CENTER);
-  _gear = &_strip.make<GearRow>(kit, GearRow::Look{.chip = 32.0, .gap = 4.0, .width = 284.0}, "P4_Gear");
+  _gear = &_strip.make<GearRow>(kit, GearRow::Look{.chip = 32.0, .gap = 4.0, .width = 284.0}, "Gear");
   _gear->place({104.0f, 58.0f});
-  _weapons = &_strip.make<WeaponRow>(kit, WeaponRow::Look{.width = 284.0}, "P4_Weapons");
+  _weapons = &_strip.make<WeaponRow>(kit, WeaponRow::Look{.width = 284.0}, "Weapons");
   _weapons->place({104.0f, 94.0f});
   _tap_area = &_strip.make<TapArea>("StripTap");
   _tap_area->fill_parent();

@@ -48,14 +48,14 @@ CrosshairShown::Cannons cannons(const ShipState& ship, Side side) {
 Sights::Sights(const HudBase& base)
     : _base(base),
       _player(*base.match.sim.player()),
-      _way(base.root.make<SafeArrow>(base.kit, "P6_SafeArrow")),
-      _lock(base.root.make<LockMark>(base.kit, "C11_Lock")),
-      _crosshair(base.root.make<Crosshair>(base.kit, "P6_Crosshair")),
-      _harpoon(base.root.make<engine::Panel>(harpoon_style(base.kit), "C15_HarpoonChip")) {
+      _way(base.root.make<SafeArrow>(base.kit, "SafeArrow")),
+      _lock(base.root.make<LockMark>(base.kit, "LockMark")),
+      _crosshair(base.root.make<Crosshair>(base.kit, "Crosshair")),
+      _harpoon(base.root.make<engine::Panel>(harpoon_style(base.kit), "HarpoonChip")) {
   _way.fill_parent();
   _lock.fill_parent();
   // What it shows all the time. Farther out it only tells of blows.
-  _crosshair.make<engine::Control>("P6_Reticle").place_at(Vec2(0.5f), Vec2(-RETICLE), Vec2(2.0f * RETICLE));
+  _crosshair.make<engine::Control>("Reticle").place_at(Vec2(0.5f), Vec2(-RETICLE), Vec2(2.0f * RETICLE));
   _harpoon.set_visible(false);
   auto& row = _harpoon.make<engine::Row>(8.0);
   add_sized<WeaponDisc>(row, Vec2(38.0f), WeaponDisc::Kind::HARPOON);

@@ -23,7 +23,7 @@ int trouble(const Rect& card, const Rect& name, const Rect& hull) {
 
 }  // namespace
 
-SpyglassCard::SpyglassCard(const HudBase& base) : _base(base), _view(base.root.make<engine::Control>("C13_Spyglass")) {
+SpyglassCard::SpyglassCard(const HudBase& base) : _base(base), _view(base.root.make<engine::Control>("Spyglass")) {
   const Kit& kit = base.kit;
   _view.fill_parent();
   auto& lens = _view.make<engine::Control>();

@@ -30,9 +30,7 @@ bool runs_against_rim(const Ship& ship, const World& world) {
 }  // namespace
 
 StatusPill::StatusPill(const HudBase& base)
-    : _base(base),
-      _pill(base.root.make<engine::Panel>(base.kit.glass(Glass::PILL, 8.0), "C1_StatusPill")),
-      _fader(_pill) {
+    : _base(base), _pill(base.root.make<engine::Panel>(base.kit.glass(Glass::PILL, 8.0), "StatusPill")), _fader(_pill) {
   const Kit& kit = base.kit;
   auto& row = _pill.make<engine::Row>(10.0);
   _icon = &add_sized<engine::Picture>(row, Vec2(36.0f));

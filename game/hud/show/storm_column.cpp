@@ -17,8 +17,8 @@ constexpr double SOON_S = 10.0;
 
 StormColumn::StormColumn(const HudBase& base)
     : _base(base),
-      _storm(base.root.make<engine::Panel>(base.kit.glass(Glass::USUAL, MARGIN), "P2_Storm")),
-      _counts(base.root.make<engine::Panel>(base.kit.glass(Glass::USUAL, 4.0), "P3_Stats")) {
+      _storm(base.root.make<engine::Panel>(base.kit.glass(Glass::USUAL, MARGIN), "Storm")),
+      _counts(base.root.make<engine::Panel>(base.kit.glass(Glass::USUAL, 4.0), "Stats")) {
   const Kit& kit = base.kit;
   _storm.set_min_size({0.0f, 84.0f});
 

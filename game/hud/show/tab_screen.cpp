@@ -55,7 +55,7 @@ void TabScreen::place() {
 
 void TabScreen::add_keys(engine::Column& column) {
   const Kit& kit = _base.kit;
-  auto& panel = column.make<engine::Panel>(kit.glass(Glass::USUAL, 8.0), "D3_Controls");
+  auto& panel = column.make<engine::Panel>(kit.glass(Glass::USUAL, 8.0), "Controls");
   auto& grid = panel.make<engine::Grid>(4, Vec2(14.0f, 4.0f));
   for (Key& key : _keys) {
     auto& cell = grid.make<engine::Row>(6.0);

@@ -122,7 +122,7 @@ std::vector<LootLine> loot_lines(std::span<const LootResult> results) {
   return lines;
 }
 
-Toasts::Toasts(const HudBase& base) : _base(base), _column(base, "C10_Toasts") { _taken_at.fill(-engine::INF); }
+Toasts::Toasts(const HudBase& base) : _base(base), _column(base, "Toasts") { _taken_at.fill(-engine::INF); }
 
 // By touch the middle of the view's upper half is the only place that no thumb and no other readout needs.
 void Toasts::place(float top_foot) {

@@ -9,7 +9,7 @@ using engine::Label, engine::Lie;
 
 // --- StormWarning
 
-StormWarning::StormWarning(const HudBase& base) : TopPanel(base, Glass::RED, 10.0, "C4_StormWarn") {
+StormWarning::StormWarning(const HudBase& base) : TopPanel(base, Glass::RED, 10.0, "StormWarn") {
   const Kit& kit = base.kit;
   auto& row = _panel.make<engine::Row>(12.0);
   row.make<Label>("IN THE STORM", kit.text(SIZE_HEAD, C_DANGER_T, Face::DISPLAY));
@@ -31,7 +31,7 @@ void StormWarning::animate(const HudFrame& frame) {
 // --- ReelingChip
 
 ReelingChip::ReelingChip(const HudBase& base)
-    : TopPanel(base, Glass::USUAL, 10.0, "C6_Reeling"), _words(_panel.make<Label>("", base.kit.text(26))) {}
+    : TopPanel(base, Glass::USUAL, 10.0, "Reeling"), _words(_panel.make<Label>("", base.kit.text(26))) {}
 
 bool ReelingChip::has_news(const HudFrame& frame) {
   const LineStatus& lines = frame.lines;
@@ -48,7 +48,7 @@ bool ReelingChip::has_news(const HudFrame& frame) {
 
 // --- WatchingChip
 
-WatchingChip::WatchingChip(const HudBase& base) : TopPanel(base, Glass::USUAL, 10.0, "C8_Spectate") {
+WatchingChip::WatchingChip(const HudBase& base) : TopPanel(base, Glass::USUAL, 10.0, "Spectate") {
   const Kit& kit = base.kit;
   auto& column = _panel.make<engine::Column>(6.0);
   _name = &add_centered(column, "", kit.text(SIZE_HEAD, C_TEXT, Face::DISPLAY));
@@ -56,7 +56,7 @@ WatchingChip::WatchingChip(const HudBase& base) : TopPanel(base, Glass::USUAL, 1
   row.set_align(Lie::CENTER);
   _key = &row.make<Keycap>(kit, "");
   _how = &row.make<Label>("", kit.text(MIN_TEXT, C_PARCH));
-  _leave = &column.add(make_glass_button(kit, "LEAVE MATCH", true, "C8_Leave"));
+  _leave = &column.add(make_glass_button(kit, "LEAVE MATCH", true, "LeaveMatch"));
   _leave->set_lie(Lie::CENTER, Lie::FILL);
   _leave->pressed.connect([this] { left.emit(); });
 }

@@ -40,7 +40,7 @@ WeaponPipShown launcher_shown(const Match& match, const Ship& ship, std::size_t 
 WeaponBar::WeaponBar(const HudBase& base)
     : _base(base),
       _player(*base.match.sim.player()),
-      _bar(base.root.make<engine::Panel>(base.kit.glass(Glass::USUAL, 8.0), "P5_WeaponBar")),
+      _bar(base.root.make<engine::Panel>(base.kit.glass(Glass::USUAL, 8.0), "WeaponBar")),
       _row(_bar.make<engine::Row>(8.0)) {
   const Kit& kit = base.kit;
   add_guns(Side::PORT);

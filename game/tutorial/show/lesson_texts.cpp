@@ -125,15 +125,15 @@ std::optional<TouchControl> lesson_control(const Teacher& teacher) {
 std::string_view lesson_readout(Step step) {
   switch (step) {
     case Step::LOOK:
-      return "P1_Minimap";
+      return "Minimap";
     case Step::CANNONS:
-      return "P6_Reticle";
+      return "Reticle";
     case Step::UPGRADE:
-      return "P4_ShipStrip";
+      return "ShipStrip";
     case Step::SHIELD:
-      return "P4_Supplies";
+      return "Supplies";
     case Step::STORM:
-      return "P2_Storm";
+      return "Storm";
     default:
       return "";
   }

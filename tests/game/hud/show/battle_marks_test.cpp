@@ -3,7 +3,7 @@
 namespace kav {
 namespace {
 
-constexpr std::string_view MARKS = "C8_BattleMarks";
+constexpr std::string_view MARKS = "BattleMarks";
 
 bool has(const std::string& words, std::string_view word) { return words.find(word) != words.npos; }
 

@@ -72,15 +72,15 @@ TEST_F(HintsTest, TeachSailingFirstUntilItIsDone) {
   Bridge bridge(Mode::PRACTICE);
   const double begun = bridge.sea.sim.match_time();
   bridge.run(1.9 - begun);
-  EXPECT_EQ(bridge.words("C1_StatusPill"), "");
+  EXPECT_EQ(bridge.words("StatusPill"), "");
   bridge.run(0.4);
-  EXPECT_EQ(bridge.words("C1_StatusPill"), "W | S | Sails up / down  · | A | D | Steer");
+  EXPECT_EQ(bridge.words("StatusPill"), "W | S | Sails up / down  · | A | D | Steer");
   bridge.ship.throttle = 2;
   bridge.ship.rudder = 0.5;
   bridge.run(0.6);
-  EXPECT_EQ(bridge.words("C1_StatusPill"), "");
+  EXPECT_EQ(bridge.words("StatusPill"), "");
   bridge.run(11.0);
-  EXPECT_EQ(bridge.words("C1_StatusPill"), "") << "a while of quiet";
+  EXPECT_EQ(bridge.words("StatusPill"), "") << "a while of quiet";
 }
 
 // Two matches with keys have taught him nothing about the controls on a screen.
@@ -90,7 +90,7 @@ TEST_F(HintsTest, ByTouchTheyMarkAControlAndCanBeToldAnew) {
     Bridge bridge(Mode::PRACTICE, path);
     bridge.input.set_scheme(ControlScheme::TOUCH);
     bridge.run(2.4 - bridge.sea.sim.match_time());
-    const bool is_now = bridge.words("C1_StatusPill") == "Push the SAILS lever up to sail faster";
+    const bool is_now = bridge.words("StatusPill") == "Push the SAILS lever up to sail faster";
     EXPECT_EQ(is_now, bridge.hud.shown().unlearned.sail) << "the notches have words as long";
     if (is_now) EXPECT_EQ(bridge.hud.shown().hint->control, TouchControl::LEVER);
     bridge.run(8.0);
@@ -109,9 +109,9 @@ TEST_F(HintsTest, KnowWhatThePlayerHasLearned) {
   for (const bool told : {true, true, false}) {
     Bridge bridge(Mode::PRACTICE, path);
     bridge.run(0.5);
-    EXPECT_EQ(bridge.words("P5_WeaponBar").find("LMB") != std::string::npos, told) << "the keys";
+    EXPECT_EQ(bridge.words("WeaponBar").find("LMB") != std::string::npos, told) << "the keys";
     bridge.run(2.0);
-    EXPECT_EQ(bridge.words("C1_StatusPill").starts_with("W | S"), told);
+    EXPECT_EQ(bridge.words("StatusPill").starts_with("W | S"), told);
   }
   HintBook book(path);
   EXPECT_EQ(book.count("matches"), 3);
@@ -123,7 +123,7 @@ TEST_F(HintsTest, OnlyMatchesCountAndEachOnce) {
   const auto is_told = [](Bridge& bridge) {
     bridge.run(2.5);
     const bool of_keys = bridge.hud.shown().unlearned.fire;
-    EXPECT_EQ(bridge.words("C1_StatusPill").starts_with("W | S"), of_keys);
+    EXPECT_EQ(bridge.words("StatusPill").starts_with("W | S"), of_keys);
     return of_keys;
   };
   for (int i = 0; i < 3; ++i) {
@@ -145,7 +145,7 @@ TEST_F(HintsTest, OnlyMatchesCountAndEachOnce) {
 TEST_F(HintsTest, AKeyThatWasUsedOftenNeedsNoReminderInTheNextMatch) {
   const auto reminds = [](Bridge& bridge, std::string_view key) {
     bridge.look(0.15);
-    return bridge.words("P5_WeaponBar").find(key) != std::string::npos;
+    return bridge.words("WeaponBar").find(key) != std::string::npos;
   };
   {
     Bridge bridge(Mode::PRACTICE, path);
@@ -192,7 +192,7 @@ TEST_F(HintsTest, NobodyIsAskedToBoardAloneOrOnceMore) {
     meet(38.0, 0.0)(bridge);
     if (has_missed) harpoon(bridge);
     bridge.run(2.3);
-    return bridge.words("C1_StatusPill");
+    return bridge.words("StatusPill");
   };
   EXPECT_EQ(hint(true, false), "RMB | Harpoon a close ship to pull it in and board it");
   EXPECT_EQ(hint(false, false).find("Harpoon"), std::string::npos);
@@ -203,7 +203,7 @@ TEST_F(HintsTest, WhoeverHasWonReadsNoAdvice) {
   Bridge bridge(Mode::PRACTICE);
   carry({}, 0.2)(bridge);
   bridge.run(3.0);
-  EXPECT_EQ(bridge.words("C1_StatusPill"), "Hull low: break away and look for repair loot");
+  EXPECT_EQ(bridge.words("StatusPill"), "Hull low: break away and look for repair loot");
   for (Ship& other : bridge.sea.sim.ships()) {
     if (&other != &bridge.ship) bridge.sea.sim.referee.eliminate(other, &bridge.ship, Cause::SUNK);
   }
@@ -220,15 +220,15 @@ TEST_F(HintsTest, ACollisionIsExplainedAtOnce) {
   bridge.run(2.5);
   bridge.sea.events.collided.emit({.ship = bridge.ship, .other = nullptr, .speed = 9.0, .damage = 12.0});
   bridge.look(0.2);
-  EXPECT_EQ(bridge.words("C1_StatusPill"), "Hit the rocks: −12 hull · ease off the sails!");
+  EXPECT_EQ(bridge.words("StatusPill"), "Hit the rocks: −12 hull · ease off the sails!");
   const std::string hint = "S | Ease off the sails near islands — ramming hurts!";
   double seconds = 0.0;
-  for (bridge.look(2.8); bridge.words("C1_StatusPill") == hint; seconds += 0.1) bridge.look(0.1);
+  for (bridge.look(2.8); bridge.words("StatusPill") == hint; seconds += 0.1) bridge.look(0.1);
   EXPECT_NEAR(seconds, 7.0, 0.5) << "once it can be read";
 
   bridge.sea.events.collided.emit({.ship = bridge.ship, .other = &bridge.enemy, .speed = 9.0, .damage = 7.0});
   bridge.look(0.2);
-  EXPECT_EQ(bridge.words("C1_StatusPill"), "Rammed " + bridge.enemy.state.name + ": −7 hull") << "told already";
+  EXPECT_EQ(bridge.words("StatusPill"), "Rammed " + bridge.enemy.state.name + ": −7 hull") << "told already";
 }
 
 // --- each of them: its moment, its words, and what ends it
@@ -332,7 +332,7 @@ TEST_F(HintsTest, EachComesWhenItIsOfUseAndEndsWhenDone) {
     };
     const double came = seconds_until(true);
     bridge.run(0.2);
-    const std::string words = bridge.words("C1_StatusPill");
+    const std::string words = bridge.words("StatusPill");
     bridge.run(1.0);
     if (lesson.done) lesson.done(bridge);
     const double went = seconds_until(false);

@@ -31,9 +31,9 @@ TEST(Nameplates, TheFourThatMatterMostHaveNames) {
     place_ahead(bridge, ships[i], 100.0 - static_cast<double>(i), 25.0 * (static_cast<double>(i) - 3.0));
   }
   bridge.run(0.1);
-  const Control& layer = *bridge.shown.ui.layer(10).find("C11_Nameplates");
+  const Control& layer = *bridge.shown.ui.layer(10).find("Nameplates");
   EXPECT_EQ(shown_children(layer), 1 + 4) << "the marks and four names";
-  EXPECT_TRUE(says(bridge.words("C11_Nameplates"), ships[5].state.name));
+  EXPECT_TRUE(says(bridge.words("Nameplates"), ships[5].state.name));
 
   for (std::size_t i = 1; i < ships.size(); ++i)
     place_ahead(bridge, ships[i], 190.0, 40.0 * (static_cast<double>(i) - 3.0));
@@ -50,14 +50,14 @@ TEST(Nameplates, TellHowAShipStands) {
   bridge.enemy.state.hull_hp = 0.25 * bridge.enemy.state.hull_max;
   bridge.enemy.state.shield = 0.75 * bridge.enemy.state.shield_max;
   bridge.run(0.3);
-  EXPECT_EQ(bridge.words("C11_Nameplates"), bridge.enemy.state.name + "  100 m");
-  const auto bars = bridge.parts<MiniBar>("C11_Nameplates");
+  EXPECT_EQ(bridge.words("Nameplates"), bridge.enemy.state.name + "  100 m");
+  const auto bars = bridge.parts<MiniBar>("Nameplates");
   ASSERT_EQ(bars.size(), 2u);
   EXPECT_NEAR(bars[0].frac, 0.75, 0.01);
   EXPECT_NEAR(bars[1].frac, 0.25, 0.01);
   bridge.camera.look_by(15.0, 0.0);
   bridge.run(0.3);
-  EXPECT_EQ(bridge.words("C11_Nameplates"), bridge.enemy.state.name) << "he aims elsewhere";
+  EXPECT_EQ(bridge.words("Nameplates"), bridge.enemy.state.name) << "he aims elsewhere";
 }
 
 TEST(Nameplates, MakeWayForALessonsCard) {
@@ -102,7 +102,7 @@ TEST(Nameplates, WhoeverHarpoonsThePlayerIsNamedWholeAndUncovered) {
       EXPECT_EQ(room.with(plate->rect), room) << device << " " << degrees;
       std::vector<engine::Rect> others = bridge.hud.screen().controls;
       others.insert(others.end(), frame.corners.begin(), frame.corners.end());
-      others.push_back(bridge.shown.ui.layer(10).find("C5_Harpooned")->canvas_rect());
+      others.push_back(bridge.shown.ui.layer(10).find("Harpooned")->canvas_rect());
       for (const engine::Rect& other : others) EXPECT_FALSE(other.overlaps(plate->rect)) << device << " " << degrees;
     }
   }
@@ -121,7 +121,7 @@ TEST(HitNumbers, AddUpAndTellTheShieldApart) {
   const auto strike = [&](Ship& target, double damage, double shield) {
     bridge.sea.events.ship_hit.emit({.target = target, .attacker = &bridge.ship, .damage = damage, .shield = shield});
     bridge.look(0.05);
-    return bridge.words("P6_HitNumbers");
+    return bridge.words("HitNumbers");
   };
   Ship& other = bridge.sea.sim.ships()[2];
   bridge.enemy.state.shield = other.state.shield = 50.0;
@@ -131,7 +131,7 @@ TEST(HitNumbers, AddUpAndTellTheShieldApart) {
   bridge.enemy.state.shield = 0.0;
   EXPECT_TRUE(says(strike(bridge.enemy, 9.0, 9.0), "SHIELD BROKEN | −9"));
   bridge.look(1.2);
-  EXPECT_EQ(bridge.words("P6_HitNumbers"), "");
+  EXPECT_EQ(bridge.words("HitNumbers"), "");
 }
 
 TEST(Toasts, TellWhatWasTakenAndNotWhatWasWorse) {
@@ -146,18 +146,18 @@ TEST(Toasts, TellWhatWasTakenAndNotWhatWasWorse) {
                                       {ItemType::CANNON, 1}};
   bridge.sea.sim.give_items(bridge.ship, items, Source::CACHE);
   bridge.look(0.3);
-  EXPECT_EQ(shown_children(*bridge.shown.ui.layer(10).find("C10_Toasts")), 3) << bridge.words("C10_Toasts");
-  EXPECT_TRUE(says(bridge.words("C10_Toasts"), "Lv 3"));
-  EXPECT_TRUE(says(bridge.words("C10_Toasts"), "+2 "));
-  EXPECT_FALSE(says(bridge.words("C10_Toasts"), "left behind"));
+  EXPECT_EQ(shown_children(*bridge.shown.ui.layer(10).find("Toasts")), 3) << bridge.words("Toasts");
+  EXPECT_TRUE(says(bridge.words("Toasts"), "Lv 3"));
+  EXPECT_TRUE(says(bridge.words("Toasts"), "+2 "));
+  EXPECT_FALSE(says(bridge.words("Toasts"), "left behind"));
 
-  const std::string before = bridge.words("C10_Toasts");
+  const std::string before = bridge.words("Toasts");
   const std::vector<ItemRecord> worse{{ItemType::CANNON, 1}};
   bridge.sea.sim.give_items(bridge.ship, worse, Source::BARREL);
   bridge.look(0.1);
-  EXPECT_EQ(bridge.words("C10_Toasts"), before) << "nor in the next barrel";
+  EXPECT_EQ(bridge.words("Toasts"), before) << "nor in the next barrel";
   bridge.look(6.5);
-  EXPECT_EQ(bridge.words("C10_Toasts"), "");
+  EXPECT_EQ(bridge.words("Toasts"), "");
 
   const std::vector<ItemRecord> more{{ItemType::CANNON, 4},
                                      {ItemType::HARPOON, 3},
@@ -166,8 +166,8 @@ TEST(Toasts, TellWhatWasTakenAndNotWhatWasWorse) {
                                      {ItemType::CREW_ARMOR, 2}};
   bridge.sea.sim.give_items(bridge.ship, more, Source::CACHE);
   bridge.look(0.3);
-  EXPECT_EQ(shown_children(*bridge.shown.ui.layer(10).find("C10_Toasts")), 3);
-  EXPECT_TRUE(says(bridge.words("C10_Toasts"), "+3 more"));
+  EXPECT_EQ(shown_children(*bridge.shown.ui.layer(10).find("Toasts")), 3);
+  EXPECT_TRUE(says(bridge.words("Toasts"), "+3 more"));
 }
 
 TEST(Toasts, EachSlotHasOneLineAndTheRestIsSummedUp) {
@@ -208,7 +208,7 @@ TEST(StatusPill, TellsWhoRunsAgainstTheRimOfTheSea) {
     bridge.ship.teleport({0.0f, static_cast<float>(5.0 - bridge.sea.world.radius())}, yaw);
     bridge.ship.throttle = 2;
     bridge.run(3.0);
-    return bridge.words("C1_StatusPill");
+    return bridge.words("StatusPill");
   };
   EXPECT_EQ(words_at_rim(engine::PI), "The sea ends here: turn around");
   EXPECT_FALSE(says(words_at_rim(0.0), "The sea ends")) << "he has turned";
@@ -219,18 +219,18 @@ TEST(KillFeed, TellsOfOthersAndTheBannerOfThePlayer) {
   auto& ships = bridge.sea.sim.ships();
   bridge.sea.sim.referee.eliminate(ships[2], &ships[1], Cause::BOARDED);
   bridge.run(0.2);
-  EXPECT_EQ(bridge.words("C9_KillFeed"), ships[1].state.name + " boarded " + ships[2].state.name);
-  EXPECT_EQ(bridge.words("C3_Banner"), "");
+  EXPECT_EQ(bridge.words("KillFeed"), ships[1].state.name + " boarded " + ships[2].state.name);
+  EXPECT_EQ(bridge.words("Banner"), "");
   bridge.sea.sim.referee.eliminate(ships[3], &bridge.ship, Cause::WRECKED);
   bridge.run(0.2);
-  EXPECT_FALSE(says(bridge.words("C9_KillFeed"), ships[3].state.name));
-  EXPECT_TRUE(says(bridge.words("C3_Banner"), "YOU RAMMED " + ships[3].state.name + "!"));
+  EXPECT_FALSE(says(bridge.words("KillFeed"), ships[3].state.name));
+  EXPECT_TRUE(says(bridge.words("Banner"), "YOU RAMMED " + ships[3].state.name + "!"));
   bridge.look(3.2);
-  EXPECT_EQ(bridge.words("C3_Banner"), "");
+  EXPECT_EQ(bridge.words("Banner"), "");
 
   bridge.sea.events.eliminated.emit({bridge.ship, nullptr, Cause::STORM, 5});
   bridge.run(0.2);
-  EXPECT_TRUE(says(bridge.words("C9_KillFeed"), "You were lost to the storm"));
+  EXPECT_TRUE(says(bridge.words("KillFeed"), "You were lost to the storm"));
 
   ships[1].state.name = "Bo";
   ships[2].state.name = "Snaggle-Tooth Cannonball";
@@ -238,10 +238,10 @@ TEST(KillFeed, TellsOfOthersAndTheBannerOfThePlayer) {
   bridge.sea.events.eliminated.emit({ships[2], &ships[1], Cause::SUNK, 5});
   bridge.sea.events.eliminated.emit({ships[4], &ships[5], Cause::SUNK, 5});
   bridge.look(0.3);
-  const std::string feed = bridge.words("C9_KillFeed");
+  const std::string feed = bridge.words("KillFeed");
   EXPECT_TRUE(says(feed, "Bo sank Snaggle-Tooth Cannonball")) << feed;
   EXPECT_TRUE(says(feed, "… sank WMW")) << feed;
-  EXPECT_LT(bridge.shown.ui.layer(10).find("C9_KillFeed")->canvas_rect().end().x, 560.0f) << "free of the panels";
+  EXPECT_LT(bridge.shown.ui.layer(10).find("KillFeed")->canvas_rect().end().x, 560.0f) << "free of the panels";
 }
 
 TEST(KillFeed, TellsOfLegendsWithTheirWholeNames) {
@@ -250,7 +250,7 @@ TEST(KillFeed, TellsOfLegendsWithTheirWholeNames) {
     bridge.enemy.state.name = name;
     bridge.sea.events.leveled_up.emit(bridge.enemy, MAX_LEVEL);
     bridge.look(0.2);
-    const std::string words = bridge.words("C9_KillFeed");
+    const std::string words = bridge.words("KillFeed");
     bridge.look(8.0);
     return words;
   };
@@ -262,7 +262,7 @@ TEST(KillFeed, TellsOfLegendsWithTheirWholeNames) {
 TEST(Toasts, WaitForTheEndOfADeckBattle) {
   Bridge bridge(Mode::PRACTICE);
   const ScreenLayout phone = touch_screen({.touch = "iphone"}, engine::TestPlatform(), bridge.shown.ui.size(), 1.0);
-  const Control& toasts = *bridge.shown.ui.layer(10).find("C10_Toasts");
+  const Control& toasts = *bridge.shown.ui.layer(10).find("Toasts");
   bridge.hud.set_screen(phone);
   bridge.level(bridge.ship, 4);
   bridge.level(bridge.enemy, 4);
@@ -275,7 +275,7 @@ TEST(Toasts, WaitForTheEndOfADeckBattle) {
   while (bridge.sea.boarding.battle_of(bridge.ship)) bridge.run(STEP);
   bridge.look(0.3);
   EXPECT_TRUE(toasts.visible());
-  EXPECT_TRUE(says(bridge.words("C10_Toasts"), "+2 more")) << bridge.words("C10_Toasts");
+  EXPECT_TRUE(says(bridge.words("Toasts"), "+2 more")) << bridge.words("Toasts");
   EXPECT_EQ(shown_children(toasts), 2);
 }
 
@@ -287,20 +287,20 @@ TEST(Banner, WaitsForItsPlaceButNotForLong) {
     bridge.look(seconds);
     bridge.hud.open_chart(false);
     bridge.look(0.3);
-    return bridge.words("C3_Banner");
+    return bridge.words("Banner");
   };
   EXPECT_EQ(closes_after(4.1), "");
   EXPECT_TRUE(says(closes_after(3.5), "STORM CLOSING"));
   bridge.look(2.0);
-  EXPECT_TRUE(says(bridge.words("C3_Banner"), "STORM CLOSING")) << "its time begins when it is seen";
-  const Control& parts = *bridge.shown.ui.layer(10).find("C3_Banner")->children()[0];
+  EXPECT_TRUE(says(bridge.words("Banner"), "STORM CLOSING")) << "its time begins when it is seen";
+  const Control& parts = *bridge.shown.ui.layer(10).find("Banner")->children()[0];
   EXPECT_EQ(shown_children(parts), 2);
   bridge.hud.announce("The server closes in 60 s", "", Ribbon::RED);
   EXPECT_EQ(shown_children(parts), 1) << "no pill without words";
   bridge.look(0.3);
   bridge.hud.open_chart(true);
   bridge.look(STEP);
-  EXPECT_EQ(bridge.words("C3_Banner"), "") << "it would lie over the chart";
+  EXPECT_EQ(bridge.words("Banner"), "") << "it would lie over the chart";
 }
 
 TEST(Banner, SendsWhoIsOutsideToTheCircleWhenTheStormCloses) {
@@ -310,7 +310,7 @@ TEST(Banner, SendsWhoIsOutsideToTheCircleWhenTheStormCloses) {
     bridge.ship.teleport(storm.next_center() + Vec2(0.0f, static_cast<float>(from_middle)), 0.0);
     bridge.sea.events.closing.emit(true);
     bridge.look(0.3);
-    return bridge.words("C3_Banner");
+    return bridge.words("Banner");
   };
   EXPECT_EQ(told_at(0.0), "STORM CLOSING | You're safe inside the circle");
   EXPECT_EQ(told_at(storm.next_radius() + 50.0), "STORM CLOSING | Follow the arrow to the circle");
@@ -327,13 +327,13 @@ TEST(SpyglassCard, StandsBesideTheShipThatItTellsOf) {
   bridge.sea.input = &bridge.input;
   bridge.actions[Action::SPYGLASS].press();
   bridge.run(1.0);
-  const std::string words = bridge.words("C13_Spyglass");
+  const std::string words = bridge.words("Spyglass");
   EXPECT_TRUE(says(words, "×4")) << words;
   EXPECT_TRUE(says(words, bridge.enemy.state.name)) << words;
   EXPECT_TRUE(says(words, "Shield 50 / ")) << words;
   bridge.enemy.teleport(bridge.ship.pos2() - engine::flat(bridge.view.forward) * 100.0f, 0.0);
   bridge.run(0.5);
-  EXPECT_EQ(bridge.words("C13_Spyglass"), "×4") << "nobody is there any more";
+  EXPECT_EQ(bridge.words("Spyglass"), "×4") << "nobody is there any more";
 }
 
 TEST(SpyglassCard, LeavesTheCornersFree) {
@@ -348,7 +348,7 @@ TEST(SpyglassCard, LeavesTheCornersFree) {
     const Control& root = bridge.shown.ui.layer(10);
     const Control& card = *root.find("SpyCard");
     ASSERT_TRUE(card.shown());
-    for (const std::string name : {"P1_Minimap", "P2_Storm", "P3_Stats", "P4_ShipStrip"}) {
+    for (const std::string name : {"Minimap", "Storm", "Stats", "ShipStrip"}) {
       EXPECT_FALSE(root.find(name)->canvas_rect().overlaps(card.canvas_rect())) << name << ", " << metres << " m";
     }
   }

@@ -81,7 +81,7 @@ TEST(OnlineOverlay, TheHarbourTellsWhoWaitsAndWhenItSails) {
       .captains = 3, .berths = 100, .captains_text = "CAPTAINS 3 / 100", .countdown_text = "Waiting for captains…"};
   bridge.look(0.2);
   EXPECT_EQ(bridge.words("Net_Harbour"), "CAPTAINS 3 / 100 | Waiting for captains… | BATTLE ROYALE | Esc | Leave");
-  EXPECT_EQ(bridge.words("P2_Storm") + bridge.words("P3_Stats"), "") << "no storm, and nobody sinks";
+  EXPECT_EQ(bridge.words("Storm") + bridge.words("Stats"), "") << "no storm, and nobody sinks";
 
   bridge.status.harbour.sails_in_s = 75.0;
   bridge.status.harbour.countdown_text = "SETTING SAIL IN 1:15";
@@ -161,9 +161,8 @@ TEST(OnlineOverlay, OnAPhoneALossStandsBelowTheBattleThatBroughtIt) {
   bridge.status.state = OnlineState::DEAD;
   bridge.status.match.card.emplace(PersonalCard{.place = 28, .total = 30, .how = Cause::BOARDED});
   bridge.run(0.3);
-  const engine::Rect battle = bridge.find("C7_Boarding").canvas_rect(),
-                     card = bridge.find("Net_Placement").canvas_rect();
-  ASSERT_TRUE(bridge.find("C7_Boarding").shown());
+  const engine::Rect battle = bridge.find("Boarding").canvas_rect(), card = bridge.find("Net_Placement").canvas_rect();
+  ASSERT_TRUE(bridge.find("Boarding").shown());
   EXPECT_GE(card.pos.y, battle.end().y);
   EXPECT_FALSE(battle.overlaps(bridge.find("Net_Ping").canvas_rect()));
 }
@@ -188,7 +187,7 @@ TEST(OnlineOverlay, HitsInTheHarbourAreSeenByWhoeverIsNear) {
   EXPECT_EQ(words(bridge.enemy, ship), "");
   EXPECT_EQ(words(ship, bridge.enemy), "");
 
-  const auto marks = [&] { return bridge.shown.ui.layer(10).find<Crosshair>("P6_Crosshair")->frame({}, 0.0); };
+  const auto marks = [&] { return bridge.shown.ui.layer(10).find<Crosshair>("Crosshair")->frame({}, 0.0); };
   bridge.look(2.0);
   marks();
   EXPECT_FALSE(marks());
@@ -202,15 +201,15 @@ TEST(OnlineOverlay, WhatStandsAtTheTopMakesRoom) {
   bridge.look(0.5);
   const auto top = [&](std::string_view name) { return bridge.find(name).canvas_rect().pos.y; };
   const auto bottom = [&](std::string_view name) { return bridge.find(name).canvas_rect().end().y; };
-  EXPECT_GT(top("C3_Banner"), bottom("Net_Harbour"));
+  EXPECT_GT(top("Banner"), bottom("Net_Harbour"));
   bridge.hud.taken_above = 140.0f;  // for figures about speed
   bridge.look(0.2);
   EXPECT_GE(top("Net_Harbour"), 140.0f);
-  EXPECT_GT(top("C3_Banner"), bottom("Net_Harbour"));
+  EXPECT_GT(top("Banner"), bottom("Net_Harbour"));
   bridge.hud.taken_above = 0.0f;
   bridge.status.state = OnlineState::PLAYING;
   bridge.look(0.2);
-  EXPECT_EQ(top("C3_Banner"), 64.0f);
+  EXPECT_EQ(top("Banner"), 64.0f);
 }
 
 }  // namespace

@@ -91,7 +91,7 @@ TEST(TouchFaces, AreAsPlainAsHeWantsThemAndRingedWhenTaught) {
   phone.hud.set_screen(phone.touch.layout().screen);
   phone.faces.mark(TouchControl::MAP);
   phone.play(0.1);
-  EXPECT_TRUE(phone.hud.part("P1_Minimap")->canvas_rect().contains(ring->center));
+  EXPECT_TRUE(phone.hud.part("Minimap")->canvas_rect().contains(ring->center));
 }
 
 TEST(TouchFaces, OnlyWhatIsOfUseCanBeSeen) {

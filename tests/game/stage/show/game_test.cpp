@@ -146,7 +146,7 @@ TEST_F(GameTest, AMatchCanBePlayedByTouchAndTakenOverByKeysAtAnyTime) {
     }
   };
   const auto shadow = [this] {
-    return game->menus().ui.layer(10).find("P3_Stats")->find<engine::Label>("")->style().shadow_color.a;
+    return game->menus().ui.layer(10).find("Stats")->find<engine::Label>("")->style().shadow_color.a;
   };
   EXPECT_GT(shadow(), 0.0f);
   const TouchLayout& places = game->shown()->touch.layout();
@@ -367,7 +367,7 @@ TEST_F(GameTest, WhoeverLooksAwayWhileItIsCountedDownFindsTheMatchPaused) {
   EXPECT_TRUE(game->paused());
   run(1.0);
   EXPECT_EQ(sim().match_time(), 0.0);
-  for (const std::string_view part : {"Dt_PhoneChart", "D_TabScreen", "C5_Harpooned"}) {
+  for (const std::string_view part : {"Dt_PhoneChart", "D_TabScreen", "Harpooned"}) {
     EXPECT_FALSE(game->show()->hud().part(part)->visible()) << part << " behind the pause, though it has no use yet";
   }
 }
@@ -428,7 +428,7 @@ TEST_F(GameTest, ByTouchWhoIsSunkSeesHisResultsWhenHeLikes) {
   start({"--kav-touch=iphone"});
   run_until(Flow::PLAYING);
   sim().referee.eliminate(*sim().player(), nullptr, Cause::WRECKED);
-  auto& leave = dynamic_cast<engine::Button&>(*game->menus().ui.layer(10).find("C8_Leave"));
+  auto& leave = dynamic_cast<engine::Button&>(*game->menus().ui.layer(10).find("LeaveMatch"));
   for (int i = 0; i < 600 && !leave.shown(); ++i) game->frame(FRAME);
   ASSERT_EQ(game->flow(), Flow::DEAD);
   leave.press();

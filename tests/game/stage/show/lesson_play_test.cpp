@@ -306,10 +306,10 @@ TEST_F(LessonPlayTest, ByTouchEveryCardCanBeReadAndHitAndHidesNothing) {
       ASSERT_TRUE(card) << where;
       EXPECT_EQ(engine::layout_faults(*card, {.text = LEAST_PT * screen.point}), std::vector<std::string>()) << where;
       const engine::Rect box = card->canvas_rect();
-      const auto& arrow = dynamic_cast<const SafeArrow&>(*game->menus().ui.layer(10).find("P6_SafeArrow"));
+      const auto& arrow = dynamic_cast<const SafeArrow&>(*game->menus().ui.layer(10).find("SafeArrow"));
       if (arrow.visible()) EXPECT_GE(arrow.shown().top, box.end().y) << where;
       for (const engine::Rect& control : screen.controls) EXPECT_FALSE(box.overlaps(control)) << where;
-      for (const std::string_view readout : {"P1_Minimap", "P2_Storm", "P3_Stats", "P4_ShipStrip"}) {
+      for (const std::string_view readout : {"Minimap", "Storm", "Stats", "ShipStrip"}) {
         const engine::Control* const part = hud().part(readout);
         EXPECT_FALSE(part->shown() && box.overlaps(part->canvas_rect())) << readout << ", " << where;
       }
@@ -331,7 +331,7 @@ TEST_F(LessonPlayTest, OnAPhoneTheArrowToTheGoalStandsBesideTheCard) {
   constexpr double HALF_WORDS_PT = 18.0;
   begin("--kav-tutorial=4", "--kav-touch=iphone");
   engine::Ui& ui = game->menus().ui;
-  const auto& arrow = dynamic_cast<const SafeArrow&>(*ui.layer(10).find("P6_SafeArrow"));
+  const auto& arrow = dynamic_cast<const SafeArrow&>(*ui.layer(10).find("SafeArrow"));
   const auto points_right = [&] { return arrow.visible() && arrow.pinned() && arrow.shown().angle > 0.0; };
   for (double yaw = 0.0; yaw < engine::TAU && !points_right(); yaw += 0.5) {
     sim().player()->teleport(sim().player()->pos2(), yaw);

@@ -94,7 +94,7 @@ TEST_F(OnlinePlayTest, AMatchOnAServerGoesOnBehindThePause) {
   EXPECT_FALSE(game->paused()) << "nobody waits for him";
   server->lobby().close(60.0);
   pass(0.5);
-  EXPECT_EQ(Bridge::words(*hud().find("C3_Banner")), "The server closes in 60 s");
+  EXPECT_EQ(Bridge::words(*hud().find("Banner")), "The server closes in 60 s");
 
   game->go_to_title();
   pass(1.0);
@@ -141,7 +141,7 @@ TEST_F(OnlinePlayTest, NewsOfOneServerIsntToldOnTheNext) {
   server.reset();
   open_server();
   sail();
-  EXPECT_EQ(Bridge::words(*hud().find("C3_Banner")), "");
+  EXPECT_EQ(Bridge::words(*hud().find("Banner")), "");
 }
 
 TEST_F(OnlinePlayTest, AMatchBeginsInMistWithItsFirstWords) {
@@ -161,9 +161,9 @@ TEST_F(OnlinePlayTest, AMatchBeginsInMistWithItsFirstWords) {
     pass(1.0);
     EXPECT_EQ(sim().player()->throttle, 0);
     pass(1.5);
-    EXPECT_EQ(Bridge::words(*hud().find("C3_Banner")), "30 SHIPS | Last one afloat wins");
+    EXPECT_EQ(Bridge::words(*hud().find("Banner")), "30 SHIPS | Last one afloat wins");
     pass(4.5);
-    EXPECT_EQ(Bridge::words(*hud().find("C3_Banner")), "");
+    EXPECT_EQ(Bridge::words(*hud().find("Banner")), "");
     online.back_to_harbour();
   }
 }
@@ -180,7 +180,7 @@ TEST_F(OnlinePlayTest, WhoeverWinsSeesItEvenBehindThePause) {
   pass_until(Flow::WON);
   for (double t = 0.1; t < 2.9; t += 0.1) {
     pass(0.1);
-    ASSERT_EQ(Bridge::words(*hud().find("C3_Banner")), "LAST SHIP AFLOAT! | Victory") << t;
+    ASSERT_EQ(Bridge::words(*hud().find("Banner")), "LAST SHIP AFLOAT! | Victory") << t;
   }
   pass_until(Flow::RESULTS);
 }
@@ -288,7 +288,7 @@ TEST_F(OnlinePlayTest, WhoeverComesBackIsInTheMiddleOfIt) {
   EXPECT_FALSE(game->menus().current_screen());
   EXPECT_NEAR(game->show()->scene().fog.density, clear, 0.1);
   pass(0.1);
-  EXPECT_EQ(Bridge::words(*hud().find("C3_Banner")), "BACK ON BOARD");
+  EXPECT_EQ(Bridge::words(*hud().find("Banner")), "BACK ON BOARD");
 }
 
 TEST_F(OnlinePlayTest, CaptainsMeetUnderTheirNames) {
@@ -305,7 +305,7 @@ TEST_F(OnlinePlayTest, CaptainsMeetUnderTheirNames) {
   other->play("Bo", Mode::QUICK);
   pass(1.0);
   meet();
-  EXPECT_EQ(read("C11_Nameplates"), "Bo  60 m");
+  EXPECT_EQ(read("Nameplates"), "Bo  60 m");
   EXPECT_TRUE(read("Net_Harbour").starts_with("CAPTAINS 2 / 30")) << read("Net_Harbour");
 
   // Shots do nothing there, but all see where they strike.
@@ -323,17 +323,17 @@ TEST_F(OnlinePlayTest, CaptainsMeetUnderTheirNames) {
   online.start_now();
   pass_until(Flow::PLAYING);
   meet();
-  EXPECT_EQ(read("C11_Nameplates"), "Bo  60 m");
+  EXPECT_EQ(read("Nameplates"), "Bo  60 m");
 
   online.back_to_harbour();
   other->back_to_harbour();
   pass_until(Flow::HARBOUR);
   pass(4.0);
   meet();
-  EXPECT_EQ(read("C11_Nameplates"), "Bo  60 m");
+  EXPECT_EQ(read("Nameplates"), "Bo  60 m");
   other->quit();
   pass(2.0);
-  EXPECT_EQ(read("C11_Nameplates"), "");
+  EXPECT_EQ(read("Nameplates"), "");
   EXPECT_TRUE(read("Net_Harbour").starts_with("CAPTAINS 1 / 30")) << read("Net_Harbour");
 }
 
