@@ -229,6 +229,7 @@ void ShipLog::show_hull(const ShipState& ship) {
     _crew[shown++]->show({.who = _kit.icon("crewmate"), .weapon = _kit.icon(weapon_icon(mate.weapon))});
   }
   for (std::size_t i = shown; i < _crew.size(); ++i) _crew[i]->set_visible(false);
+  _crew[0]->parent()->set_visible(shown > 0);  // or its gaps would stay
   write(*_crew_words, "Crew {} / {}", shown, Rules::caps(ship.level).crew);
   show_gear(_crew_armor, "crew_armor", "Crew armour", "No crew armour yet", ship.crew_armor);
 }
