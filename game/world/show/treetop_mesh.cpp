@@ -44,7 +44,8 @@ engine::Surface dome(int rings = 2) {
   return surface;
 }
 
-// A pointed leaf, folded along its middle; a flat one has a single triangle. `out` is where its treetop faces there.
+// A pointed leaf, folded along its middle; a flat one is a single triangle, too large to pass for a blossom. `out` is
+// where its treetop faces there.
 void add_leaf(engine::Surface& surface, const Vec3& out, const Vec3& along, float length, float height, bool flat) {
   constexpr float HALF_WIDTH = 0.22f, ARCH = 0.14f, DROOP = 0.08f;  // of the length
   const Vec3 side = glm::normalize(glm::cross(along, out)), up = glm::cross(side, along);
@@ -56,9 +57,9 @@ void add_leaf(engine::Surface& surface, const Vec3& out, const Vec3& along, floa
   };
   if (flat) {
     const Vec3 widest = base + length * (0.25f * along + ARCH * up);
-    add(widest + side * (1.2f * HALF_WIDTH * length), out + side * 0.6f, 0.4f);
-    add(base + length * (along - DROOP * up), out, 1.0f);
-    add(widest - side * (1.2f * HALF_WIDTH * length), out - side * 0.6f, 0.4f);
+    add(widest + side * (1.2f * HALF_WIDTH * length), out + side * 0.6f, 0.1f);
+    add(base + length * (along - DROOP * up), out, 0.7f);
+    add(widest - side * (1.2f * HALF_WIDTH * length), out - side * 0.6f, 0.1f);
     surface.indices.insert(surface.indices.end(), {first, first + 1, first + 2});
     return;
   }
