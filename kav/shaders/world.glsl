@@ -108,11 +108,14 @@ vec3 storm_spray(vec3 pos, float uneven) {
 
 #ifndef SKY
 // How much shows of the wall. The less air lies between it and what is behind it, the less it hides: its foot begins
-// softly, and a ship that has just passed it is still seen. It fades before an eye that comes near, and for one outside.
+// softly, and a ship that has just passed it is still seen. It fades before an eye that comes near, for one outside, and
+// where it turns away from that one, or it would end there in a sharp edge.
 float seen_before(float depth_m) {
   float away = distance(world_pos, camera_pos);
+  float facing = abs(dot(normalize(world_pos.xz - camera_pos.xz), normalize(world_normal.xz)));
   float behind = away * (meters_behind(picture_place()) / meters_ahead(world_pos) - 1.0);
-  float shown = smoothstep(10.0, 100.0, away) * (1.0 - smoothstep(-10.0, 60.0, eye_outside));
+  float shown = smoothstep(10.0, 100.0, away) * smoothstep(0.0, 0.4, facing);
+  shown *= 1.0 - smoothstep(-10.0, 60.0, eye_outside);
   if (behind < -10.0) return shown;  // at the edge of something nearer, which has only some of the pixel's samples
   return shown * (1.0 - exp(-max(behind, 0.0) / depth_m));
 }
@@ -136,7 +139,10 @@ vec4 before_sky(vec3 from, vec3 toward) {
 vec4 sky_veil(vec3 toward) {
   float amount = veiling();
   if (amount == 0.0) return vec4(0.0);
-  vec4 wall = before_sky(camera_pos, toward);
+  // Seen as from the wall by an eye outside, so that sky and sea are veiled alike where they meet.
+  float inside = wall_radius / max(distance(camera_pos.xz, storm_center), wall_radius);
+  vec2 from = mix(storm_center, camera_pos.xz, inside);
+  vec4 wall = before_sky(vec3(from.x, camera_pos.y, from.y), toward);
   return vec4(wall.rgb, wall.a * amount);
 }
 #endif
