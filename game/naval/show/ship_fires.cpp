@@ -149,15 +149,16 @@ void ShipFires::frame(double dt) {
   }
 }
 
-// A flickering light on deck, hull and sails.
+// A flickering light on deck, hull and sails. In a deck battle it leaves both crews their colours.
 void ShipFires::shine(const Fire& fire) const {
   const double t = _fx.time() + fire.ship->id();
   const double flicker = 1.0 + 0.16 * std::sin(17.0 * t) + 0.1 * std::sin(29.0 * t + 1.3);
+  const double cleared = _fleet.drawn_ship(fire.ship->id()).cleared();
   const Vec3 above = fire.effect->part(FLAME).place + Vec3(0.0f, 1.5f, 0.0f);
   _fx.shine({.pos = Vec3(fire.effect->place() * engine::Vec4(above, 1.0f)),
              .reach = 12.0 + 20.0 * fire.intensity,
              .color = {1.0f, 0.62f, 0.25f},
-             .energy = 4.5 * fire.intensity * flicker});
+             .energy = 4.5 * fire.intensity * flicker * lerp(1.0, 0.3, cleared)});
 }
 
 void ShipFires::rank_ships() {
