@@ -95,6 +95,12 @@ SafeArrow::Spot SafeArrow::spot() const {
   return {at, right ? drawn : -drawn};
 }
 
+engine::Rect SafeArrow::at_edge() const {
+  constexpr Vec2 FROM(-44.0f), TO(44.0f, 78.0f);  // whatever way it points, and however it swells
+  if (!visible() || !_pinned) return {};
+  return {Vec2(spot().at) + FROM, TO - FROM};
+}
+
 void SafeArrow::draw(Canvas& canvas) {
   const Spot spot = this->spot();
   const double swell = 1.0 + (_shown.strong || _pinned ? 0.15 : 0.1) * _shown.pulse;

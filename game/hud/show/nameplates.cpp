@@ -162,7 +162,7 @@ Rect Nameplates::clear_of_readouts(const HudFrame& frame, const Rect& name) cons
 }
 
 const Rect* Nameplates::readout_at(const HudFrame& frame, const Rect& name) const {
-  for (const Rect* const panel : {&frame.top_panel, &frame.lesson_card}) {
+  for (const Rect* const panel : {&frame.top_panel, &frame.lesson_card, &frame.way, &frame.loot_news}) {
     if (name.overlaps(*panel)) return panel;
   }
   for (const Rect& corner : frame.corners) {

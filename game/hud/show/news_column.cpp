@@ -30,6 +30,8 @@ engine::Row& NewsColumn::add(engine::StyleRef style, double life_s) {
   return panel.make<engine::Row>(10.0);
 }
 
+engine::Rect NewsColumn::covers() const { return _column.visible() ? _column.canvas_rect() : engine::Rect(); }
+
 void NewsColumn::frame(double dt) {
   constexpr double IN_S = 0.18, OUT_S = 0.25;
   for (News& news : _news) {

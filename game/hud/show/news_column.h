@@ -21,6 +21,7 @@ class NewsColumn {
   void frame(double dt);
   void set_visible(bool on) { _column.set_visible(on); }
   std::size_t room() const { return _most; }  // for so many at once
+  engine::Rect covers() const;                // on the canvas
 
  private:
   struct News {

@@ -181,11 +181,12 @@ void Toasts::on_supply_full(const LootEntity& supply, Ship& ship) {
 }
 
 // By touch they would lie over a deck battle, so they wait for its end.
-void Toasts::frame(const HudFrame& frame) {
+void Toasts::frame(HudFrame& frame) {
   const bool wait = frame.battle && _base.screen.by_touch();
   _column.set_visible(!frame.chart_open && !wait);
   if (frame.texts_due && _base.screen.by_touch()) place(frame.top_foot);
   if (!wait) _column.frame(frame.dt);
+  frame.loot_news = _column.covers();
 }
 
 // --- one of them

@@ -31,7 +31,7 @@ class Toasts : public engine::Listener {
   explicit Toasts(const HudBase& base);
   void listen(MatchEvents& events);
   void place() { place(0.0f); }
-  void frame(const HudFrame& frame);
+  void frame(HudFrame& frame);
 
  private:
   void place(float top_foot);

@@ -74,6 +74,31 @@ TEST(Nameplates, MakeWayForALessonsCard) {
   EXPECT_FALSE(plates[0].rect.overlaps(card));
 }
 
+// Wherever a ship passes him on the side to which he has to turn.
+TEST(Nameplates, LieClearOfLootNewsAndOfTheArrowAtAnEdge) {
+  Bridge bridge(Mode::PRACTICE);
+  const HudFrame& frame = bridge.hud.shown();
+  const std::vector<ItemRecord> items{{ItemType::SPYGLASS, 2}, {ItemType::HULL_PLATING, 2}, {ItemType::CREW_ARMOR, 2}};
+  bridge.sea.sim.give_items(bridge.ship, items, Source::BARREL);
+  const Vec2 ahead = engine::normalized(engine::flat(bridge.view.forward)), right(-ahead.y, ahead.x);
+  bridge.hud.goals = {{bridge.ship.pos2() - ahead * 100.0f + right * 60.0f, C_CREAM}};
+  bridge.camera.look_by(0.0, -20.0);
+  int named = 0;
+  for (const double metres : {60.0, 0.0, -21.0}) {
+    for (double aside = 16.0; aside < 100.0; aside += 4.0) {
+      place_ahead(bridge, bridge.enemy, metres, aside);
+      bridge.run(STEP);
+      ASSERT_TRUE(frame.way.has_area() && frame.loot_news.has_area());
+      for (const HudFrame::Plate& plate : frame.plates) {
+        ++named;
+        EXPECT_FALSE(plate.rect.overlaps(frame.way)) << metres << " " << aside;
+        EXPECT_FALSE(plate.rect.overlaps(frame.loot_news)) << metres << " " << aside;
+      }
+    }
+  }
+  EXPECT_GT(named, 20);
+}
+
 // From wherever he does it, if only a part of his ship is in the picture.
 TEST(Nameplates, WhoeverHarpoonsThePlayerIsNamedWholeAndUncovered) {
   for (const char* const device : {"", "iphone"}) {
