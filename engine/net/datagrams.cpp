@@ -137,6 +137,8 @@ class SystemLookup final : public Lookup {
           found->ips.push_back(from_system(address).ip);
         }
         freeaddrinfo(first);
+      } else if (host == "localhost") {  // which a bare system may not know
+        found->ips.push_back(*parse_ip("127.0.0.1"));
       }
       found->done = true;
     }).detach();
