@@ -121,7 +121,11 @@ void Teacher::look_at_goals() {
       break;
     case Step::LOOT:
       meet(Goal::LOOT, _sea.loot().taken(LessonPrize::FIRST_GEAR));
-      meet(Goal::REACH, has_met(Goal::LOOT) || is_there());
+      if (has_met(Goal::LOOT) || is_there()) {
+        meet(Goal::REACH);
+      } else {
+        _met &= ~bit(Goal::REACH);  // who sails past is to come back, not to stop
+      }
       break;
     case Step::UPGRADE:
       meet(Goal::PURPLE, _sea.loot().taken(LessonPrize::CANNON));

@@ -30,10 +30,12 @@ engine::Label& add_caption(engine::Control& row, const Kit& kit, std::string_vie
 engine::Control& add_divider(engine::Control& row);
 // Over a panel's own rim, in white: to be tinted while it flashes.
 engine::Control& add_rim(engine::Control& panel, const Kit& kit, Glass glass);
-// Over a readout that leads somewhere when it is tapped.
-class TapArea final : public engine::Control {
+// Over a readout, or around what it shows: leads somewhere when it is tapped. Buttons in it stay what they are.
+class TapArea final : public engine::Panel {
  public:
-  explicit TapArea(std::string area_name) : Control(std::move(area_name)) { pointer = engine::Pointer::STOP; }
+  explicit TapArea(std::string area_name) : Panel(engine::Sides{}, std::move(area_name)) {
+    pointer = engine::Pointer::STOP;
+  }
   engine::Signal<> tapped;
   engine::Rect grip() const override { return {engine::Vec2(0.0f), size()}; }
 

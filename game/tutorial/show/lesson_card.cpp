@@ -13,6 +13,7 @@ using engine::Vec2;
 constexpr int LAYER = 12;  // above the readouts, below the menus
 constexpr float WIDTH = 670.0f, MARGIN = 24.0f;
 constexpr Vec2 OUTLINE_PX{6.0f};
+constexpr double READ_S = 8.0;  // on a phone, whose card then leaves the sea free
 constexpr int TITLE_SIZE = 34, TITLE_BY_TOUCH = 28, LINE_SIZE = 24, GOAL_SIZE = 25, SMALL_SIZE = 20;
 constexpr Color GOOD = engine::rgb(0x2f7d32), FAINT{0.17f, 0.11f, 0.07f, 0.55f};
 
@@ -52,15 +53,16 @@ LessonCard::LessonCard(engine::Ui& ui, const Kit& kit, Teacher& teacher)
   _layer.set_theme(kit.theme());
   teacher.changed.connect(*this, [this] { _is_stale = true; });
   teacher.nudged.connect(*this, [this] {
+    _read_s = 0.0;
     if (_card) bump(_ui.tweens, *_card, 1.05, 0.35);
   });
 }
 
 void LessonCard::frame(double dt, const Pupil& pupil, const Hud& hud) {
   _time += dt;
-  if (_is_stale || _pupil != pupil) {
-    _pupil = pupil;
-    _is_stale = false;
+  _is_stale |= std::exchange(_pupil, pupil) != pupil;
+  read_on(dt, hud.screen().kind == ScreenLayout::Kind::PHONE);
+  if (std::exchange(_is_stale, false)) {
     build();
     _about = _teacher.state() == Teacher::State::STEP ? hud.part(lesson_readout(_teacher.step())) : nullptr;
   }
@@ -73,6 +75,16 @@ void LessonCard::frame(double dt, const Pupil& pupil, const Hud& hud) {
     _outline.modulate.a = light;
   }
   for (Keycap* key : _keys) key->modulate = {1.25f - 0.25f * light, 1.1f - 0.1f * light, 0.7f + 0.3f * light, 1.0f};
+}
+
+// The goals stay, and a tap brings the rest back. The last words are all that there is to see.
+void LessonCard::read_on(double dt, bool on_phone) {
+  auto lines = lesson_lines(_teacher.step(), _pupil);
+  if (lines != _lines) _read_s = 0.0;
+  _lines = std::move(lines);
+  if (_layer.visible()) _read_s += dt;
+  const bool folds = on_phone && _teacher.step() != LessonStep::ONLINE && _read_s > READ_S;
+  _is_stale |= std::exchange(_is_folded, folds) != folds;
 }
 
 // What matters most stands at the top of the screen: the card makes way for it.
@@ -99,7 +111,10 @@ void LessonCard::build() {
   _card = &_place.make<engine::Panel>(paper, "TutorialCard");
   _card->place({MARGIN, MARGIN});
   _card->set_grow({1.0f, 1.0f});
-  auto& column = _card->make<engine::Box>(engine::Box::Along::COLUMN, 7.0);
+  auto& area = _card->make<TapArea>("Unfold");
+  area.pointer = _is_folded ? engine::Pointer::STOP : engine::Pointer::IGNORE;
+  area.tapped.connect([this] { _read_s = 0.0; });
+  auto& column = area.make<engine::Box>(engine::Box::Along::COLUMN, 7.0);
 
   auto& head = column.make<engine::Box>(engine::Box::Along::ROW, 8.0);
   head.make<engine::Label>(fmt::format("{} / {}", index_of(step) + 1, STEP_WORDS.size()),
@@ -112,10 +127,8 @@ void LessonCard::build() {
   if (can_click && !done) add_button(head, "SKIP", "StepSkip").pressed.connect([this] { _teacher.skip_step(); });
   if (can_click) add_button(head, "✕", "StepExit").pressed.connect([this] { left.emit(); });
 
-  if (!done) {
-    for (const std::string_view line : lesson_lines(step, _pupil)) {
-      add_line(column, line, LINE_SIZE, C_INK);
-    }
+  if (!done && !_is_folded) {
+    for (const std::string_view line : _lines) add_line(column, line, LINE_SIZE, C_INK);
   }
   for (const LessonGoal goal : goals_of(step)) {
     auto& row = column.make<engine::Box>(engine::Box::Along::ROW, 10.0);

@@ -21,6 +21,7 @@ class LessonCard final : public engine::Listener {
   engine::Signal<> left;  // by the cross
 
  private:
+  void read_on(double dt, bool on_phone);
   void build();
   void place(const Hud& hud);
   void add_line(engine::Control& below, std::string_view text, int size, const engine::Color& ink);
@@ -36,6 +37,9 @@ class LessonCard final : public engine::Listener {
   engine::Panel* _card = nullptr;
   std::vector<Keycap*> _keys;  // of its lines, which throb
   Pupil _pupil;
+  std::vector<std::string_view> _lines;
+  double _read_s = 0.0;  // how long they have stood there
+  bool _is_folded = false;
   bool _is_stale = true;
   double _time = 0.0;
 };

@@ -113,7 +113,7 @@ std::optional<TouchControl> lesson_control(const Teacher& teacher) {
     case Step::SHIELD:
       return teacher.has_met(Goal::SHIELD) ? REPAIR : SHIELD;
     case Step::SPYGLASS:
-      return SPY;
+      return teacher.eyes.hold_spyglass ? std::nullopt : std::optional(SPY);  // which would lower it again
     case Step::UPGRADE:
     case Step::STORM:
     case Step::ONLINE:

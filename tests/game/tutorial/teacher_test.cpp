@@ -147,6 +147,13 @@ TEST(Teacher, WhoIsToldThatHeIsThereCanLootFromThere) {
     pupil.player.teleport(chest + outward * static_cast<float>(away), 0.0);
     pupil.run(4.0);
   };
+  const auto sail_past = [&](double away) {
+    pupil.player.teleport(chest + outward * static_cast<float>(away), 0.0);
+    pupil.run(0.1);
+    return pupil.has(Goal::REACH);
+  };
+  EXPECT_TRUE(sail_past(LOOT.cache_radius - 1.0));
+  EXPECT_FALSE(sail_past(LOOT.cache_radius + 20.0)) << "he is to come back";
   stop_at(LOOT.cache_radius + 1.0);
   EXPECT_FALSE(pupil.has(Goal::REACH));
   stop_at(LOOT.cache_radius - 1.0);

@@ -327,6 +327,36 @@ TEST_F(LessonPlayTest, ByTouchEveryCardCanBeReadAndHitAndHidesNothing) {
   }
 }
 
+TEST_F(LessonPlayTest, OnAPhoneTheCardFoldsToItsGoalsOnceItIsRead) {
+  const auto explains = [this](std::string_view word = "crosshair") {
+    return Bridge::label(*game->menus().ui.layer(12).find("TutorialCard"), word) != nullptr;
+  };
+  begin("--kav-tutorial=4", "--kav-touch=ipad");
+  run(9.0);
+  EXPECT_TRUE(explains()) << "there is room enough";
+
+  begin("--kav-tutorial=4", "--kav-touch=iphone");
+  run(7.0);
+  EXPECT_TRUE(explains());
+  run(2.0);
+  EXPECT_FALSE(explains());
+  engine::Ui& ui = game->menus().ui;
+  const Vec2 title = ui.layer(12).find("StepTitle")->canvas_rect().center() * static_cast<float>(ui.stretch());
+  for (const bool down : {true, false}) {
+    display.events = {{.kind = engine::InputEvent::Kind::TOUCH, .down = down, .pos = title}};
+    run(0.1);
+  }
+  EXPECT_TRUE(explains()) << "tapped";
+  run(9.0);
+  EXPECT_FALSE(explains());
+  run(8.0);
+  EXPECT_TRUE(explains()) << "he doesn't get on";
+  run(8.0);
+  game->play()->teacher()->skip_step();
+  run(0.2);
+  EXPECT_TRUE(explains("crates:"));
+}
+
 TEST_F(LessonPlayTest, OnAPhoneTheArrowToTheGoalStandsBesideTheCard) {
   constexpr double HALF_WORDS_PT = 18.0;
   begin("--kav-tutorial=4", "--kav-touch=iphone");

@@ -48,6 +48,11 @@ TEST(LessonTexts, NameTheControlThatIsToBeUsedNow) {
   EXPECT_EQ(lesson_control(teacher), SHIELD);
   voyage.sea.happened.emit(LessonNews::SHIELD_USED);
   EXPECT_EQ(lesson_control(teacher), REPAIR);
+
+  teacher.start(LessonStep::SPYGLASS);
+  EXPECT_EQ(lesson_control(teacher), SPY);
+  teacher.eyes.hold_spyglass = true;
+  EXPECT_EQ(lesson_control(teacher), std::nullopt);
 }
 
 }  // namespace
