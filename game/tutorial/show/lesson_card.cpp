@@ -79,9 +79,11 @@ void LessonCard::frame(double dt, const Pupil& pupil, const Hud& hud) {
 
 // The goals stay, and a tap brings the rest back. The last words are all that there is to see.
 void LessonCard::read_on(double dt, bool on_phone) {
-  auto lines = lesson_lines(_teacher.step(), _pupil);
-  if (lines != _lines) _read_s = 0.0;
-  _lines = std::move(lines);
+  if (_is_stale) {
+    auto lines = lesson_lines(_teacher.step(), _pupil);
+    if (lines != _lines) _read_s = 0.0;
+    _lines = std::move(lines);
+  }
   if (_layer.visible()) _read_s += dt;
   const bool folds = on_phone && _teacher.step() != LessonStep::ONLINE && _read_s > READ_S;
   _is_stale |= std::exchange(_is_folded, folds) != folds;
