@@ -13,6 +13,13 @@ class Seats : public Evening {
   void set_sail(Player& leader, Mode mode) {
     leader.state().party ? leader.account.ask(ask::SailParty{mode}) : flow(leader).play("", mode);
   }
+  void go_to_sea(const std::vector<Player*>& captains) {
+    for (Player* const captain : captains) {
+      start_flow(*captain);
+      set_sail(*captain, Mode::QUICK);
+    }
+    begin_match();
+  }
   void begin_match() {  // for all who have set sail
     for (int i = 0; i < 20 && !are_all(OnlineState::HARBOUR); ++i) pass(1.0);
     for (const auto& [player, flow] : flows) flow->start_now();
@@ -109,11 +116,7 @@ TEST_F(Seats, NoLastShipKeepsACaptainFromHisNext) {
 
 TEST_F(Seats, HaveOneCaptainHoweverManyDevicesClaimThem) {
   Player &phone = captain("Anne"), &mary = captain("Mary");
-  for (Player* const player : {&phone, &mary}) {
-    start_flow(*player);
-    set_sail(*player, Mode::QUICK);
-  }
-  ASSERT_NO_FATAL_FAILURE(begin_match());
+  ASSERT_NO_FATAL_FAILURE(go_to_sea({&phone, &mary}));
   Player& laptop = add_device(phone);
   for (int i = 0; i < 20; ++i) {
     if (!flow(laptop).status().is_on()) set_sail(laptop, Mode::QUICK);
@@ -146,9 +149,7 @@ TEST_F(Seats, HaveOneCaptainHoweverManyDevicesClaimThem) {
 
 TEST_F(Seats, AreKeptByWhoeverIsRefusedAnother) {
   Player& anne = captain("Anne");
-  start_flow(anne);
-  set_sail(anne, Mode::QUICK);
-  ASSERT_NO_FATAL_FAILURE(begin_match());
+  ASSERT_NO_FATAL_FAILURE(go_to_sea({&anne}));
   die(anne);
   start_flow(anne);
   pass(1.0);
@@ -179,11 +180,7 @@ TEST_F(Seats, AreTakenFromWhenTheHarbourIsLocked) {
 // A match that goes badly is no better for it, and counts like any other.
 TEST_F(Seats, AreNotSavedByPullingTheCable) {
   Player &anne = captain("Anne"), &mary = captain("Mary");
-  for (Player* const player : {&anne, &mary}) {
-    start_flow(*player);
-    set_sail(*player, Mode::QUICK);
-  }
-  ASSERT_NO_FATAL_FAILURE(begin_match());
+  ASSERT_NO_FATAL_FAILURE(go_to_sea({&anne, &mary}));
   Sim& first = sea().match->sim;
   Ship& hers = first.ships()[flow(anne).status().match.my_ship];
   Ship& marys = first.ships()[flow(mary).status().match.my_ship];
