@@ -24,7 +24,6 @@ constexpr double CRATE_SPIN = 0.01;    // rad/s at most
 constexpr double SHORT_PUSH_M = 1e-4;  // too short to tell a direction
 
 // Barrels lie in a sunflower's spiral: however many there are, none is close to another.
-constexpr double GOLDEN_ANGLE = 2.39996;
 constexpr double DROP_START_M = 4.0;
 constexpr double DROP_SPREAD_M = 4.2;
 constexpr double BARREL_RADIUS_M = 1.5;

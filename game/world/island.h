@@ -18,6 +18,7 @@ enum class IslandKind { PALM, SANDBAR, ROCKY };
 
 // The offset of a distance at an angle.
 engine::Vec2 polar(double angle, double distance);
+inline constexpr double GOLDEN_ANGLE = 2.39996;  // from each to the next, it spreads things evenly about a middle
 
 struct IslandInfo {
   engine::Vec2 pos{0.0f};

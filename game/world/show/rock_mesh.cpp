@@ -12,7 +12,6 @@ using engine::TAU;
 using engine::Vec2;
 using engine::Vec3;
 
-constexpr double GOLDEN_ANGLE = 2.39996;
 constexpr engine::Vec4 ROCK{0.0f, 0.0f, 1.0f, 0.0f};  // nothing but rock, to the ground's program
 
 }  // namespace

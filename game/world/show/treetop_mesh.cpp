@@ -13,7 +13,6 @@ using engine::Vec2;
 using engine::Vec3;
 using engine::Vec4;
 
-constexpr double GOLDEN_ANGLE = 2.39996;
 constexpr float DOME = 0.82f;  // of the radius, inside the leaves
 constexpr float BARE = 0.72f;  // the dome of a region's mesh, inside that one
 
