@@ -83,11 +83,6 @@ float breakers(float out_m, float delay, float patches, float pixel) {
   return 0.9 * thick * (1.0 - smoothstep(0.3, 0.9, behind)) * near * smoothstep(0.0, 0.2, patches - 0.01 * out_m);
 }
 
-// `lace` is white where foam stays longest.
-float foam_cover(float amount, float lace) {
-  return amount > 0.01 ? smoothstep(1.0 - amount, 1.3 - 0.7 * amount, lace) : 0.0;
-}
-
 vec4 fragment() {
   vec2 at = world_pos.xz;
   float beyond = meters_outside(world_pos);
