@@ -163,6 +163,7 @@ void Hud::frame(double dt) {
   _storm_column.frame(_frame);
   _strip.frame(_frame);
   _chips.frame(_frame);
+  if (_online) _online->frame(_frame);
   _sights.frame(_frame);
   _nameplates.frame(_frame);
   _battle_marks.frame(_frame);
@@ -176,7 +177,6 @@ void Hud::frame(double dt) {
   _tab_screen.frame(_frame);
   _phone_chart.frame(_frame);
   _close_chart.set_visible(_frame.chart_open && _screen.by_touch());
-  if (_online) _online->frame(_frame);
   _top.frame(_frame);
   _frame.top_foot = std::max(_frame.top_foot, lesson_card.end().y);
 }
