@@ -1,7 +1,6 @@
 #include "game/online/online_match.h"
 
 #include "engine/log.h"
-#include "game/account/shop.h"
 
 namespace kav {
 namespace {

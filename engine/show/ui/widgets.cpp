@@ -1,7 +1,6 @@
 #include "engine/show/ui/widgets.h"
 
 #include "engine/show/ui/ui.h"
-#include "engine/text.h"
 
 namespace engine {
 

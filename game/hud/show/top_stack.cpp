@@ -1,6 +1,5 @@
 #include "game/hud/show/top_stack.h"
 
-#include "engine/text.h"
 #include "game/hud/show/hud_controls.h"
 
 namespace kav {

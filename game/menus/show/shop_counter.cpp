@@ -3,7 +3,6 @@
 #include <fmt/ranges.h>
 
 #include "engine/secrets.h"
-#include "engine/text.h"
 #include "game/rules/kav_config.h"
 
 namespace kav {
