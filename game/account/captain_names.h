@@ -1,8 +1,9 @@
 // Names for captains who have none yet.
 #pragma once
 
+#include <string>
+
 #include "engine/clock.h"
-#include "game/net/messages.h"  // LONGEST_NAME, which the service has to know
 
 namespace kav {
 
