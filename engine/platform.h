@@ -18,7 +18,6 @@ class Platform {
   // False when none was.
   bool open_page(const std::string& address);
   virtual bool copy(const std::string& text) = 0;  // to the clipboard. False where there is none
-  virtual double idle_s() const = 0;               // since the player pressed, touched, turned or pushed something
 
   struct Screen {
     double pixels_per_point = 0.0;   // a point is as large on every handheld

@@ -87,7 +87,7 @@ int main(int argc, char** argv) {
                                .ram_gb = engine::memory_gb(),
                                .mobile = !display->has_mouse(),
                                .software = slow};
-  engine::SdlPlatform platform(clock);
+  engine::SdlPlatform platform;
   kav::MenuAssets menu_assets(files, fonts);
   engine::Mixer mixer;
   const auto speaker = watched ? engine::SdlSpeaker::open(mixer) : nullptr;

@@ -4,47 +4,16 @@
 #include <fcntl.h>
 
 namespace engine {
-namespace {
-
-constexpr int STICK_PUSHED = 13107;  // 0.4 of the whole way: a stick that lies there trembles
-
-// Whether somebody must be there for it. A mouse also moves with its table.
-bool is_deliberate(const SDL_Event& event) {
-  switch (event.type) {
-    case SDL_KEYDOWN:
-    case SDL_MOUSEBUTTONDOWN:
-    case SDL_MOUSEWHEEL:
-    case SDL_FINGERDOWN:
-    case SDL_FINGERMOTION:
-    case SDL_CONTROLLERBUTTONDOWN:
-      return true;
-    case SDL_CONTROLLERAXISMOTION:
-      return std::abs(event.caxis.value) > STICK_PUSHED;
-    default:
-      return false;
-  }
-}
-
-}  // namespace
 
 static bool is_phone() { return system_name() == "Android" || system_name() == "iOS"; }
 
-SdlPlatform::SdlPlatform(const Clock& clock) : _clock(clock), _last_input(clock.micros()) {
-  SDL_AddEventWatch(hear, this);
+SdlPlatform::SdlPlatform() {
   if (!is_phone() || SDL_InitSubSystem(SDL_INIT_HAPTIC) != 0) return;
   _motor.reset(SDL_HapticOpen(0));
   if (_motor && SDL_HapticRumbleInit(_motor.get()) != 0) _motor.reset();
 }
 
 void SdlPlatform::Close::operator()(SDL_Haptic* motor) const { SDL_HapticClose(motor); }
-
-SdlPlatform::~SdlPlatform() { SDL_DelEventWatch(hear, this); }
-
-int SdlPlatform::hear(void* platform, SDL_Event* event) {
-  auto& self = *static_cast<SdlPlatform*>(platform);
-  if (is_deliberate(*event)) self._last_input = self._clock.micros();
-  return 0;  // which SDL ignores
-}
 
 bool SdlPlatform::copy(const std::string& text) { return SDL_SetClipboardText(text.c_str()) == 0; }
 
@@ -63,8 +32,6 @@ std::optional<Platform::Screen> SdlPlatform::handheld_screen() const {
       {static_cast<double>(free.x - all.x), static_cast<double>(free.y - all.y),
        static_cast<double>(all.x + all.w - free.x - free.w), static_cast<double>(all.y + all.h - free.y - free.h)}};
 }
-
-double SdlPlatform::idle_s() const { return _clock.ms_since(_last_input) / 1000.0; }
 
 bool SdlPlatform::open_browser(const std::string& address) { return SDL_OpenURL(address.c_str()) == 0; }
 

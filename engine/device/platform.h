@@ -1,36 +1,26 @@
 // The operating system: what it tells about the machine, and what it has left undone.
 #pragma once
 
-#include <atomic>
 #include <memory>
 #include <string>
 
-#include "engine/clock.h"
 #include "engine/platform.h"
 
-union SDL_Event;
 struct _SDL_Haptic;
 
 namespace engine {
 
-// It needs the display: what SDL hears of the player's hands, this does, too.
 class SdlPlatform final : public Platform {
  public:
-  explicit SdlPlatform(const Clock& clock);
-  ~SdlPlatform() override;
-  SdlPlatform(const SdlPlatform&) = delete;
+  SdlPlatform();
 
   bool copy(const std::string& text) override;
-  double idle_s() const override;
   std::optional<Screen> handheld_screen() const override;
   void vibrate(double ms, double strength) override;
 
  private:
   bool open_browser(const std::string& address) override;
-  static int hear(void* platform, SDL_Event* event);  // on any thread
 
-  const Clock& _clock;
-  std::atomic<std::int64_t> _last_input;  // µs
   struct Close {
     void operator()(_SDL_Haptic* motor) const;
   };

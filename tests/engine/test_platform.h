@@ -13,13 +13,11 @@ class TestPlatform final : public Platform {
     clipboard = text;
     return true;
   }
-  double idle_s() const override { return idle; }
   std::optional<Screen> handheld_screen() const override { return screen; }
   void vibrate(double ms, double strength) override { vibrations.push_back({ms, strength}); }
 
   std::vector<std::string> pages;  // opened
   std::string clipboard;
-  double idle = 0.0;
   std::optional<Screen> screen;
   std::vector<std::array<double, 2>> vibrations;  // ms and strength
 
