@@ -60,7 +60,8 @@ MatchSounds::MatchSounds(Audio& audio, Match& match, const FlowState& flow)
       _leveled_at(match.sim.ships().size(), -engine::INF) {
   MatchEvents& events = match.events;
   events.projectile_spawned.connect(*this, [this](const Shot& shot) {
-    _audio.play(shot.projectile.kind == ProjectileKind::BALL ? "cannon_fire" : "harpoon_fire", shot.projectile.pos);
+    const bool is_ball = shot.projectile.kind == ProjectileKind::BALL;
+    play_on(shot.ship, is_ball ? "cannon_fire" : "harpoon_fire", shot.projectile.pos);
   });
   events.splashed.connect(*this, [this](const Splash& splash) {
     if (splash.projectile.kind == ProjectileKind::BALL) _audio.play("splash", splash.pos);
@@ -106,6 +107,11 @@ Audio::Place MatchSounds::at(const Ship& ship) const {
   return is_followed(&ship) ? Audio::Place() : ship.position() + ON_DECK;
 }
 
+// In a great battle the followed ship's guns and wounds don't wait for what happens to others.
+void MatchSounds::play_on(const Ship& ship, std::string_view name, const Vec3& pos, double db) {
+  is_followed(&ship) ? _audio.play_at_once(name, pos, db) : _audio.play(name, pos, db);
+}
+
 // --- fights ----------------------------------------------------------------------------------------------
 
 // What a shield takes whole leaves the hull silent.
@@ -116,13 +122,13 @@ void MatchSounds::on_hit(const Hit& hit) {
   if (broken != _breaks.end()) {
     if (!broken->attacker) broken->attacker = hit.attacker;
   } else if (hit.shield > 0.0) {
-    _audio.play("shield_hit", hit.pos, db + shield.hit_db.at(std::sqrt(hit.shield / shield.hit_full_dmg)));
+    play_on(hit.target, "shield_hit", hit.pos, db + shield.hit_db.at(std::sqrt(hit.shield / shield.hit_full_dmg)));
   }
   if (hit.shield > 0.0 && hit.hull <= shield.absorb_hull_max) return;
-  _audio.play("hull_hit", hit.pos, db);
+  play_on(hit.target, "hull_hit", hit.pos, db);
   const ShipState& target = hit.target.state;
   if (hit.damage >= HEAVY_HIT || target.hull_hp < BADLY_HURT_F * target.hull_max)
-    _audio.play("wood_crack", hit.pos, db - 3.0);
+    play_on(hit.target, "wood_crack", hit.pos, db - 3.0);
 }
 
 void MatchSounds::sound_breaks() {

@@ -31,6 +31,7 @@ class MatchSounds final : public engine::Listener {
 
   bool is_followed(const Ship* ship) const { return ship == _match.sim.view.focus_ship(); }
   Audio::Place at(const Ship& ship) const;  // none for the followed one: he is there
+  void play_on(const Ship& ship, std::string_view name, const engine::Vec3& pos, double db = 0.0);
 
   void on_collided(const Impact& impact);
   void on_hit(const Hit& hit);
