@@ -124,12 +124,15 @@ TEST(MatchSounds, LootSoundsAsGoodAsItIs) {
 }
 
 TEST(MatchSounds, KegsAndKitsAreToldApart) {
-  SoundingSea sea({"keg_start", "keg_done", "keg_cancel", "kit_start", "kit_done", "kit_cancel"});
-  int bit = 1;
-  for (const Supply kind : {Supply::SHIELD_SMALL, Supply::REPAIR_BIG}) {
-    for (const UsePhase phase : {UsePhase::START, UsePhase::DONE, UsePhase::CANCEL}) {
-      sea.events.supply_used.emit(sea.ship(0), {.kind = kind, .phase = phase});
-      sea.expect_new({{std::exchange(bit, 2 * bit), 0.0}});
+  for (const auto& [keg, kit] :
+       {std::pair(Supply::SHIELD_SMALL, Supply::REPAIR_SMALL), std::pair(Supply::SHIELD_BIG, Supply::REPAIR_BIG)}) {
+    SoundingSea sea({"keg_start", "keg_done", "keg_cancel", "kit_start", "kit_done", "kit_cancel"});
+    int bit = 1;
+    for (const Supply kind : {keg, kit}) {
+      for (const UsePhase phase : {UsePhase::START, UsePhase::DONE, UsePhase::CANCEL}) {
+        sea.events.supply_used.emit(sea.ship(0), {.kind = kind, .phase = phase});
+        sea.expect_new({{std::exchange(bit, 2 * bit), 0.0}});
+      }
     }
   }
 }
@@ -293,6 +296,9 @@ TEST(MatchSounds, AShieldTakesTheBlowOrBreaks) {
   SoundingSea sea({"shield_break"});
   sea.events.shield_broke.emit(sea.ship(0));  // in the storm
   EXPECT_NEAR(sea.level(), 1.0, 0.01);
+  sea.events.shield_broke.emit(sea.ship(1));
+  for (const int attacker : {0, 2}) sea.events.ship_hit.emit({.target = sea.ship(1), .attacker = &sea.ship(attacker)});
+  EXPECT_NEAR(sea.level(), 1.0 + engine::factor(-3.0), 0.01) << "by the player, whoever strikes after him";
 }
 
 TEST(MatchSounds, EachLevelOfALoadSoundsOnceUnlessTheShipRises) {
