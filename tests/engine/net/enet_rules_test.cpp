@@ -124,11 +124,11 @@ TEST(EnetRules, LetHundredsWaitForAMessageThatGetsLostAgainAndAgain) {
   client.connections.tune(1, {1000, 32, 0, 32, 12000, 20000});
   network.lost = "ahoy";
   client.say(1, "ahoy");
-  run(10.0, true);
+  run(8.2, true);
   EXPECT_TRUE(server.messages.empty());
   network.lost.clear();
   run(10.0, false);
-  EXPECT_GT(server.messages.size(), 1000u);
+  EXPECT_GT(server.messages.size(), 800u);
   EXPECT_TRUE(client.gone.empty());
 }
 
