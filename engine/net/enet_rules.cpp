@@ -10,8 +10,8 @@ namespace {
 
 constexpr std::uint32_t SHORTEST_PART =  // of a message's parts, but for the last
     ENET_PROTOCOL_MINIMUM_MTU - sizeof(ENetProtocolHeader) - sizeof(ENetProtocolSendFragment);
-// Messages of a peer. On the worst of links some hundreds wait for one that gets lost again and again, until the link is
-// given up: a game sends 40 a second for 20 s.
+// Messages of a peer. On the worst of links some hundreds wait for one that gets lost again and again, until the link
+// is given up: a game sends 40 a second for 20 s.
 constexpr std::size_t MOST_WAITING = 1000;
 
 // A message, or a part of one, stands behind its command.
