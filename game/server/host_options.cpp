@@ -20,7 +20,7 @@ bool read(std::string_view text, Int& to, std::int64_t least, std::int64_t most)
 bool read_modes(std::string_view text, std::vector<Mode>& to) {
   to.clear();
   for (const std::string_view word : engine::split(text, ',')) {
-    const std::optional<Mode> mode = kind_of<Mode>(MODE_WORDS, word);
+    const std::optional<Mode> mode = kind_of(MODE_WORDS, word);
     if (mode != Mode::QUICK && mode != Mode::BR) return false;
     if (!std::ranges::count(to, *mode)) to.push_back(*mode);
   }
@@ -35,8 +35,8 @@ bool read_throttle(std::string_view text, engine::Connections::Tuning& to) {
 }
 
 bool read_log(std::string_view text, engine::LogLevel& to) {
-  constexpr std::array<std::string_view, 3> WORDS{"errors", "news", "details"};
-  const auto level = kind_of<engine::LogLevel>(WORDS, text);
+  constexpr engine::Words<engine::LogLevel> WORDS{"errors", "news", "details"};
+  const auto level = kind_of(WORDS, text);
   to = level.value_or(to);
   return level.has_value();
 }

@@ -24,7 +24,7 @@ MusicPlayer::MusicPlayer(engine::Mixer& mixer, const engine::Files& files, const
 
 void MusicPlayer::play(MusicState state) {
   if (state == _state) return _pending.reset();
-  if (state != MusicState::NONE && !_tracks[static_cast<std::size_t>(state)].def) return;
+  if (state != MusicState::NONE && !_tracks[state].def) return;
   if (is_of_match(_state) && is_of_match(state) && _now - _since < _bank.settings.music_min_hold_s) {
     _pending = state;
   } else {
@@ -37,13 +37,13 @@ void MusicPlayer::apply(MusicState state) {
   _state = _heard = state;
   _since = _now;
   _sting_ends = engine::INF;
-  const MusicDef* const def = _tracks[static_cast<std::size_t>(state)].def;
+  const MusicDef* const def = _tracks[state].def;
   if (def && !def->sting.empty()) start_sting(*def);
 }
 
 void MusicPlayer::start_sting(const MusicDef& def) {
   _heard = MusicState::NONE;
-  _after = kind_of<MusicState>(MUSIC_WORDS, def.after).value_or(MusicState::NONE);
+  _after = kind_of(MUSIC_WORDS, def.after).value_or(MusicState::NONE);
   const auto sting = _bank.sounds.find(def.sting);
   double length = UNKNOWN_STING_S;
   if (sting != _bank.sounds.end() && !sting->second.files.empty()) {
@@ -69,7 +69,7 @@ void MusicPlayer::duck(double db, double hold_s) {
 }
 
 bool MusicPlayer::is_loading() const {
-  const Track& track = _tracks[static_cast<std::size_t>(_heard)];
+  const Track& track = _tracks[_heard];
   return track.def && !track.def->file.empty() && !track.sound && !track.absent;
 }
 
