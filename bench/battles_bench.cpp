@@ -72,8 +72,8 @@ void report(Mode mode, int seeds, const Models& models) {
   print("first_loss", "min", [](const Battle& b) { return b.lost_at.front(); });
   print("half_lost", "min", [](const Battle& b) { return b.lost_at[b.lost_at.size() / 2]; });
   print("last_five_span", "min", [](const Battle& b) { return b.lost_at.back() - b.lost_at.end()[-4]; });
-  for (const Cause cause : {Cause::SUNK, Cause::BOARDED, Cause::STORM, Cause::WRECKED}) {
-    print(fmt::format("lost_{}", word(cause)), "%",
+  for (std::size_t cause = 0; cause < CAUSE_WORDS.size(); ++cause) {
+    print(fmt::format("lost_{}", CAUSE_WORDS[cause]), "%",
           [&](const Battle& b) { return 100.0 * b.lost_by[cause] / b.lost_at.size(); });
   }
   for (std::size_t i = 0; i < battles[0].levels.size(); ++i) {
