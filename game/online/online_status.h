@@ -25,7 +25,7 @@ enum class OnlineState {
   ERROR,
 };
 inline constexpr engine::Words<OnlineState> ONLINE_STATE_WORDS{
-    {"title", "joining", "harbour", "loading", "countdown", "playing", "dead", "spectate", "won", "results", "error"}};
+    "title", "joining", "harbour", "loading", "countdown", "playing", "dead", "spectate", "won", "results", "error"};
 
 enum class OnlineGoal {
   HARBOUR,

@@ -28,11 +28,11 @@ struct LevelUpProgress {
 
 // --- items on ships -------------------------------------------------------------------------------
 enum class ItemAction { NONE, INSTALL, REPLACE, UPGRADE, CREW, ARM, SET, RAISE, SUPPLY, REJECT, LEAVE };
-inline constexpr engine::Words<ItemAction> ITEM_ACTION_WORDS{
-    {"", "install", "replace", "upgrade", "crew", "arm", "set", "raise", "supply", "reject", "leave"}};
+inline constexpr engine::Words<ItemAction> ITEM_ACTION_WORDS{"",    "install", "replace", "upgrade", "crew", "arm",
+                                                             "set", "raise",   "supply",  "reject",  "leave"};
 enum class ItemWhy { NONE, ALREADY_BETTER, NO_SLOT, NOBODY_NEEDS_IT, CREW_FULL, SUPPLIES_FULL };
-inline constexpr engine::Words<ItemWhy> ITEM_WHY_WORDS{
-    {"", "already better", "no slot", "nobody needs it", "crew full", "supplies full"}};
+inline constexpr engine::Words<ItemWhy> ITEM_WHY_WORDS{"",          "already better", "no slot", "nobody needs it",
+                                                       "crew full", "supplies full"};
 
 inline constexpr int CAPTAIN = -1;  // a fighter's number where crewmates count from 0
 

@@ -62,8 +62,8 @@ enum class CacheKind { CHEST, HUT, LARGE, CRATE };
 inline constexpr engine::Words<CacheKind> CACHE_KIND_WORDS{"chest", "hut", "large", "crate"};
 
 enum class LootTable { SMALL, LARGE, RICH, QUICK_ISLAND, CRATE, CRATE_EARLY, CRATE_START };
-inline constexpr engine::Words<LootTable> LOOT_TABLE_WORDS{
-    {"SMALL", "LARGE", "RICH", "QUICK_ISLAND", "CRATE", "CRATE_EARLY", "CRATE_START"}};
+inline constexpr engine::Words<LootTable> LOOT_TABLE_WORDS{"SMALL", "LARGE",       "RICH",       "QUICK_ISLAND",
+                                                           "CRATE", "CRATE_EARLY", "CRATE_START"};
 
 enum class L4Rule { STRICT, CANNONS };
 inline constexpr engine::Words<L4Rule> L4_RULE_WORDS{"strict", "cannons"};

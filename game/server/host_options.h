@@ -17,7 +17,7 @@ struct HostOptions {
   std::vector<Mode> modes{Mode::QUICK, Mode::BR};
   std::uint16_t port = NET.port, port_br = NET.port_br;  // may be the same
   int seats = NET.max_clients;                           // on each port
-  LobbySetup lobby;                                      // the same, but for the modes
+  LobbySetup lobby;                                      // the same, but for its modes and seed
   std::optional<std::uint64_t> seed;                     // none: another one each time
   double grace_s = 60.0;                                 // that matches have when the server is told to end
   engine::LogLevel log = engine::LogLevel::NEWS;

@@ -19,9 +19,8 @@ constexpr double ON_SHIP_PT = 24.0, NEAR_SHIP_PT = 48.0;
 constexpr double SCAN_S = 0.2;
 constexpr double LOCK_SEEN = 1.4, LOCK_REACH = 1.6;  // times the range of cannons
 constexpr double ASSIST_S = 0.3, REFUSED_S = 0.5;
-constexpr engine::ByKind<TouchSettings::Assist, double> CONE_DEG{0.0, 8.0, 15.0};  // in which a shot finds a ship
-constexpr engine::ByKind<TouchSettings::Assist, double> FRICTION{1.0, 0.6,
-                                                                 0.45};  // and how slowly the view turns past one
+// In which a shot finds a ship, and how slowly the view turns past one.
+constexpr engine::ByKind<TouchSettings::Assist, double> CONE_DEG{0.0, 8.0, 15.0}, FRICTION{1.0, 0.6, 0.45};
 constexpr double FADE_IN_S = 0.18, FADE_OUT_S = 0.25, IN_BATTLE = 0.35;
 
 double bearing(const Vec2& way) { return std::atan2(way.x, -way.y); }

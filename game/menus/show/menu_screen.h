@@ -39,9 +39,9 @@ enum class ScreenKey {
   HUNT
 };
 inline constexpr engine::Words<ScreenKey> SCREEN_WORDS{
-    {"title", "mode",     "connect",  "server", "joining", "neterror", "loading", "countdown", "results",
-     "pause", "settings", "controls", "offer",  "ready",   "popup",    "friends", "profile",   "boards",
-     "name",  "shop",     "pack",     "item",   "yours",   "locker",   "hunt"}};
+    "title", "mode",     "connect",  "server", "joining", "neterror", "loading", "countdown", "results",
+    "pause", "settings", "controls", "offer",  "ready",   "popup",    "friends", "profile",   "boards",
+    "name",  "shop",     "pack",     "item",   "yours",   "locker",   "hunt"};
 constexpr std::string_view word(ScreenKey key) { return SCREEN_WORDS[key]; }
 
 // What lies behind a screen.

@@ -277,8 +277,8 @@ void JoiningScreen::build(engine::Control& root) {
 
 void JoiningScreen::frame(double) {
   const auto& joining = _online.status().joining;
-  constexpr engine::Words<OnlineGoal> TITLES{
-      {"JOINING THE HARBOUR", "REJOINING", "BACK TO THE HARBOUR", "GATHERING YOUR PARTY", "LEAVE MATCH"}};
+  constexpr engine::Words<OnlineGoal> TITLES{"JOINING THE HARBOUR", "REJOINING", "BACK TO THE HARBOUR",
+                                             "GATHERING YOUR PARTY", "LEAVE MATCH"};
   _title->set_text(TITLES[joining.goal]);
   _status->set_text(joining.text);
   show_text(*_hint, joining.hint);
