@@ -10,8 +10,8 @@ namespace {
 
 struct Battle {
   double minutes = 0.0;
-  std::vector<double> lost_at;                 // minutes, in order
-  std::array<int, 4> lost_by{};                // by Cause
+  std::vector<double> lost_at;  // minutes, in order
+  engine::ByKind<Cause, int> lost_by;
   std::array<std::array<int, 5>, 7> levels{};  // ships afloat by tenths of the storm's time (0, 15, ... 90 %) and level
   double looted = 0.0;                         // share of the ships that ever took an item
   double aground = 0.0;                        // blows on islands, a ship and hour
@@ -28,7 +28,7 @@ Battle fight(Mode mode, std::uint64_t seed, const Models& models) {
   Battle battle;
   match.events.eliminated.connect([&](const Elimination& news) {
     battle.lost_at.push_back(match.sim.match_time() / 60.0);
-    ++battle.lost_by[index_of(news.how)];
+    ++battle.lost_by[news.how];
   });
   int island_blows = 0;
   match.events.collided.connect([&](const Impact& impact) { island_blows += !impact.other; });
@@ -72,9 +72,9 @@ void report(Mode mode, int seeds, const Models& models) {
   print("first_loss", "min", [](const Battle& b) { return b.lost_at.front(); });
   print("half_lost", "min", [](const Battle& b) { return b.lost_at[b.lost_at.size() / 2]; });
   print("last_five_span", "min", [](const Battle& b) { return b.lost_at.back() - b.lost_at.end()[-4]; });
-  for (const Cause cause : {Cause::SUNK, Cause::BOARDED, Cause::STORM, Cause::WRECKED}) {
-    print(fmt::format("lost_{}", word(cause)), "%",
-          [&](const Battle& b) { return 100.0 * b.lost_by[index_of(cause)] / b.lost_at.size(); });
+  for (std::size_t cause = 0; cause < CAUSE_WORDS.size(); ++cause) {
+    print(fmt::format("lost_{}", CAUSE_WORDS[cause]), "%",
+          [&](const Battle& b) { return 100.0 * b.lost_by[cause] / b.lost_at.size(); });
   }
   for (std::size_t i = 0; i < battles[0].levels.size(); ++i) {
     for (int level = 2; level <= 4; ++level) {

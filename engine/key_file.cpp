@@ -104,6 +104,10 @@ void KeyFile::set(std::string_view section, std::string_view key, Value value) {
   put(section, key, std::move(value));
 }
 
+void KeyFile::set(std::string_view section, const Value& keys) {
+  for (const auto& [key, value] : keys.map()) set(section, key, value);
+}
+
 void KeyFile::put(std::string_view section, std::string_view key, Value value) {
   Value keys = _sections[section];
   keys.set(key, std::move(value));

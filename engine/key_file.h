@@ -31,6 +31,7 @@ class KeyFile {
   const Value& section(std::string_view name) const { return _sections[name]; }  // a map, or none
   // What such a file can't hold, as a key with "=" in it, is left out, and the log tells.
   void set(std::string_view section, std::string_view key, Value value);
+  void set(std::string_view section, const Value& keys);  // all of a map
   void remove(std::string_view section, std::string_view key);
 
   std::string text() const;

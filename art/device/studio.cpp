@@ -142,7 +142,7 @@ class Studio {
           .rank = who["rank"].text() == "captain" ? kav::Rank::CAPTAIN : kav::Rank::SAILOR,
           .costume = kav::known_look(who["look"].text()),
           .armor = static_cast<int>(who["armor"].integer()),
-          .weapon = kav::kind_of<kav::Weapon>(kav::WEAPON_WORDS, who["weapon"].text()).value_or(kav::Weapon::SWORD),
+          .weapon = kav::kind_of(kav::WEAPON_WORDS, who["weapon"].text()).value_or(kav::Weapon::SWORD),
           .person = static_cast<int>(who["person"].integer()),
           .own = who["own"].boolean()};
       const Value& stands = who["stands"];
@@ -226,7 +226,7 @@ class Studio {
   void use_supplies() {
     const auto& ships = _script["ships"].list();
     for (std::size_t i = 0; i < ships.size(); ++i) {
-      const auto action = kav::kind_of<kav::SupplyAction>(kav::SUPPLY_ACTION_WORDS, ships[i]["uses"].text());
+      const auto action = kav::kind_of(kav::SUPPLY_ACTION_WORDS, ships[i]["uses"].text());
       if (action) _match.sim.use_supply(_match.sim.ships()[i], *action);
     }
   }
@@ -285,8 +285,7 @@ int main(int argc, char** argv) {
   engine::GlRenderer renderer(files, **display);
   engine::Actions actions = kav::default_actions();
   engine::Ui ui;
-  const kav::Mode mode =
-      kav::kind_of<kav::Mode>(kav::MODE_WORDS, (*script)["mode"].text("quick")).value_or(kav::Mode::QUICK);
+  const kav::Mode mode = kav::kind_of(kav::MODE_WORDS, (*script)["mode"].text("quick")).value_or(kav::Mode::QUICK);
   kav::Match match({.mode = mode,
                     .seed = static_cast<std::uint64_t>((*script)["seed"].integer(7)),
                     .ships = kav::mode_row(mode).ships},

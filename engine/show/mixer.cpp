@@ -92,7 +92,7 @@ void Mixer::set_listener(const Vec3& pos, const Vec3& right) {
 
 void Mixer::set_bus(Bus bus, double db) {
   const std::lock_guard lock(_mutex);
-  _buses[static_cast<std::size_t>(bus)] = factor(db);
+  _buses[bus] = factor(db);
 }
 
 void Mixer::set_master(double db) {
@@ -110,7 +110,7 @@ void Mixer::set_effects_ceiling(double db) {
 Mixer::Heard Mixer::heard(const State& voice) const {
   if (voice.ending) return {0.0, 0.0, voice.dull};
   const Start& start = voice.start;
-  const double level = _master * _buses[static_cast<std::size_t>(start.bus)] * factor(start.db);
+  const double level = _master * _buses[start.bus] * factor(start.db);
   if (!start.pos) return {level, level, 0.0};
   const Spread& spread = start.spread;
   const Vec3 way = *start.pos - _listener;

@@ -514,7 +514,7 @@ void Account::ask_for_shop() {
 }
 
 bool Account::is_fresh(Ranking board) const {
-  const auto& known = state().boards[index_of(board)];
+  const auto& known = state().boards[board];
   return known && !known->is_stale && _clock.millis() - known->ms < BOARD_FRESH_MS;
 }
 

@@ -145,7 +145,7 @@ bool AccountBook::add_match(const MatchGains& match) {
 }
 
 void AccountBook::keep(Ranking board, const Leaderboard& page, const std::optional<Standing>& before) {
-  _state.boards[index_of(board)] = {page, _clock.millis(), false, before};
+  _state.boards[board] = {page, _clock.millis(), false, before};
   _signals.changed.emit();
 }
 

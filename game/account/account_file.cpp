@@ -77,9 +77,7 @@ void AccountFile::set_note(std::string_view name, engine::Value note) {
 }
 
 bool AccountFile::write(std::string_view section, const engine::Value& keys) const {
-  const auto set = [&](engine::KeyFile& file) {
-    for (const auto& [key, value] : keys.map()) file.set(section, key, value);
-  };
+  const auto set = [&](engine::KeyFile& file) { file.set(section, keys); };
   return _path.empty() || engine::KeyFile::change(_path, set, engine::Readers::OWNER);
 }
 

@@ -27,9 +27,9 @@ struct DeviceRecord {
   void renew();  // another device, as far as the service can tell
   bool operator==(const DeviceRecord&) const = default;
 };
-inline constexpr std::array<std::string_view, 4> DEVICE_STATE_WORDS{"", "pending", "ok", "unknown"};
-inline constexpr std::array<std::string_view, 4> PENDING_WORDS{"", "create", "link", "signin"};
-void fields(auto& io, Either<DeviceRecord> auto& device) {
+inline constexpr engine::Words<DeviceRecord::State> DEVICE_STATE_WORDS{"", "pending", "ok", "unknown"};
+inline constexpr engine::Words<DeviceRecord::Pending> PENDING_WORDS{"", "create", "link", "signin"};
+constexpr void fields(auto& io, Either<DeviceRecord> auto& device) {
   io("state", device.state, DEVICE_STATE_WORDS);
   io("pending_op", device.pending, PENDING_WORDS);
   io("dev", device.device);

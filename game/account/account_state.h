@@ -68,8 +68,8 @@ struct AccountState {
   std::vector<std::string> requests_in, requests_out, blocked;
   std::vector<Invite> invites;
 
-  std::vector<MatchGains> added;                    // the newest matches that count for his career, oldest first
-  std::array<std::optional<KnownBoard>, 3> boards;  // by Ranking
+  std::vector<MatchGains> added;  // the newest matches that count for his career, oldest first
+  engine::ByKind<Ranking, std::optional<KnownBoard>> boards;
   std::optional<Catalogue> shop;
   std::optional<Hunt> hunt;  // with his own part in it
   std::string hunt_rules;    // of its present version; "": they haven't come yet

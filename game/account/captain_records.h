@@ -21,7 +21,7 @@ struct AccountMe {
 
   bool operator==(const AccountMe&) const = default;
 };
-void fields(auto& io, Either<AccountMe> auto& me) {
+constexpr void fields(auto& io, Either<AccountMe> auto& me) {
   io("name", me.name);
   io("code", me.code);
   io("name_wait_s", me.name_wait_s);
@@ -44,8 +44,8 @@ struct Friend {
 
   bool operator==(const Friend&) const = default;
 };
-inline constexpr std::array<std::string_view, 4> FRIEND_STATE_WORDS{"off", "on", "hb", "sea"};
-void fields(auto& io, Either<Friend> auto& its) {
+inline constexpr engine::Words<Friend::State> FRIEND_STATE_WORDS{"off", "on", "hb", "sea"};
+constexpr void fields(auto& io, Either<Friend> auto& its) {
   io("n", its.name);
   io("st", its.state, FRIEND_STATE_WORDS);
 }
@@ -57,7 +57,7 @@ struct Invite {
 
   bool operator==(const Invite&) const = default;
 };
-void fields(auto& io, Either<Invite> auto& invite) {
+constexpr void fields(auto& io, Either<Invite> auto& invite) {
   io("from", invite.from);
   io("mode", invite.mode, MODE_WORDS);
   io("ttl_s", invite.ttl_s);
@@ -91,18 +91,18 @@ struct Party {
 
   bool operator==(const Party&) const = default;
 };
-void fields(auto& io, Either<Party::Member> auto& member) {
+constexpr void fields(auto& io, Either<Party::Member> auto& member) {
   io("n", member.name);
   io("sail", member.can_sail);
   io("why", member.why);
 }
-void fields(auto& io, Either<Party::Launch> auto& launch) {
+constexpr void fields(auto& io, Either<Party::Launch> auto& launch) {
   io("go", launch.code);
   io("mode", launch.mode, MODE_WORDS);
   io("n", launch.size);
   io("age_s", launch.age_s);
 }
-void fields(auto& io, Either<Party> auto& party) {
+constexpr void fields(auto& io, Either<Party> auto& party) {
   io("code", party.code);
   io("leader", party.leader);
   io("members", party.members);
@@ -119,7 +119,7 @@ struct AccountSync {
   std::optional<Party> party;
   std::vector<MatchGains> added;  // the newest matches, oldest first
 };
-void fields(auto& io, Either<AccountSync> auto& sync) {
+constexpr void fields(auto& io, Either<AccountSync> auto& sync) {
   io("me", sync.me);
   io("friends", sync.friends);
   io("requests_in", sync.requests_in);

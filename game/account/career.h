@@ -15,16 +15,10 @@ namespace kav {
 using engine::Either;
 
 enum class Ranking { WINS, SUNK, RATING };  // the boards, of battle royales only
-inline constexpr std::array<std::string_view, 3> RANKING_WORDS{"wins", "sunk", "rating"};
+inline constexpr engine::Words<Ranking> RANKING_WORDS{"wins", "sunk", "rating"};
 
 // A number for each board.
-struct ByRanking : std::array<std::int64_t, 3> {
-  std::int64_t& of(Ranking board) { return (*this)[static_cast<std::size_t>(board)]; }
-  std::int64_t of(Ranking board) const { return (*this)[static_cast<std::size_t>(board)]; }
-};
-void fields(auto& io, Either<ByRanking> auto& numbers) {
-  for (std::size_t i = 0; i < numbers.size(); ++i) io(RANKING_WORDS[i], numbers[i]);
-}
+using ByRanking = engine::ByKind<Ranking, std::int64_t>;
 
 struct CareerTotals {  // of one mode
   std::int64_t matches = 0, wins = 0, top3 = 0, top10 = 0, kills = 0, items = 0;
@@ -33,7 +27,7 @@ struct CareerTotals {  // of one mode
   double afloat_s = 0.0;
   int best_level = 0;
 };
-void fields(auto& io, Either<CareerTotals> auto& totals) {
+constexpr void fields(auto& io, Either<CareerTotals> auto& totals) {
   io("matches", totals.matches);
   io("wins", totals.wins);
   io("top3", totals.top3);
@@ -51,7 +45,7 @@ void fields(auto& io, Either<CareerTotals> auto& totals) {
 // How a captain stands among all others.
 struct Standing {
   std::optional<std::int64_t> rating;
-  ByRanking places{};               // 0: none
+  ByRanking places;                 // 0: none
   std::int64_t need = 0, of = 0;    // matches that are missing before a captain is ranked, of how many
   std::int64_t ranked = 0;          // captains
   bool idle = false;                // lost his places, since he hasn't sailed for long: one match brings them back
@@ -62,9 +56,9 @@ struct Standing {
 
   bool operator==(const Standing&) const = default;
 };
-void fields(auto& io, Either<Standing> auto& standing) {
+constexpr void fields(auto& io, Either<Standing> auto& standing) {
   io("v", standing.rating);
-  io("r", standing.places);
+  io("r", standing.places, RANKING_WORDS);
   io("need", standing.need);
   io("of", standing.of);
   io("n", standing.ranked);
@@ -80,7 +74,7 @@ struct Rival {
   std::string name;
   std::int64_t sunk = 0, sunk_by = 0;
 };
-void fields(auto& io, Either<Rival> auto& rival) {
+constexpr void fields(auto& io, Either<Rival> auto& rival) {
   io("n", rival.name);
   io("sunk", rival.sunk);
   io("sunk_by", rival.sunk_by);
@@ -92,7 +86,7 @@ struct BadgeWords {
 
   bool operator==(const BadgeWords&) const = default;
 };
-void fields(auto& io, Either<BadgeWords> auto& badge) {
+constexpr void fields(auto& io, Either<BadgeWords> auto& badge) {
   io("id", badge.id);
   io("title", badge.title);
   io("line", badge.line);
@@ -126,18 +120,18 @@ struct MatchGains {
 
   bool operator==(const MatchGains&) const = default;
 };
-void fields(auto& io, Either<MatchGains::Change> auto& change) {
+constexpr void fields(auto& io, Either<MatchGains::Change> auto& change) {
   io("before", change.before);
   io("now", change.now);
 }
-void fields(auto& io, Either<MatchGains::Hunted> auto& hunted) {
+constexpr void fields(auto& io, Either<MatchGains::Hunted> auto& hunted) {
   io("wins", hunted.wins);
   io("goal", hunted.goal);
   io("place", hunted.place);
   io("prize", hunted.prize);
   io("coins", hunted.coins);
 }
-void fields(auto& io, Either<MatchGains> auto& gains) {
+constexpr void fields(auto& io, Either<MatchGains> auto& gains) {
   io("match", gains.match);
   io("mode", gains.mode, MODE_WORDS);
   io("won", gains.won);
@@ -173,16 +167,16 @@ struct Profile {
   std::vector<Progress> progress;
   std::optional<Badges> badges;  // none: those that whoever asks already has
 };
-void fields(auto& io, Either<Profile::Progress> auto& progress) {
+constexpr void fields(auto& io, Either<Profile::Progress> auto& progress) {
   io("id", progress.id);
   io("now", progress.now);
   io("goal", progress.goal);
 }
-void fields(auto& io, Either<Profile::Badges> auto& badges) {
+constexpr void fields(auto& io, Either<Profile::Badges> auto& badges) {
   io("v", badges.version);
   io("list", badges.list);
 }
-void fields(auto& io, Either<Profile> auto& profile) {
+constexpr void fields(auto& io, Either<Profile> auto& profile) {
   io("name", profile.name);
   io("cr", profile.standing);
   io("br", profile.br);
@@ -212,7 +206,7 @@ struct Leaderboard {
   std::int64_t moved = 0;         // his places
   std::optional<Goal> next, top;  // the place above his; the last one in `rows`, if he isn't there yet
 };
-void fields(auto& io, Either<Leaderboard::Row> auto& row) {
+constexpr void fields(auto& io, Either<Leaderboard::Row> auto& row) {
   io("r", row.place);
   io("n", row.name);
   io("w", row.wins);
@@ -224,11 +218,11 @@ void fields(auto& io, Either<Leaderboard::Row> auto& row) {
   io("f", row.is_friend);
   io("me", row.is_me);
 }
-void fields(auto& io, Either<Leaderboard::Goal> auto& goal) {
+constexpr void fields(auto& io, Either<Leaderboard::Goal> auto& goal) {
   io("r", goal.place);
   io("v", goal.value);
 }
-void fields(auto& io, Either<Leaderboard> auto& board) {
+constexpr void fields(auto& io, Either<Leaderboard> auto& board) {
   io("rows", board.rows);
   io("n", board.ranked);
   io("me", board.me);

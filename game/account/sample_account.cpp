@@ -26,9 +26,9 @@ Standing sample_standing() {
 // He stands on each board where his standing has him; the better the place of another, the more he has.
 Leaderboard sample_board(Ranking ranking) {
   const Standing me = sample_standing();
-  const std::int64_t own = me.places.of(ranking), rating = *me.rating;
+  const std::int64_t own = me.places[ranking], rating = *me.rating;
   const auto at = [own](std::int64_t place, std::int64_t mine) { return (mine * own + place - 1) / place; };
-  const std::int64_t value = std::array{me.wins, me.sunk, rating}[index_of(ranking)];
+  const std::int64_t value = ByRanking{me.wins, me.sunk, rating}[ranking];
   Leaderboard board{.ranked = RANKED, .me = me, .moved = 3, .next = Leaderboard::Goal{own - 1, at(own - 1, value)}};
   for (std::int64_t place = 1; place <= ROWS; ++place) {
     std::string name(NAMES[static_cast<std::size_t>(place) % NAMES.size()]);

@@ -26,7 +26,7 @@ class SeenLaunches {
     std::string code;
     double at = 0.0;  // unix seconds
   };
-  friend void fields(auto& io, Either<Left> auto& left) {
+  friend constexpr void fields(auto& io, Either<Left> auto& left) {
     io("go", left.code);
     io("at", left.at);
   }

@@ -21,7 +21,7 @@ struct Deeds {
 
   bool operator==(const Deeds&) const = default;
 };
-void fields(auto& io, engine::Either<Deeds> auto& deeds) {
+constexpr void fields(auto& io, engine::Either<Deeds> auto& deeds) {
   io("kills", deeds.kills);
   io("cannon_kills", deeds.cannon_kills);
   io("ram_kills", deeds.ram_kills);
@@ -57,7 +57,7 @@ struct MatchReport {
   int ships = 0;
   std::vector<Captain> captains;  // who have an account
 };
-void fields(auto& io, engine::Either<MatchReport::Captain> auto& captain) {
+constexpr void fields(auto& io, engine::Either<MatchReport::Captain> auto& captain) {
   io("account", captain.account);
   io("place", captain.place);
   io("lost", captain.lost);
@@ -67,7 +67,7 @@ void fields(auto& io, engine::Either<MatchReport::Captain> auto& captain) {
   io("sunk", captain.sunk);
   io("deeds", captain.deeds);
 }
-void fields(auto& io, engine::Either<MatchReport> auto& report) {
+constexpr void fields(auto& io, engine::Either<MatchReport> auto& report) {
   io("match", report.match);
   io("mode", report.mode, MODE_WORDS);
   io("ships", report.ships);
@@ -90,7 +90,7 @@ struct ServerReport {
   std::string build;
   std::vector<std::string> in_harbour, at_sea, away;  // before there was `away`, these were at sea, too
 };
-void fields(auto& io, engine::Either<ServerReport> auto& report) {
+constexpr void fields(auto& io, engine::Either<ServerReport> auto& report) {
   io("at", report.at);
   io("build", report.build);
   io("in_harbour", report.in_harbour);

@@ -21,7 +21,7 @@ struct Outfit {
 
   bool operator==(const Outfit&) const = default;
 };
-void fields(auto& io, Either<Outfit> auto& looks) {
+constexpr void fields(auto& io, Either<Outfit> auto& looks) {
   io("ship", looks.ship);
   io("captain", looks.captain);
   io("crew", looks.crew);
@@ -35,7 +35,7 @@ struct Wallet {
   std::int64_t total() const { return earned + bought; }
   bool operator==(const Wallet&) const = default;
 };
-void fields(auto& io, Either<Wallet> auto& wallet) {
+constexpr void fields(auto& io, Either<Wallet> auto& wallet) {
   io("e", wallet.earned);
   io("b", wallet.bought);
 }
@@ -63,14 +63,14 @@ struct Hunt {
 
   bool operator==(const Hunt&) const = default;
 };
-void fields(auto& io, Either<Hunt::Mine> auto& mine) {
+constexpr void fields(auto& io, Either<Hunt::Mine> auto& mine) {
   io("joined", mine.joined);
   io("seen", mine.seen);
   io("wins", mine.wins);
   io("place", mine.place);
   io("prize", mine.prize);
 }
-void fields(auto& io, Either<Hunt> auto& hunt) {
+constexpr void fields(auto& io, Either<Hunt> auto& hunt) {
   io("state", hunt.state);
   io("until", hunt.until);
   io("goal", hunt.goal);
@@ -110,20 +110,20 @@ struct Catalogue {
   const Bundle* bundle(std::string_view id) const;               // the same
   std::vector<std::string> looks_in(std::string_view id) const;  // of a bundle; a look holds itself
 };
-void fields(auto& io, Either<Catalogue::Item> auto& item) {
+constexpr void fields(auto& io, Either<Catalogue::Item> auto& item) {
   io("id", item.id);
   io("name", item.name);
   io("price", item.price);
   io("new", item.is_new);
   io("until", item.until);
 }
-void fields(auto& io, Either<Catalogue::Bundle> auto& bundle) {
+constexpr void fields(auto& io, Either<Catalogue::Bundle> auto& bundle) {
   io("id", bundle.id);
   io("name", bundle.name);
   io("items", bundle.items);
   io("price", bundle.price);
 }
-void fields(auto& io, Either<Catalogue> auto& catalogue) {
+constexpr void fields(auto& io, Either<Catalogue> auto& catalogue) {
   io("v", catalogue.version);
   io("items", catalogue.items);
   io("bundles", catalogue.bundles);

@@ -97,7 +97,7 @@ std::optional<Ticket> read_claims(const engine::Value& claims, std::optional<Mod
   }
   ticket.issued = *issued;
   ticket.expires = *expires;
-  mode = kind_of<Mode>(MODE_WORDS, claims["u"].text());
+  mode = kind_of(MODE_WORDS, claims["u"].text());
   if (claims.has("g") || claims.has("s")) {
     const auto size = whole(claims["s"], 0, LARGEST_PARTY);
     ticket.party = claims["g"].text();

@@ -27,7 +27,7 @@ Character draw_character(const Tuning& tuning, engine::Random& rng) {
   Character c;
   c.personality = draw_personality(rng);
   c.skill = rng.real(BOT.skill[0], BOT.skill[1]);
-  const Traits& traits = tuning.traits[index_of(c.personality)];
+  const Traits& traits = tuning.traits[c.personality];
   c.greed = engine::clamp(rng.real(BOT.greed[0], BOT.greed[1]) + traits.greed, LEAST_GREED, 1.0);
 
   const double mastery = engine::inverse_lerp(BOT.skill[0], BOT.skill[1], c.skill);

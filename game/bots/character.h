@@ -12,7 +12,7 @@ struct Tuning;
 enum class Personality { LOOTER, HUNTER, COWARD, BALANCED };  // in the order of BOT.personalities
 
 template <class T>
-using ByPersonality = std::array<T, 4>;
+using ByPersonality = engine::ByKind<Personality, T>;
 
 // Ratios compare another ship's power with the captain's own.
 struct Character {

@@ -16,7 +16,7 @@ namespace kav::bots {
 struct Counts {
   int hunts = 0, flights = 0;
   int broadsides = 0, harpoons = 0, harpoons_again = 0;
-  std::array<int, 5> choices{};  // by Choice
+  engine::ByKind<Choice, int> choices;
   int calm_supplies = 0, fight_supplies = 0;
   int rams = 0, unsticks = 0;
 };

@@ -27,7 +27,7 @@ double reel_stall_share(const ShipState& s) {
 void Hooked::answer(Brain& b, Ship& attacker) {
   if (b.choice == Choice::NONE || _guild.now >= b.choose_at) {
     const Choice choice = choose(b, attacker);
-    if (choice != b.choice) ++_guild.counts.choices[index_of(choice)];
+    if (choice != b.choice) ++_guild.counts.choices[choice];
     b.choice = choice;
     b.choose_at = _guild.now + _guild.tuning.hooked.choose_every_s;
   }

@@ -52,7 +52,7 @@ double Supplies::lull_s(const Brain& b) const {
   if (!_gunnery.has_enemy_in_range(b)) {
     if (hull >= tuning.fight_hull) return tuning.lull_s;
     const bool got_away = _guild.now - b.in_range_at >= tuning.got_away_s;
-    return got_away ? SUPPLIES[index_of(Supply::REPAIR_BIG)].use_s : tuning.fight_s;
+    return got_away ? SUPPLIES[Supply::REPAIR_BIG].use_s : tuning.fight_s;
   }
   if (hull >= tuning.reload_hull || _guild.is_practice()) return 0.0;
   return std::min(tuning.reload_s, _gunnery.seconds_to_broadside(b));

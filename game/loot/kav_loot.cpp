@@ -292,8 +292,8 @@ void Loot::cancel_looting(Ship& ship) {
 }
 
 void Loot::fetch(int id, Ship& ship) {
-  constexpr std::array SOURCES{Source::CACHE, Source::CRATE, Source::BARREL};  // by LootKind
-  if (const LootEntity* entity = _store.find(id)) take({&id, 1}, ship, SOURCES[static_cast<std::size_t>(entity->kind)]);
+  constexpr engine::ByKind<LootKind, Source> SOURCES{Source::CACHE, Source::CRATE, Source::BARREL};
+  if (const LootEntity* entity = _store.find(id)) take({&id, 1}, ship, SOURCES[entity->kind]);
 }
 
 // Everything leaves the sea before the first item reaches the ship, so nobody who hears of it can take it again.

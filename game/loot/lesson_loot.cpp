@@ -56,7 +56,7 @@ LessonLoot::LessonLoot(Loot& loot, const World& world, Ship& player) : _loot(loo
     if (id == 1) {
       cache.items = items_of(LessonPrize::FIRST_GEAR);
       cache.only_for = player.id();
-      _ids[static_cast<std::size_t>(LessonPrize::FIRST_GEAR)] = id;
+      _ids[LessonPrize::FIRST_GEAR] = id;
     }
     loot.put(cache);
   }
@@ -81,7 +81,7 @@ void LessonLoot::put(LessonPrize prize, const Vec2& pos) {
   crate.pos = engine::on_sea(pos);
   crate.items = items_of(prize);
   crate.only_for = _player.id();
-  _ids[static_cast<std::size_t>(prize)] = _loot.put(crate);
+  _ids[prize] = _loot.put(crate);
 }
 
 // The way nearest to the bow on which nothing lies between.

@@ -19,7 +19,7 @@ class LessonLoot {
   bool taken(LessonPrize prize) const { return id_of(prize) > 0 && !find(prize); }
 
  private:
-  int id_of(LessonPrize prize) const { return _ids[static_cast<std::size_t>(prize)]; }  // 0: not laid out yet
+  int id_of(LessonPrize prize) const { return _ids[prize]; }  // 0: not laid out yet
   void put(LessonPrize prize, const engine::Vec2& pos);
   engine::Vec2 open_way() const;
   engine::Vec2 clear_of_islands(engine::Vec2 pos) const;
@@ -27,7 +27,7 @@ class LessonLoot {
   Loot& _loot;
   const World& _world;
   Ship& _player;
-  std::array<int, 5> _ids{};  // by prize
+  engine::ByKind<LessonPrize, int> _ids;
 };
 
 }  // namespace kav

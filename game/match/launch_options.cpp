@@ -70,7 +70,7 @@ struct Option {
 static constexpr Option OPTIONS[]{
     {"help", "", "show this", [](auto& to, auto) { to.help = true; }},
     {"mode", "quick", "play at once: quick, br (battle royale) or practice",
-     [](auto& to, auto value) { to.mode = kind_of<Mode>(MODE_WORDS, value).value_or(Mode::QUICK); }},
+     [](auto& to, auto value) { to.mode = kind_of(MODE_WORDS, value).value_or(Mode::QUICK); }},
     {"seed", "N", "play on this sea; without it, each match has another",
      [](auto& to, auto value) { to.seed = static_cast<std::uint64_t>(forgiving_whole(value)); }},
     {"ships", "N", "how many sail in a match", [](auto& to, auto value) { to.ships = ship_count(value); }},

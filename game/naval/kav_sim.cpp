@@ -23,7 +23,7 @@ constexpr std::string_view PLAYER_NAME = "You";
 
 constexpr double BLOW_HEIGHT_M = 0.8;  // of a collision's point over the water
 
-SupplyAction action_of(Supply kind) { return SUPPLIES[index_of(kind)].action; }
+SupplyAction action_of(Supply kind) { return SUPPLIES[kind].action; }
 
 std::string bot_name(std::vector<std::string>& used, engine::Random& rng) {
   const auto pick = [&](const auto& words) { return words[rng.bits() % words.size()]; };

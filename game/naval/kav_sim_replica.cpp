@@ -49,7 +49,7 @@ void Sim::net_supply(Ship& ship, const SupplyUseResult& use) {
   if (use.phase == UsePhase::START) {
     s.use_kind = use.kind;
     s.use_t = 0.0;
-    s.use_s = SUPPLIES[index_of(use.kind)].use_s;
+    s.use_s = SUPPLIES[use.kind].use_s;
   } else {
     s.use_kind.reset();
     s.last_use = use;

@@ -30,12 +30,12 @@ struct Yaw {
 
 // Two counts in a byte each.
 struct Supplies {
-  void write(engine::ByteWriter& out, const std::array<int, 4>& counts) const {
+  void write(engine::ByteWriter& out, const engine::ByKind<Supply, int>& counts) const {
     const auto half = [&](int kind) { return engine::clamp(counts[kind], 0, 15); };
     out.put<std::uint8_t>(static_cast<std::uint8_t>(half(0) << 4 | half(1)));
     out.put<std::uint8_t>(static_cast<std::uint8_t>(half(2) << 4 | half(3)));
   }
-  bool read(engine::ByteReader& in, std::array<int, 4>& counts) const {
+  bool read(engine::ByteReader& in, engine::ByKind<Supply, int>& counts) const {
     for (std::size_t i = 0; i < 4; i += 2) {
       const auto byte = in.take<std::uint8_t>();
       counts[i] = byte >> 4;

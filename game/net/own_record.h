@@ -17,7 +17,7 @@ struct OwnShip {
   engine::Vec2 pos{0.0f};
   double yaw = 0.0, speed = 0.0;
   engine::Vec2 drift{0.0f};  // velocity beyond what the ship sails
-  std::array<int, 4> supplies{};
+  engine::ByKind<Supply, int> supplies;
   std::optional<Supply> use_kind;
   double use_t = 0.0;
   double loot_progress = 0.0;                                                 // 0 to 1

@@ -11,7 +11,7 @@
 namespace kav {
 
 enum class RoomKind { HARBOR, MATCH };
-inline constexpr std::array<std::string_view, 2> ROOM_KIND_WORDS{"harbor", "match"};
+inline constexpr engine::Words<RoomKind> ROOM_KIND_WORDS{"harbor", "match"};
 
 // A captain and his ship. One whose link is down still has it.
 struct RosterEntry {
@@ -19,7 +19,7 @@ struct RosterEntry {
   std::string name;
   Looks looks{};
 };
-void fields(auto& io, Either<RosterEntry> auto& entry) {
+constexpr void fields(auto& io, Either<RosterEntry> auto& entry) {
   io("id", entry.id);
   io("name", entry.name);
   io("lk", entry.looks);
@@ -40,7 +40,7 @@ struct RoomJoined {
   engine::Value::Bytes looks;  // of a match: three for each ship, or none: all look classic
   std::string notice;          // to be shown; mostly ""
 };
-void fields(auto& io, Either<RoomJoined> auto& room) {
+constexpr void fields(auto& io, Either<RoomJoined> auto& room) {
   io("room_id", room.room_id);
   io("kind", room.kind, ROOM_KIND_WORDS);
   io("mode", room.mode, MODE_WORDS);
@@ -61,7 +61,7 @@ struct RosterDelta {
   std::vector<RosterEntry> added;
   std::vector<int> removed;  // ids
 };
-void fields(auto& io, Either<RosterDelta> auto& delta) {
+constexpr void fields(auto& io, Either<RosterDelta> auto& delta) {
   io("room_id", delta.room_id);
   io("added", delta.added);
   io("removed", delta.removed);
@@ -72,7 +72,7 @@ struct CrewRoom {
   int room_id = -1;
   int sailing = 0, watching = 0, arriving = 0;
 };
-void fields(auto& io, Either<CrewRoom> auto& room) {
+constexpr void fields(auto& io, Either<CrewRoom> auto& room) {
   io("room_id", room.room_id);
   io("sailing", room.sailing);
   io("watching", room.watching);
@@ -90,7 +90,7 @@ struct LobbyState {
   bool start_now_ok = false;  // this captain may send START_NOW
   std::vector<CrewRoom> crew_rooms;
 };
-void fields(auto& io, Either<LobbyState> auto& state) {
+constexpr void fields(auto& io, Either<LobbyState> auto& state) {
   io("room_id", state.room_id);
   io("humans", state.humans);
   io("launch_step", state.launch_step);
@@ -106,16 +106,16 @@ struct Go {
   int room_id = -1;
   int start_step = -1;
 };
-void fields(auto& io, Either<Go> auto& go) {
+constexpr void fields(auto& io, Either<Go> auto& go) {
   io("room_id", go.room_id);
   io("start_step", go.start_step);
 }
 
-void fields(auto& io, Either<PersonalCard::Other> auto& other) {
+constexpr void fields(auto& io, Either<PersonalCard::Other> auto& other) {
   io("name", other.name);
   io("level", other.level);
 }
-void fields(auto& io, Either<PersonalCard> auto& card) {
+constexpr void fields(auto& io, Either<PersonalCard> auto& card) {
   io("mode", card.mode, MODE_WORDS);
   io("victory", card.victory);
   io("place", card.place);
@@ -128,7 +128,7 @@ void fields(auto& io, Either<PersonalCard> auto& card) {
   io("killer", card.killer);
   io("winner", card.winner);
 }
-void fields(auto& io, Either<ResultsRow> auto& row) {
+constexpr void fields(auto& io, Either<ResultsRow> auto& row) {
   io("id", row.id);
   io("name", row.name);
   io("place", row.place);
@@ -147,7 +147,7 @@ struct Results {
   std::string match_uid;          // as the account service calls it; "" where there are no accounts
   bool recorded = false;          // it counts for the captain's career
 };
-void fields(auto& io, Either<Results> auto& results) {
+constexpr void fields(auto& io, Either<Results> auto& results) {
   io("room_id", results.room_id);
   io("personal", results.personal);
   io("table", results.table);
@@ -160,7 +160,7 @@ struct Kicked {
   std::string reason;  // "bad", "idle", "full", "rejoin", "results_over"…
   std::string text;    // to be shown; or ""
 };
-void fields(auto& io, Either<Kicked> auto& kicked) {
+constexpr void fields(auto& io, Either<Kicked> auto& kicked) {
   io("reason", kicked.reason);
   io("text", kicked.text);
 }
@@ -177,13 +177,13 @@ struct AwayReport {
   int kills = 0, items = 0;  // since
   bool rejoined = false;     // over a new connection
 };
-void fields(auto& io, Either<AwayReport::Standing> auto& standing) {
+constexpr void fields(auto& io, Either<AwayReport::Standing> auto& standing) {
   io("hull", standing.hull);
   io("shield", standing.shield);
   io("level", standing.level);
   io("alive", standing.alive);
 }
-void fields(auto& io, Either<AwayReport> auto& report) {
+constexpr void fields(auto& io, Either<AwayReport> auto& report) {
   io("away_s", report.away_s);
   io("caretaker_s", report.caretaker_s);
   io("before", report.before);
@@ -198,6 +198,6 @@ void fields(auto& io, Either<AwayReport> auto& report) {
 struct Notice {
   std::string text;
 };
-void fields(auto& io, Either<Notice> auto& notice) { io("text", notice.text); }
+constexpr void fields(auto& io, Either<Notice> auto& notice) { io("text", notice.text); }
 
 }  // namespace kav

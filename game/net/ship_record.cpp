@@ -69,7 +69,7 @@ LoadoutBytes loadout_bytes(const Loadout& loadout) {
   out.put(loadout.gear.captain_armor);
   out.put(loadout.captain_gun);
   out.put(loadout.gear.spyglass);
-  if (loadout.supplies == std::array<int, 4>{} && loadout.crew_guns.empty()) return out.packed();
+  if (loadout.supplies == engine::ByKind<Supply, int>() && loadout.crew_guns.empty()) return out.packed();
   out.put(loadout.supplies);
   out.put(loadout.crew_guns);
   return out.packed();

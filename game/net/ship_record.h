@@ -19,7 +19,7 @@ struct Loadout {
   engine::FixedList<int, 4> port, starboard, harpoons;
   Gear gear;
   int captain_gun = 1;
-  std::array<int, 4> supplies{};         // by Supply
+  engine::ByKind<Supply, int> supplies;
   engine::FixedList<int, 10> crew_guns;  // one for each crewmate
 
   bool operator==(const Loadout&) const = default;

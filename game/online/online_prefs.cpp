@@ -14,7 +14,7 @@ constexpr std::size_t MOST_RECENT = 5;
 
 }  // namespace
 
-void fields(auto& io, engine::Either<RememberedOnline> auto& remembered) {
+constexpr void fields(auto& io, engine::Either<RememberedOnline> auto& remembered) {
   io("name", remembered.name);
   io("mode", remembered.mode, MODE_WORDS);
   io("recent", remembered.recent);
@@ -72,10 +72,7 @@ void OnlinePrefs::joined(const std::string& name, Mode mode) {
 
 void OnlinePrefs::save() const {
   if (_path.empty()) return;
-  const engine::Value remembered = engine::to_value(_remembered);
-  engine::KeyFile::change(_path, [&](engine::KeyFile& file) {
-    for (const auto& [key, value] : remembered.map()) file.set(SECTION, key, value);
-  });
+  engine::KeyFile::change(_path, [&](engine::KeyFile& file) { file.set(SECTION, engine::to_value(_remembered)); });
 }
 
 }  // namespace kav

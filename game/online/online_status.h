@@ -24,7 +24,7 @@ enum class OnlineState {
   RESULTS,
   ERROR,
 };
-inline constexpr std::array<std::string_view, 11> ONLINE_STATE_WORDS{
+inline constexpr engine::Words<OnlineState> ONLINE_STATE_WORDS{
     "title", "joining", "harbour", "loading", "countdown", "playing", "dead", "spectate", "won", "results", "error"};
 
 enum class OnlineGoal {

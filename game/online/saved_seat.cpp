@@ -37,10 +37,7 @@ void SeatKeeper::renew() {
 
 void SeatKeeper::write() {
   if (_path.empty()) return;
-  const engine::Value seat = engine::to_value(*_seat);
-  const auto write = [&](engine::KeyFile& file) {
-    for (const auto& [key, value] : seat.map()) file.set(SECTION, key, value);
-  };
+  const auto write = [&](engine::KeyFile& file) { file.set(SECTION, engine::to_value(*_seat)); };
   engine::KeyFile::change(_path, write, engine::Readers::OWNER);
 }
 

@@ -18,7 +18,7 @@ struct SavedSeat {
   double expiry = 0.0;  // unix seconds
   double written = 0.0;
 };
-void fields(auto& io, Either<SavedSeat> auto& seat) {
+constexpr void fields(auto& io, Either<SavedSeat> auto& seat) {
   io("host", seat.host);
   io("port", seat.port);
   io("room", seat.room);

@@ -84,7 +84,7 @@ void set_use(ShipState& s, const std::optional<wire::SupplyUse>& use) {
   s.use_t = s.use_s = 0.0;
   if (!use) return;
   s.use_kind = use->kind;
-  s.use_s = SUPPLIES[index_of(use->kind)].use_s;
+  s.use_s = SUPPLIES[use->kind].use_s;
   s.use_t = use->progress * s.use_s;
 }
 

@@ -150,7 +150,7 @@ RULE(DECK, [](auto& t) {
   SET(max_rounds, 400);
   SET(winner_captain_min_hp, 1.0);  // no winner is left without a captain
 });
-RULE(GUN_LEVEL, std::array{1, 2, 3, 4});
+RULE(GUN_LEVEL, engine::ByKind<Weapon, int>{1, 2, 3, 4});
 
 // --- damage and protection ----------------------------------------------------------------------
 RULE(COLLISION, [](auto& t) {
@@ -248,10 +248,9 @@ RULE(ITEM_WEIGHTS, [](auto& t) {
   t.at(ItemType::REPAIR_SMALL, 3.0);
   t.at(ItemType::REPAIR_BIG, 2.0);
 });
-static_assert(std::ranges::count(ITEM_WEIGHTS, 0.0) == 0, "nobody would ever find it");
 
 RULE(ITEM_LEVEL_LIMITS, [](auto& t) {
-  t.value.fill({1, MAX_LEVEL});
+  t.others({1, MAX_LEVEL});
   t.at(ItemType::REVOLVER, {2, 2});
   t.at(ItemType::RIFLE, {3, 4});
   t.only("repair", std::array{1, 2});  // the older word for both repair kits
@@ -278,7 +277,7 @@ RULE(LOOT_TABLES, [](auto& t) {
 
 // The most items of level 3 or 4 in one cache or crate.
 RULE(LOOT_HIGH_CAP, [](auto& t) {
-  t.value.fill(-1);
+  t.others(-1);
   t.at(LootTable::CRATE_START, 1);
   t.at(LootTable::CRATE_EARLY, 1);
 });
@@ -287,12 +286,12 @@ RULE(LOOT_HIGH_CAP, [](auto& t) {
 static constexpr ByItem<int> gear_up_to(int level) {
   ByItem<int> caps{};
   caps.fill(MAX_LEVEL);
-  for (const GearSlot& gear : GEAR) caps[index_of(gear.item)] = level;
+  for (const GearSlot& gear : GEAR) caps[gear.item] = level;
   return caps;
 }
 
 RULE(LOOT_TYPE_CAPS, [](auto& t) {
-  t.value.fill(gear_up_to(MAX_LEVEL));
+  t.others(gear_up_to(MAX_LEVEL));
   t.at(LootTable::RICH, gear_up_to(2));
   t.at(LootTable::QUICK_ISLAND, gear_up_to(2));
 });
@@ -548,12 +547,18 @@ RULE(REGEN, [](auto& t) {
   t.only("hull", 0.0);
 });
 
+static constexpr ByItem<bool> only(std::initializer_list<ItemType> types) {
+  ByItem<bool> all;
+  for (const ItemType type : types) all[type] = true;
+  return all;
+}
+
 // What bots win by boarding early in a match is cut down, or the first winner would outgrow everybody.
 RULE(EARLY_WRECK, [](auto& t) {
-  SET(until_frac, 0.26, 0.55);  // br, quick: share of the storm's whole time
+  SET(until_frac, 0.26, 0.55, 0.0, 0.0, 0.0);  // br, quick: share of the storm's whole time
   SET(max_rarity, 0);
   SET(max_level, 1);
-  SET(types, true, true);  // cannons and harpoons only
+  SET(types, only({ItemType::CANNON, ItemType::HARPOON}));
   SET(only_bots, true);
 });
 
@@ -732,7 +737,7 @@ int level_dots(int level) { return level_style(level).dots; }
 int rarity_for_level(int level) { return level_style(clamp_level(level)).rarity; }
 int level_for_rarity(int rarity) { return RARITY[static_cast<std::size_t>(engine::clamp(rarity, 0, 4))].level; }
 std::string level_label(int level) { return fmt::format("Lv {}", clamp_level(level)); }
-L4Rule l4_rule(Mode mode) { return L4_RULE[static_cast<std::size_t>(mode)]; }
+L4Rule l4_rule(Mode mode) { return L4_RULE[mode]; }
 
 // --- rules that no code reads -------------------------------------------------------------------
 // The pace that a match is tuned for. Names end in the unit: minutes of the match, seconds, shares.

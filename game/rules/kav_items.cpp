@@ -34,21 +34,21 @@ std::optional<ItemRecord> make(std::string_view type, int rarity, int level) {
   if (type == "repair") {
     return make(level_or_rarity(level, rarity) >= 2 ? ItemType::REPAIR_BIG : ItemType::REPAIR_SMALL, rarity, level);
   }
-  const auto known = kind_of<ItemType>(ITEM_TYPE_WORDS, type);
+  const auto known = kind_of(ITEM_TYPE_WORDS, type);
   if (!known) return std::nullopt;
   return make(*known, rarity, level);
 }
 
 ItemRecord make_gun(Weapon gun, int level, int arms) {
   const ItemType type = gun == Weapon::REVOLVER ? ItemType::REVOLVER : ItemType::RIFLE;
-  ItemRecord item = make(type, 0, level >= 1 ? level : GUN_LEVEL[static_cast<std::size_t>(gun)]);
+  ItemRecord item = make(type, 0, level >= 1 ? level : GUN_LEVEL[gun]);
   if (arms >= 1) item.arms = static_cast<std::int8_t>(std::min<int>(arms, item.level));
   return item;
 }
 
 int type_level(ItemType type, int level) {
   if (!is_leveled(type)) return 1;
-  const auto& [lowest, highest] = ITEM_LEVEL_LIMITS[static_cast<std::size_t>(type)];
+  const auto& [lowest, highest] = ITEM_LEVEL_LIMITS[type];
   return engine::clamp(level, lowest, highest);
 }
 
@@ -61,7 +61,7 @@ int gun_arms(const ItemRecord& item) {
 bool is_leveled(ItemType type) { return type != ItemType::CREWMATE && !is_supply(type); }
 
 bool is_allowed_level(ItemType type, int level) {
-  const auto& [lowest, highest] = ITEM_LEVEL_LIMITS[static_cast<std::size_t>(type)];
+  const auto& [lowest, highest] = ITEM_LEVEL_LIMITS[type];
   return lowest <= level && level <= highest;
 }
 
@@ -170,8 +170,8 @@ static std::string gun_description(const ItemRecord& item) {
                         : item_level(item) >= 4         ? Weapon::GOLD_RIFLE
                                                         : Weapon::RIFLE;
   const int arms = gun_arms(item);
-  return fmt::format("{} ({} dmg): arms up to {} fighter{}.", item_type_name(item),
-                     DECK.attack[static_cast<std::size_t>(weapon)], arms, arms == 1 ? "" : "s");
+  return fmt::format("{} ({} dmg): arms up to {} fighter{}.", item_type_name(item), DECK.attack[weapon], arms,
+                     arms == 1 ? "" : "s");
 }
 
 std::string description(const ItemRecord& item) {
@@ -208,7 +208,7 @@ std::string description(const ItemRecord& item) {
 }
 
 std::string supply_description(Supply kind) {
-  const SupplyRow& supply = SUPPLIES[static_cast<std::size_t>(kind)];
+  const SupplyRow& supply = SUPPLIES[kind];
   const std::string cap = supply.cap_frac < 1.0 ? fmt::format(" (up to {} %)", percent(supply.cap_frac)) : "";
   return fmt::format("{}: +{} % {}{}, {} s to use.", supply.name, percent(supply.gain_frac), word(supply.bar), cap,
                      short_number(supply.use_s));

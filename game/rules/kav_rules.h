@@ -28,11 +28,11 @@ struct LevelUpProgress {
 
 // --- items on ships -------------------------------------------------------------------------------
 enum class ItemAction { NONE, INSTALL, REPLACE, UPGRADE, CREW, ARM, SET, RAISE, SUPPLY, REJECT, LEAVE };
-inline constexpr std::array<std::string_view, 11> ITEM_ACTION_WORDS{
-    "", "install", "replace", "upgrade", "crew", "arm", "set", "raise", "supply", "reject", "leave"};
+inline constexpr engine::Words<ItemAction> ITEM_ACTION_WORDS{"",    "install", "replace", "upgrade", "crew", "arm",
+                                                             "set", "raise",   "supply",  "reject",  "leave"};
 enum class ItemWhy { NONE, ALREADY_BETTER, NO_SLOT, NOBODY_NEEDS_IT, CREW_FULL, SUPPLIES_FULL };
-inline constexpr std::array<std::string_view, 6> ITEM_WHY_WORDS{
-    "", "already better", "no slot", "nobody needs it", "crew full", "supplies full"};
+inline constexpr engine::Words<ItemWhy> ITEM_WHY_WORDS{"",          "already better", "no slot", "nobody needs it",
+                                                       "crew full", "supplies full"};
 
 inline constexpr int CAPTAIN = -1;  // a fighter's number where crewmates count from 0
 
@@ -103,9 +103,9 @@ enum class Refusal {
   CANCELLED,
   NO_CONNECTION
 };
-inline constexpr std::array<std::string_view, 13> REFUSAL_WORDS{
-    "",     "dead", "lobby", "locked",  "hooked",    "storm",        "none",
-    "full", "cap",  "busy",  "unknown", "cancelled", "no_connection"};
+inline constexpr engine::Words<Refusal> REFUSAL_WORDS{"",        "dead",      "lobby",        "locked", "hooked",
+                                                      "storm",   "none",      "full",         "cap",    "busy",
+                                                      "unknown", "cancelled", "no_connection"};
 
 // --- deck battles -------------------------------------------------------------------------------------
 enum class BattleSide { NONE, ATTACKER, DEFENDER };
@@ -146,14 +146,14 @@ struct Overrides {
   std::optional<L4Rule> l4_rule;
   std::optional<double> shield_frac;
   std::optional<Harpoon> harpoon;
-  std::optional<std::array<std::array<double, 4>, 7>> loot_tables;
-  std::optional<std::array<ByItem<int>, 7>> loot_type_caps;
-  std::optional<std::array<int, 7>> loot_high_caps;
+  std::optional<engine::ByKind<LootTable, std::array<double, 4>>> loot_tables;
+  std::optional<engine::ByKind<LootTable, ByItem<int>>> loot_type_caps;
+  std::optional<engine::ByKind<LootTable, int>> loot_high_caps;
   std::optional<ByItem<double>> item_weights;
   struct CrateTables {
     std::optional<LootTable> early, late;
   };
-  std::array<CrateTables, 5> crate_tables;  // by Mode
+  engine::ByKind<Mode, CrateTables> crate_tables;
   std::optional<SupplyLoot> supply_loot;
   std::optional<int> shield_gain_ref_level, hull_gain_ref_level;
   std::optional<EarlyWreck> early_wreck;

@@ -7,7 +7,7 @@ namespace {
 
 bool is_living(const BattleFighter& f) { return f.hp > 0.0; }
 
-double attack_of(Weapon weapon) { return DECK.attack[index_of(weapon)]; }
+double attack_of(Weapon weapon) { return DECK.attack[weapon]; }
 double armor_share(int armor) { return 1.0 - ARMOR_CUT[clamp_style(armor)]; }
 
 // --- battle -----------------------------------------------------------------------------------------

@@ -20,7 +20,7 @@ Weapon weapon_of(const ItemRecord& gun) {
   return gun.level >= MAX_LEVEL ? Weapon::GOLD_RIFLE : Weapon::RIFLE;
 }
 
-int rank_of(Weapon weapon) { return DECK.weapon_rank[index_of(weapon)]; }
+int rank_of(Weapon weapon) { return DECK.weapon_rank[weapon]; }
 
 // --- plans ----------------------------------------------------------------------------------------
 
@@ -125,7 +125,7 @@ ItemPlan plan_crewmate(const ShipState& s, const ItemRecord& item) {
 // What doesn't fit stays where it lies; a rejected item of another kind comes off the ship again.
 ItemPlan plan_supply(const ShipState& s, Supply kind) {
   const SlotKey slot{SlotKind::SUPPLY, static_cast<int>(kind)};
-  if (s.supplies[index_of(kind)] < SUPPLIES[index_of(kind)].stack) return {.action = ItemAction::SUPPLY, .slot = slot};
+  if (s.supplies[kind] < SUPPLIES[kind].stack) return {.action = ItemAction::SUPPLY, .slot = slot};
   return {.action = ItemAction::LEAVE, .why = ItemWhy::SUPPLIES_FULL, .slot = slot};
 }
 

@@ -29,11 +29,11 @@ ItemType roll_type(int level, engine::Random& rng) {
 }
 
 ItemRecord roll_item(LootTable table, engine::Random& rng) {
-  const auto& level_weights = in_force(overrides.loot_tables, LOOT_TABLES)[index_of(table)];
-  const auto& caps = in_force(overrides.loot_type_caps, LOOT_TYPE_CAPS)[index_of(table)];
+  const auto& level_weights = in_force(overrides.loot_tables, LOOT_TABLES)[table];
+  const auto& caps = in_force(overrides.loot_type_caps, LOOT_TYPE_CAPS)[table];
   const int level = static_cast<int>(weighted_index(level_weights, rng)) + 1;
   const ItemType type = roll_type(level, rng);
-  return Items::make(type, 0, std::min(level, caps[index_of(type)]));
+  return Items::make(type, 0, std::min(level, caps[type]));
 }
 
 // Turns the weakest of the high items into level 2 until no more than `cap` are left, the later one first.
@@ -54,13 +54,13 @@ void cap_high_items(CacheItems& items, int cap) {
 CacheItems roll_loot(LootTable table, int count, engine::Random& rng) {
   CacheItems items;
   for (int i = 0; i < count; ++i) items.push_back(roll_item(table, rng));
-  const int cap = in_force(overrides.loot_high_caps, LOOT_HIGH_CAP)[index_of(table)];
+  const int cap = in_force(overrides.loot_high_caps, LOOT_HIGH_CAP)[table];
   if (cap >= 0) cap_high_items(items, cap);
   return items;
 }
 
 CacheItems roll_cache(CacheKind kind, LootTable table, engine::Random& rng) {
-  const auto& [fewest, most] = ITEMS_PER_CACHE[index_of(kind)];
+  const auto& [fewest, most] = ITEMS_PER_CACHE[kind];
   CacheItems items = roll_loot(table, rng.whole(fewest, most), rng);
   if (const auto extra = extra_supply(kind, rng)) items.push_back(Items::make(item_of(*extra), 0, 1));
   return items;
@@ -70,13 +70,13 @@ std::optional<Supply> extra_supply(CacheKind kind, const engine::Random& rng) {
   constexpr std::int64_t EXTRA = 388637;
   const SupplyLoot& loot = in_force(overrides.supply_loot, SUPPLY_LOOT);
   engine::Random own = rng.fork(EXTRA);
-  if (!own.chance(loot.extra_p[index_of(kind)])) return std::nullopt;
+  if (!own.chance(loot.extra_p[kind])) return std::nullopt;
   return static_cast<Supply>(weighted_index(loot.kinds, own));
 }
 
 LootTable crate_table(Mode mode, int phase_index) {
   const ModeRow& row = mode_row(mode);
-  const Overrides::CrateTables& replaced = overrides.crate_tables[index_of(mode)];
+  const Overrides::CrateTables& replaced = overrides.crate_tables[mode];
   return phase_index <= 0 ? replaced.early.value_or(row.table_crate_early)
                           : replaced.late.value_or(row.table_crate_late);
 }
@@ -84,10 +84,10 @@ LootTable crate_table(Mode mode, int phase_index) {
 void cap_early_prizes(std::span<ItemRecord> items, Mode mode, double match_time, const ShipState* winner) {
   const EarlyWreck& rule = in_force(overrides.early_wreck, EARLY_WRECK);
   if (rule.only_bots && winner && winner->controller == Controller::PLAYER) return;
-  if (match_time >= rule.until_frac[index_of(mode)] * storm_seconds(mode)) return;
+  if (match_time >= rule.until_frac[mode] * storm_seconds(mode)) return;
   for (ItemRecord& item : items) {
     const bool too_good = item.level > rule.max_level || Items::rarity(item) > rule.max_rarity;
-    if (!rule.types[index_of(item.type)] || !too_good) continue;
+    if (!rule.types[item.type] || !too_good) continue;
     item = Items::make(item.type, std::min(Items::rarity(item), rule.max_rarity),
                        std::min<int>(item.level, rule.max_level));
   }

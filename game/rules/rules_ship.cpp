@@ -46,8 +46,8 @@ bool is_afloat(const ShipState& s) { return s.alive && s.hull_hp > 0.0; }
 // --- supplies aboard ------------------------------------------------------------------------------
 
 int add_supply(ShipState& s, Supply kind, int n) {
-  int& held = s.supplies[index_of(kind)];
-  const int added = std::max(0, std::min(n, SUPPLIES[index_of(kind)].stack - held));
+  int& held = s.supplies[kind];
+  const int added = std::max(0, std::min(n, SUPPLIES[kind].stack - held));
   held += added;
   return added;
 }
@@ -58,7 +58,7 @@ int supplies_total(const ShipState& s) {
 
 int supplies_total(const ShipState& s, SupplyAction action) {
   int total = 0;
-  for (const Supply kind : SUPPLY_ACTIONS[index_of(action)]) total += s.supplies[index_of(kind)];
+  for (const Supply kind : SUPPLY_ACTIONS[action]) total += s.supplies[kind];
   return total;
 }
 
@@ -79,7 +79,7 @@ void remove_dead_crew(ShipState& s) {
   recompute_best_level(s);
 }
 
-int weapon_level(Weapon weapon) { return GUN_LEVEL[index_of(weapon)]; }
+int weapon_level(Weapon weapon) { return GUN_LEVEL[weapon]; }
 
 Weapon weapon_for_level(int level) {
   constexpr std::array BY_LEVEL{Weapon::SWORD, Weapon::REVOLVER, Weapon::RIFLE, Weapon::GOLD_RIFLE};
@@ -139,14 +139,14 @@ namespace {
 // Each gun item arms as many fighters as its level: three revolvers are one for two and one for one.
 void add_guns(ItemList& items, const ShipState& s) {
   engine::FixedList<Weapon, 4> kinds;  // in the order in which they are met
-  std::array<int, 4> count{};
+  engine::ByKind<Weapon, int> count;
   for (int who = CAPTAIN; who < std::ssize(s.crew); ++who) {
     const Fighter& f = fighter(s, who);
-    if (f.hp > 0.0 && f.weapon != Weapon::SWORD && count[index_of(f.weapon)]++ == 0) kinds.push_back(f.weapon);
+    if (f.hp > 0.0 && f.weapon != Weapon::SWORD && count[f.weapon]++ == 0) kinds.push_back(f.weapon);
   }
   for (const Weapon gun : kinds) {
     const int level = weapon_level(gun);
-    for (int left = count[index_of(gun)]; left > 0; left -= level) {
+    for (int left = count[gun]; left > 0; left -= level) {
       items.push_back(Items::make_gun(gun, level, std::min(left, level)));
     }
   }

@@ -7,7 +7,7 @@ namespace {
 
 constexpr double LEAST_GAIN = 0.5;  // a supply that would add less is not worth spending
 
-const SupplyRow& row_of(Supply kind) { return SUPPLIES[index_of(kind)]; }
+const SupplyRow& row_of(Supply kind) { return SUPPLIES[kind]; }
 
 double& value_of(ShipState& s, Bar bar) { return bar == Bar::SHIELD ? s.shield : s.hull_hp; }
 double value_of(const ShipState& s, Bar bar) { return bar == Bar::SHIELD ? s.shield : s.hull_hp; }
@@ -38,7 +38,7 @@ double supply_gain(const ShipState& s, Supply kind) {
 
 Refusal use_refusal(const ShipState& s, Supply kind) {
   if (!is_afloat(s)) return Refusal::DEAD;
-  if (s.supplies[index_of(kind)] <= 0) return Refusal::NOTHING_HELD;
+  if (s.supplies[kind] <= 0) return Refusal::NOTHING_HELD;
   if (supply_gain(s, kind) <= 0.0) return no_gain_reason(s, row_of(kind).bar);
   return s.use_kind ? Refusal::BUSY : Refusal::NONE;
 }
@@ -46,8 +46,8 @@ Refusal use_refusal(const ShipState& s, Supply kind) {
 bool can_use_supply(const ShipState& s, Supply kind) { return use_refusal(s, kind) == Refusal::NONE; }
 
 std::optional<Supply> best_supply(const ShipState& s, SupplyAction action) {
-  for (const Supply kind : SUPPLY_ACTIONS[index_of(action)]) {
-    if (s.supplies[index_of(kind)] > 0 && supply_gain(s, kind) > 0.0) return kind;
+  for (const Supply kind : SUPPLY_ACTIONS[action]) {
+    if (s.supplies[kind] > 0 && supply_gain(s, kind) > 0.0) return kind;
   }
   return std::nullopt;
 }
@@ -56,7 +56,7 @@ Refusal action_refusal(const ShipState& s, SupplyAction action) {
   if (!is_afloat(s)) return Refusal::DEAD;
   if (best_supply(s, action)) return Refusal::NONE;  // also while another is in use: the ship changes over
   if (supplies_total(s, action) == 0) return Refusal::NOTHING_HELD;
-  return no_gain_reason(s, row_of(SUPPLY_ACTIONS[index_of(action)][0]).bar);
+  return no_gain_reason(s, row_of(SUPPLY_ACTIONS[action][0]).bar);
 }
 
 // --- a use ------------------------------------------------------------------------------------------
@@ -96,8 +96,8 @@ SupplyUseResult tick_use(ShipState& s, double dt) {
     result.phase = UsePhase::DONE;
     result.gain = supply_gain(s, kind);
     value = std::min(value + result.gain, max_of(s, result.bar));
-    --s.supplies[index_of(kind)];
-    ++s.supply_stats.used[index_of(kind)];
+    --s.supplies[kind];
+    ++s.supply_stats.used[kind];
     (result.bar == Bar::SHIELD ? s.supply_stats.shield_gained : s.supply_stats.hull_repaired) += result.gain;
   }
   result.new_value = value;

@@ -27,7 +27,7 @@ struct Fighter {
 
 // Counted over a match, by supply kind where it is a list.
 struct SupplyStats {
-  std::array<int, 4> found{}, used{};
+  engine::ByKind<Supply, int> found, used;
   double absorbed = 0.0, cannon_hull = 0.0, shield_gained = 0.0, hull_repaired = 0.0;
   int breaks = 0;
 };
@@ -59,7 +59,7 @@ struct ShipState : Gear {
   engine::FixedList<Fighter, 10> crew;
   int best_level = 1;  // of anything aboard
 
-  std::array<int, 4> supplies{};  // by Supply
+  engine::ByKind<Supply, int> supplies;
   std::optional<Supply> use_kind;
   double use_t = 0.0, use_s = 0.0;  // seconds spent on the use, and needed
   SupplyUseResult last_use;

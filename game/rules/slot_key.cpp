@@ -8,7 +8,7 @@ struct SlotForm {
   std::string_view before, after;
   int count;  // the most that any ship has
 };
-static constexpr std::array<SlotForm, index_of(SlotKind::SUPPLY)> FORMS = std::to_array<SlotForm>({
+static constexpr std::array<SlotForm, engine::KINDS<SlotKind> - 1> FORMS = std::to_array<SlotForm>({
     {SlotKind::PORT, "p", "", 4},
     {SlotKind::STARBOARD, "s", "", 4},
     {SlotKind::HARPOON, "h", "", 4},

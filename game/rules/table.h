@@ -12,6 +12,7 @@
 #include <array>
 #include <cstdint>
 #include <map>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -86,6 +87,7 @@ class Table {
  public:
   T value{};
   Read entries;
+  std::size_t rows = 0;  // of an array, that the list has given
 
   template <class Field>
   constexpr void set(const auto& key, Field& field, const std::type_identity_t<Field>& to) {
@@ -97,12 +99,22 @@ class Table {
   // Of an array by level or kind, the element of one.
   template <class Kind, class Array = T>
   constexpr void at(Kind kind, const typename Array::value_type& to) {
+    ++rows;
     set(kind, value[static_cast<std::size_t>(kind)], to);
   }
   // The same where the element is a table with a list of its own.
   template <class Kind, class List, class Array = T>
   requires Fills<List, Table<typename Array::value_type, Read>>
-  constexpr void at(Kind kind, const List& list) { part(kind, value[static_cast<std::size_t>(kind)], list); }
+  constexpr void at(Kind kind, const List& list) {
+    ++rows;
+    part(kind, value[static_cast<std::size_t>(kind)], list);
+  }
+  // What holds for every row that the list doesn't give.
+  template <class Array = T>
+  constexpr void others(const typename Array::value_type& to) {
+    rows = value.size();
+    value.fill(to);
+  }
   template <class Field>
   constexpr void part(const auto& key, Field& field, const auto& list) {
     Table<Field, Read> table;
@@ -112,12 +124,18 @@ class Table {
   }
 };
 
+template <class T>
+inline constexpr std::size_t ROWS = 0;  // that a list has to give
+template <class Kind, class Row>
+inline constexpr std::size_t ROWS<engine::ByKind<Kind, Row>> = engine::KINDS<Kind>;
+
 // A constant is given as it is, or as the list that fills it.
 template <class T, class Given>
 constexpr T value_of(const Given& given) {
   if constexpr (Fills<Given, Table<T, Unread>>) {
     Table<T, Unread> table;
     given(table);
+    if (table.rows < ROWS<T>) throw std::logic_error("A kind lacks its row");  // which the compiler won't have
     return table.value;
   } else {
     return given;

@@ -16,7 +16,7 @@ struct ReplicationCounts {
   std::int64_t events = 0, event_bytes = 0, events_dropped = 0;
   std::int64_t connections = 0, replaced = 0;
 };
-void fields(auto& io, engine::Either<ReplicationCounts> auto& counts) {
+constexpr void fields(auto& io, engine::Either<ReplicationCounts> auto& counts) {
   io("packets", counts.packets);
   io("packet_bytes", counts.packet_bytes);
   io("bad_packets", counts.bad_packets);

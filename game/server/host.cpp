@@ -194,11 +194,10 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
   const std::uint64_t seed = options->seed.value_or(static_cast<std::uint64_t>(clock.unix_seconds()));
   std::deque<PortLoop> loops;
   for (const auto& [port, modes] : options->ports()) {
-    const LobbySetup lobby{.modes = modes,
-                           .max_matches = options->matches,
-                           .seed = seed,
-                           .lan = options->lan,
-                           .accounts = accounts ? &*accounts : nullptr};
+    LobbySetup lobby = options->lobby;
+    lobby.modes = modes;
+    lobby.seed = seed;
+    lobby.accounts = accounts ? &*accounts : nullptr;
     auto server =
         Server::open(network, clock, models, {port, options->seats, build, lobby, replication, options->tuning});
     if (!server) {

@@ -20,7 +20,7 @@ bool read(std::string_view text, Int& to, std::int64_t least, std::int64_t most)
 bool read_modes(std::string_view text, std::vector<Mode>& to) {
   to.clear();
   for (const std::string_view word : engine::split(text, ',')) {
-    const std::optional<Mode> mode = kind_of<Mode>(MODE_WORDS, word);
+    const std::optional<Mode> mode = kind_of(MODE_WORDS, word);
     if (mode != Mode::QUICK && mode != Mode::BR) return false;
     if (!std::ranges::count(to, *mode)) to.push_back(*mode);
   }
@@ -35,8 +35,8 @@ bool read_throttle(std::string_view text, engine::Connections::Tuning& to) {
 }
 
 bool read_log(std::string_view text, engine::LogLevel& to) {
-  constexpr std::array<std::string_view, 3> WORDS{"errors", "news", "details"};
-  const auto level = kind_of<engine::LogLevel>(WORDS, text);
+  constexpr engine::Words<engine::LogLevel> WORDS{"errors", "news", "details"};
+  const auto level = kind_of(WORDS, text);
   to = level.value_or(to);
   return level.has_value();
 }
@@ -61,11 +61,11 @@ constexpr std::array<Option, 16> OPTIONS{{
      [](auto& to, auto text) { return read(text, to.port_br, 1, 65535); }},
     {"seats", "128", "captains on each port", [](auto& to, auto text) { return read(text, to.seats, 1, MOST_SEATS); }},
     {"matches", "40", "at the same time on each port; a core carries 50 battle royales of a hundred captains",
-     [](auto& to, auto text) { return read(text, to.matches, 1, 1000); }},
+     [](auto& to, auto text) { return read(text, to.lobby.max_matches, 1, 1000); }},
     {"seed", "N", "a number from which all seas follow; without it, each start has others",
      [](auto& to, auto text) { return read(text, to.seed.emplace(), 0, std::numeric_limits<std::int64_t>::max()); }},
     {"lan", "", "among friends: all modes on one port, and the first captain may sail at once",
-     [](auto& to, auto) { return to.lan = true; }},
+     [](auto& to, auto) { return to.lobby.lan = true; }},
     {"grace", "60", "seconds that matches still have when the server is told to end (SIGTERM, Ctrl-C)",
      [](auto& to, auto text) { return read(text, to.grace_s, 0, 36000); }},
     {"acct-key", "FILE", "know captains by the account service's ticket.key, and all others as guests",
@@ -92,7 +92,7 @@ constexpr std::array<Option, 16> OPTIONS{{
 
 std::map<std::uint16_t, std::vector<Mode>> HostOptions::ports() const {
   std::map<std::uint16_t, std::vector<Mode>> result;
-  for (const Mode mode : modes) result[mode == Mode::BR && !lan ? port_br : port].push_back(mode);
+  for (const Mode mode : modes) result[mode == Mode::BR && !lobby.lan ? port_br : port].push_back(mode);
   return result;
 }
 

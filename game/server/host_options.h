@@ -8,18 +8,18 @@
 #include "engine/log.h"
 #include "game/net/net_config.h"
 #include "game/rules/words.h"
-#include "game/server/replication_setup.h"
+#include "game/server/lobby.h"
 
 namespace kav {
 
 struct HostOptions {
   bool help = false;
   std::vector<Mode> modes{Mode::QUICK, Mode::BR};
-  std::uint16_t port = NET.port, port_br = NET.port_br;    // may be the same
-  int seats = NET.max_clients, matches = NET.max_matches;  // on each port
-  std::optional<std::uint64_t> seed;                       // none: another one each time
-  bool lan = false;
-  double grace_s = 60.0;  // that matches have when the server is told to end
+  std::uint16_t port = NET.port, port_br = NET.port_br;  // may be the same
+  int seats = NET.max_clients;                           // on each port
+  LobbySetup lobby;                                      // the same, but for its modes and seed
+  std::optional<std::uint64_t> seed;                     // none: another one each time
+  double grace_s = 60.0;                                 // that matches have when the server is told to end
   engine::LogLevel log = engine::LogLevel::NEWS;
   engine::Connections::Tuning tuning = NET.tuning;
   ReplicationSetup replication;

@@ -103,8 +103,7 @@ struct Room {
     PLAYING,
     ENDED,  // results are told, and the sea goes on for a while
   };
-  static constexpr std::array<std::string_view, 6> STATE_WORDS{"HARBOUR",   "LOCKED",  "LAUNCHING",
-                                                               "COUNTDOWN", "PLAYING", "ENDED"};
+  static constexpr engine::Words<State> STATE_WORDS{"HARBOUR", "LOCKED", "LAUNCHING", "COUNTDOWN", "PLAYING", "ENDED"};
 
   Room(int its_id, bool harbour, Mode its_mode, std::unique_ptr<Match> its_match)
       : id(its_id),

@@ -32,7 +32,7 @@ bool PracticeVolleys::has_shield() const { return _player.state.shield >= LEAST_
 
 bool PracticeVolleys::is_raising_shield() const {
   const std::optional<Supply> used = _player.state.use_kind;
-  return used && SUPPLIES[index_of(*used)].action == SupplyAction::SHIELD;
+  return used && SUPPLIES[*used].action == SupplyAction::SHIELD;
 }
 
 bool PracticeVolleys::tick(bool has_supplies) {

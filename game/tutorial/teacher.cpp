@@ -27,10 +27,10 @@ constexpr std::array STORM_GOALS{Goal::INSIDE}, ONLINE_GOALS{Goal::OK};
 }  // namespace
 
 std::span<const LessonGoal> goals_of(LessonStep step) {
-  const std::array<std::span<const Goal>, STEP_WORDS.size()> all{
-      SAILS_GOALS,   HELM_GOALS,     LOOK_GOALS,   LOOT_GOALS,     CANNON_GOALS, UPGRADE_GOALS,
-      HARPOON_GOALS, BOARDING_GOALS, SHIELD_GOALS, SPYGLASS_GOALS, STORM_GOALS,  ONLINE_GOALS};
-  return all[index_of(step)];
+  const engine::ByKind<LessonStep, std::span<const Goal>> all{
+      {SAILS_GOALS, HELM_GOALS, LOOK_GOALS, LOOT_GOALS, CANNON_GOALS, UPGRADE_GOALS, HARPOON_GOALS, BOARDING_GOALS,
+       SHIELD_GOALS, SPYGLASS_GOALS, STORM_GOALS, ONLINE_GOALS}};
+  return all[step];
 }
 
 Teacher::Teacher(TutorialSea& sea, Match& match, std::string progress_path)

@@ -103,7 +103,7 @@ void TutorialSea::begin(LessonStep step) {
   if (_step) end(*_step);
   if (needs_first_gear(step)) _loot.give(LessonPrize::FIRST_GEAR);
   for (const LessonPrize prize : prizes_of(step)) _loot.lay_out(prize);
-  _places[static_cast<std::size_t>(step)] = stage(step);
+  _places[step] = stage(step);
   _step = step;
 }
 
@@ -124,7 +124,7 @@ void TutorialSea::end(LessonStep step) {
 }
 
 LessonPlace TutorialSea::place(LessonStep step) const {
-  LessonPlace place = _places[static_cast<std::size_t>(step)];
+  LessonPlace place = _places[step];
   if (place.target) place.pos = place.target->position();
   if (step == LessonStep::STORM && _match.storm.is_started()) {
     place.pos = engine::on_sea(_match.storm.safe_center());
@@ -303,7 +303,7 @@ void TutorialSea::let_lines_slip() {
   if (line == lines.end()) return;
   _match.combat.release(*line->victim);
   if (_step != LessonStep::HARPOON) return;
-  _places[static_cast<std::size_t>(LessonStep::HARPOON)].target = &_instructor.ship;
+  _places[LessonStep::HARPOON].target = &_instructor.ship;
   if (!_was_hooked && !_hook_at) _hook_at = now + TUTORIAL.harpoon.hook_delay_s;
 }
 

@@ -32,8 +32,8 @@ constexpr double SHORE_SHARE = 0.975;  // of an island's radius, which the highe
 constexpr std::array<Range, 3> LARGE_WAVES{{{0.015, 0.03}, {0.01, 0.025}, {0.005, 0.015}}};
 constexpr std::array<Range, 3> SMALL_WAVES{{{0.03, 0.08}, {0.02, 0.06}, {0.01, 0.03}}};
 
-// How far caches stand from the shore, by CacheKind.
-constexpr std::array<Range, 3> INLAND{{{4.0, 8.0}, {11.0, 16.0}, {6.0, 13.0}}};
+// How far caches stand from the shore; crates float.
+constexpr engine::ByKind<CacheKind, Range> INLAND{{{4.0, 8.0}, {11.0, 16.0}, {6.0, 13.0}, {}}};
 constexpr double SHORE_MARGIN = 2.5;
 
 // A part of a ring about the middle of the map, its distances in map radii.
@@ -257,7 +257,7 @@ class MapMaker {
 
   void add_anchor(const IslandInfo& island, CacheKind kind, double angle) {
     const double shore = island.shore_r(angle);
-    const double inland = draw(INLAND[static_cast<std::size_t>(kind)]);
+    const double inland = draw(INLAND[kind]);
     const double wanted = island.kind == IslandKind::SANDBAR ? 0.45 * shore : shore - inland;
     // Within a ship's reach, but first of all on dry land: a large island's shore can dip deeper than that.
     const double reachable = std::max(island.radius - LOOT.cache_inland_max + 2.0, 2.0);

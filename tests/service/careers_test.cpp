@@ -127,12 +127,12 @@ TEST_F(Careers, ThreeBattleRoyalesMakeARankedCaptain) {
   EXPECT_EQ(wins.rows[0].name, "Anne");
   EXPECT_EQ(wins.rows[0].wins, 10);
   EXPECT_TRUE(wins.rows[1].is_me);
-  EXPECT_EQ(wins.me->places.of(Ranking::WINS), 2);
+  EXPECT_EQ(wins.me->places[Ranking::WINS], 2);
   EXPECT_EQ(wins.next->value, 10);
 
   const Standing& anne_now = *anne.state().me.standing;
   EXPECT_EQ(anne_now.rating, 20 * 10 + 40 * 10);
-  EXPECT_EQ(anne_now.places, (ByRanking{{1, 1, 1}}));
+  EXPECT_EQ(anne_now.places, (ByRanking{1, 1, 1}));
   clock.advance(31 * 86400.0);
   report(match("quick", Mode::QUICK));  // doesn't bring him back
   EXPECT_TRUE(anne.state().me.standing->idle);
@@ -145,7 +145,7 @@ TEST_F(Careers, AMatchTellsTheRankThatTheTitleShows) {
     next.captains = {result("1", 1, 0), result("2", 2, 98)};
     report(next);
   }
-  EXPECT_EQ(mary.state().me.standing->places, (ByRanking{{2, 1, 1}}));
+  EXPECT_EQ(mary.state().me.standing->places, (ByRanking{2, 1, 1}));
   EXPECT_EQ(mary.state().added.back().place->now, 1);
   EXPECT_EQ(anne.state().added.back().place->now, 2);
 }

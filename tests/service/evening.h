@@ -1,6 +1,8 @@
 // An evening of friends: account service, game server and players' programs, all in one process and under one clock.
 #pragma once
 
+#include <sys/stat.h>
+
 #include <fstream>
 
 #include "engine/log.h"
@@ -13,6 +15,9 @@ namespace kav::service {
 
 class Evening : public Town {
  protected:
+  // What isn't kept from others lies where they can read it, also where new files are private.
+  static void SetUpTestSuite() { ::umask(022); }
+
   Evening() {
     engine::set_log_level(engine::LogLevel::DETAILS);
     engine::set_log_sink([this](engine::LogTo, std::string_view line) { (log += line) += '\n'; });

@@ -56,7 +56,7 @@ TEST_F(Evening, OfThreeWhoSailTogether) {
   }
   EXPECT_GT(anne.state().added.back().rating->now, anne.state().added.back().rating->before);
   EXPECT_EQ(ask(jack, ask::GetBoard{Ranking::SUNK})->rows.at(0).name, "Anne");
-  EXPECT_EQ(anne.state().me.standing->places.of(Ranking::WINS), 1);
+  EXPECT_EQ(anne.state().me.standing->places[Ranking::WINS], 1);
 
   // Another device, and the end of it all.
   Player& phone = player("phone.cfg");

@@ -147,7 +147,7 @@ class Control {
   Pointer pointer = Pointer::IGNORE;
   Focus focus_mode = Focus::NONE;
   // Where that way leads from it and all inside: to the first that can. Else the places of controls decide.
-  void set_neighbour(Way way, Control& to) { _neighbours[static_cast<std::size_t>(way)] = to; }
+  void set_neighbour(Way way, Control& to) { _neighbours[way] = to; }
   bool is_strip = false;  // of tabs: up and down lead to the next line from any of them
   bool hand_cursor = false;
   virtual Rect grip() const { return {}; }  // what of it can be pressed, in its own pixels; without area: nothing
@@ -222,7 +222,7 @@ class Control {
     double width = -1.0, height = 0.0;
   };
   mutable std::optional<Measured> _measured;
-  std::array<Handle<>, 6> _neighbours;
+  ByKind<Way, Handle<>> _neighbours;
   bool _is_container = false, _free_standing = false;
   bool _visible = true, _interactive = true;
   bool _needs_layout = true, _child_needs_layout = false, _needs_paint = true;

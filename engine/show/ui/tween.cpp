@@ -188,6 +188,11 @@ bool Tweens::running(const Control& control) const {
                      [&](const auto& tween) { return !tween->_over && tween->_control.get() == &control; });
 }
 
+bool Tweens::running() const {
+  return std::any_of(_tweens.begin(), _tweens.end(),
+                     [](const auto& tween) { return !tween->_over && !tween->_forever; });
+}
+
 void Tweens::frame(double dt) {
   const std::size_t count = _tweens.size();  // those that begin meanwhile have their first frame next time
   for (std::size_t i = 0; i < count; ++i) _tweens[i]->frame(dt);

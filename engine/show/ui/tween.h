@@ -77,6 +77,7 @@ class Tweens {
   void stop(const Control& control, Property property) { take(control, {property, {}}, nullptr); }
   void stop(const Control& control, std::string_view count) { take(control, {{}, std::string(count)}, nullptr); }
   bool running(const Control& control) const;
+  bool running() const;  // any that will end
   void frame(double dt);
 
  private:

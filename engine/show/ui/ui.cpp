@@ -460,7 +460,7 @@ Control* Ui::next_focus(Way way) const {
   const auto standing = std::ranges::find(choice, from);
   if (standing == choice.end()) return choice.front();
   for (const Control* above = from; above; above = above->_parent) {
-    const Control* const named = above->_neighbours[static_cast<std::size_t>(way)].get();
+    const Control* const named = above->_neighbours[way].get();
     const auto is_there = [named](const Control* control) { return named && named->holds(*control); };
     if (const auto first = std::ranges::find_if(choice, is_there); first != choice.end()) return *first;
   }

@@ -48,6 +48,9 @@ class Ui {
   void restyle();      // shared styles have changed: lays out and repaints everything, once
   void arrange_now();  // for whoever must know places before the frame's end
 
+  // Nothing moves but what never ends, and nothing is held down.
+  bool is_still() const { return !tweens.running() && !_held && _held_key == Key::NONE; }
+
   double time() const { return _time; }  // seconds of its frames: the same for all that comes within one
 
   Control* focused() const { return _focused.get(); }

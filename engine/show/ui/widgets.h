@@ -74,10 +74,10 @@ class Button : public Container {
  public:
   enum class State : std::uint8_t { NORMAL, HOVER, PRESSED, DISABLED };
   struct Look {
-    std::array<StyleRef, 4> boxes;  // by State
-    StyleRef focus;                 // drawn over the box while it has the focus
+    ByKind<State, StyleRef> boxes;
+    StyleRef focus;  // drawn over the box while it has the focus
     TextStyleRef text;
-    std::array<Color, 4> colors;  // of the text, by State
+    ByKind<State, Color> colors;  // of the text
   };
 
   explicit Button(std::string_view text = {}, std::string button_name = {});

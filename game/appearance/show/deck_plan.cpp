@@ -54,7 +54,7 @@ void DeckPlan::line_up(Side side, const HullShape& hull, const std::vector<Mount
   const double aft = _quarter_z + STAIRS_SLOPE * (_quarter_y - _deck_y) + 0.5, fore = _fore_z - 0.5;
   const double middle = 0.5 * (aft + fore), hatch_z = 0.5 * (_quarter_z + _fore_z) + 1.6;
   const double hatch = 0.3 * hull.half_beam + 0.3;
-  std::vector<DeckPlace>& rail = _rails[static_cast<std::size_t>(side)];
+  std::vector<DeckPlace>& rail = _rails[side];
   const auto is_free = [&](const Vec3& place) {
     const double x = std::abs(place.x);
     if (x < FROM_MASTS_M || (x < hatch && std::abs(place.z - hatch_z) < hatch)) return false;
@@ -85,7 +85,7 @@ void DeckPlan::line_up(Side side, const HullShape& hull, const std::vector<Mount
 }
 
 const DeckPlace& DeckPlan::at_rail(Side side, std::size_t index) const {
-  const std::vector<DeckPlace>& rail = _rails[static_cast<std::size_t>(side)];
+  const std::vector<DeckPlace>& rail = _rails[side];
   return rail[std::min(index, rail.size() - 1)];
 }
 

@@ -33,8 +33,8 @@ class DeckPlan {
 
   DeckPlace _captain;
   std::vector<DeckPlace> _crew;
-  std::array<std::vector<DeckPlace>, 2> _rails;  // by side
-  std::array<engine::Vec3, 3> _port_rail{};      // aft, in the middle, ahead
+  engine::ByKind<Side, std::vector<DeckPlace>> _rails;
+  std::array<engine::Vec3, 3> _port_rail{};  // aft, in the middle, ahead
   double _quarter_z = 0.0, _fore_z = 0.0, _quarter_y = 0.0, _deck_y = 0.0, _fore_y = 0.0;
 };
 

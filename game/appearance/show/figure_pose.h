@@ -11,7 +11,7 @@ namespace kav {
 
 // The program `figure` knows them by the same numbers.
 enum class Bone { HIPS, CHEST, HEAD, ARM_L, HAND_L, ARM_R, HAND_R, LEG_L, FOOT_L, LEG_R, FOOT_R };
-inline constexpr std::size_t BONES = 11;
+inline constexpr std::size_t BONES = engine::KINDS<Bone>;
 
 // Degrees. A limb at rest hangs down.
 struct Turned {
@@ -54,7 +54,7 @@ enum class Clip {
   VICTORY,
   NOD,
 };
-inline constexpr std::size_t CLIPS = 16;
+inline constexpr std::size_t CLIPS = engine::KINDS<Clip>;
 
 struct ClipInfo {
   double seconds = 0.0;

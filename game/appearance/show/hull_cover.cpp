@@ -3,7 +3,7 @@
 namespace kav {
 namespace {
 
-constexpr std::array<double, 4> SECONDS{0.6, 0.8, 0.8, 0.85};  // by Cover
+constexpr engine::ByKind<Cover, double> SECONDS{0.6, 0.8, 0.8, 0.85};
 
 }  // namespace
 

@@ -167,7 +167,7 @@ ShipParts::ShipParts(const Models& models) : _models(models) {
 }
 
 const ShipParts::Dress& ShipParts::dressed(Look look) const {
-  std::optional<Dress>& dress = _dresses[index_of(look)];
+  std::optional<Dress>& dress = _dresses[look];
   if (dress) return *dress;
   dress.emplace();
   for (int level = 1; level <= MAX_LEVEL; ++level) {

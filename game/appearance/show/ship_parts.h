@@ -47,7 +47,7 @@ class ShipParts {
 
   const Models& _models;
   ByLevel<engine::MeshRef> _platings, _far_platings, _cannons, _harpoons;
-  mutable std::array<std::optional<Dress>, LOOKS.size()> _dresses;  // those that a ship has worn
+  mutable ByLook<std::optional<Dress>> _dresses;  // those that a ship has worn
   engine::MeshRef _glint;
 };
 

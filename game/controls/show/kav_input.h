@@ -78,7 +78,7 @@ class Input final : public MatchInput, public engine::Listener {
   engine::Actions& _actions;
   engine::Display& _display;
 
-  std::bitset<ACTION_COUNT> _pressed;  // and not yet taken by a step
+  std::bitset<engine::KINDS<Action>> _pressed;  // and not yet taken by a step
   ControlScheme _scheme = ControlScheme::KBM;
   bool _wants_mouse = false;
 

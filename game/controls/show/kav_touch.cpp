@@ -19,8 +19,8 @@ constexpr double ON_SHIP_PT = 24.0, NEAR_SHIP_PT = 48.0;
 constexpr double SCAN_S = 0.2;
 constexpr double LOCK_SEEN = 1.4, LOCK_REACH = 1.6;  // times the range of cannons
 constexpr double ASSIST_S = 0.3, REFUSED_S = 0.5;
-constexpr std::array CONE_DEG{0.0, 8.0, 15.0};  // by Assist: in which a shot finds a ship
-constexpr std::array FRICTION{1.0, 0.6, 0.45};  // and how slowly the view turns past one
+// In which a shot finds a ship, and how slowly the view turns past one.
+constexpr engine::ByKind<TouchSettings::Assist, double> CONE_DEG{0.0, 8.0, 15.0}, FRICTION{1.0, 0.6, 0.45};
 constexpr double FADE_IN_S = 0.18, FADE_OUT_S = 0.25, IN_BATTLE = 0.35;
 
 double bearing(const Vec2& way) { return std::atan2(way.x, -way.y); }
@@ -309,7 +309,7 @@ void Touch::look(const Finger& finger, const Vec2& by) {
 
 double Touch::look_speed() const {
   const bool is_free = _camera.lock_target() || _camera.is_spyglass() || !_camera.aim_target();
-  return is_free ? 1.0 : FRICTION[index_of(_settings.assist)];
+  return is_free ? 1.0 : FRICTION[_settings.assist];
 }
 
 void Touch::tap_sea(const Finger& finger) {
@@ -358,7 +358,7 @@ void Touch::lock_next() {
 
 // A thumb covers what it points at, so a shot finds a ship that is nearly aimed at.
 void Touch::help_aim() {
-  const double cone = engine::radians(CONE_DEG[index_of(_settings.assist)]);
+  const double cone = engine::radians(CONE_DEG[_settings.assist]);
   if (cone <= 0.0 || _camera.aim_target()) return;
   Ship* best = nullptr;
   double least = cone;
@@ -433,7 +433,7 @@ bool Touch::is_wanted(TouchPart part) const {
   const bool sails = _state == State::SAILING, in_harbour = _match.sim.is_lobby();
   const ShipState& ship = _player.state;
   const auto has = [&](SupplyAction action) {
-    const bool in_use = ship.use_kind && SUPPLIES[index_of(*ship.use_kind)].action == action;
+    const bool in_use = ship.use_kind && SUPPLIES[*ship.use_kind].action == action;
     return in_use || Rules::best_supply(ship, action);
   };
   switch (part) {

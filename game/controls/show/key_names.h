@@ -11,8 +11,8 @@
 namespace kav {
 
 enum class ControlScheme { KBM, TOUCH, PAD };
-inline constexpr std::array<std::string_view, 3> CONTROL_SCHEME_WORDS{"kbm", "touch", "pad"};
-constexpr std::string_view word(ControlScheme c) { return word_of(CONTROL_SCHEME_WORDS, c); }
+inline constexpr engine::Words<ControlScheme> CONTROL_SCHEME_WORDS{"kbm", "touch", "pad"};
+constexpr std::string_view word(ControlScheme c) { return CONTROL_SCHEME_WORDS[c]; }
 
 struct KeyNames {
   ControlScheme scheme = ControlScheme::KBM;

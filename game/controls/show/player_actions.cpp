@@ -24,7 +24,8 @@ constexpr HalfAxis SAILS_UP{PadAxis::LEFT_Y, -1, true}, SAILS_DOWN{PadAxis::LEFT
 
 engine::Actions default_actions() {
   using enum Action;
-  std::vector<std::pair<Action, engine::Action>> all{
+  using Bound = std::pair<Action, engine::Action>;
+  std::array<Bound, engine::KINDS<Action>> all = std::to_array<Bound>({
       {SAIL_UP, {"kav_sail_up", BUTTON, {Key::W, Key::UP, SAILS_UP, high(PadAxis::RIGHT_TRIGGER)}}},
       {SAIL_DOWN, {"kav_sail_down", BUTTON, {Key::S, Key::DOWN, SAILS_DOWN, high(PadAxis::LEFT_TRIGGER)}}},
       {RUDDER_LEFT, {"kav_rudder_left", HELM, {Key::A, Key::LEFT, low(PadAxis::LEFT_X)}}},
@@ -45,7 +46,7 @@ engine::Actions default_actions() {
       {REPAIR, {"kav_repair", BUTTON, {Key::R, PadButton::SOUTH}}},
       {SKIP_LESSON, {"kav_skip_lesson", BUTTON, {Key::BACKSPACE, PadButton::LEFT}}},
       {UNDERSTOOD, {"kav_understood", BUTTON, {Key::ENTER, PadButton::RIGHT}}},
-  };
+  });
   std::sort(all.begin(), all.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
   std::vector<engine::Action> actions;
   for (auto& [action, bound] : all) actions.push_back(std::move(bound));

@@ -27,7 +27,6 @@ enum class Action {
   SKIP_LESSON,
   UNDERSTOOD,
 };
-inline constexpr std::size_t ACTION_COUNT = 20;
 
 engine::Actions default_actions();
 

@@ -150,8 +150,8 @@ void mirror(TouchLayout& layout, float width) {
 }
 
 double size_factor(TouchSettings::Size size) {
-  constexpr std::array FACTORS{0.85, 1.0, 1.2};
-  return FACTORS[index_of(size)];
+  constexpr engine::ByKind<TouchSettings::Size, double> FACTORS{0.85, 1.0, 1.2};
+  return FACTORS[size];
 }
 
 }  // namespace

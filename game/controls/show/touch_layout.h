@@ -13,7 +13,7 @@ namespace kav {
 
 // The buttons come first.
 enum class TouchPart { FIRE, HARPOON, SPY, LOCK, CUT, SHIELD, REPAIR, PAUSE, LEVER, HELM };
-inline constexpr std::size_t TOUCH_BUTTONS = 8, TOUCH_PARTS = 10;
+inline constexpr std::size_t TOUCH_BUTTONS = index_of(TouchPart::LEVER), TOUCH_PARTS = engine::KINDS<TouchPart>;
 
 struct TouchLayout {
   // Everything else makes room for this. Its `controls` are the parts in their order: where each may be pressed, of the

@@ -24,7 +24,7 @@ TokenShown token(const Kit& kit, const BattleFighter& fighter) {
 double side_attack(const BattleFighters& fighters) {
   double attack = 0.0;
   for (const BattleFighter& fighter : fighters) {
-    if (fighter.hp > 0.0) attack += DECK.attack[index_of(fighter.weapon)];
+    if (fighter.hp > 0.0) attack += DECK.attack[fighter.weapon];
   }
   return attack;
 }

@@ -22,7 +22,7 @@ bool fires_on_left(const HudBase& base) {
   const std::vector<engine::Rect>& controls = base.screen.controls;
   return !controls.empty() && controls[index_of(TouchPart::FIRE)].center().x < 0.5f * base.root.size().x;
 }
-bool repairs(const ShipState& ship) { return ship.use_kind && SUPPLIES[index_of(*ship.use_kind)].bar == Bar::HULL; }
+bool repairs(const ShipState& ship) { return ship.use_kind && SUPPLIES[*ship.use_kind].bar == Bar::HULL; }
 
 }  // namespace
 
@@ -40,7 +40,7 @@ struct Hints::Lesson {
   std::string shows() const { return fmt::format("{}_shows", name); }  // in the book
 };
 constexpr int ALWAYS = 99;
-const std::array<Hints::Lesson, Hints::HINTS> Hints::LESSONS = std::to_array<Lesson>({
+const engine::ByKind<Hints::Hint, Hints::Lesson> Hints::LESSONS{{
     {"H9", 2},
     {"H10", 2},
     {"H6", 3},
@@ -59,7 +59,7 @@ const std::array<Hints::Lesson, Hints::HINTS> Hints::LESSONS = std::to_array<Les
     {.name = "H23", .times = 2, .matches = 2, .by_touch = true},
     {"H5", ALWAYS, {}, 0, 2},
     {"H8", 2, "tab_opens", 2},
-});
+}};
 
 Hints::Hints(const HudBase& base, std::string book_path)
     : _base(base), _player(*base.match.sim.player()), _book(std::move(book_path)) {}
@@ -189,16 +189,16 @@ void Hints::choose(const HudFrame& frame) {
 void Hints::start(Hint hint) {
   _hint = hint;
   _age = 0.0;
-  _told[index_of(hint)] = true;
+  _told[hint] = true;
   if (_base.match.sim.is_lobby()) return;  // he will need it in a match as well
-  _book.add(LESSONS[index_of(hint)].shows());
+  _book.add(LESSONS[hint].shows());
   _book.save();
 }
 
 bool Hints::is_due(Hint hint) const {
-  const Lesson& lesson = LESSONS[index_of(hint)];
+  const Lesson& lesson = LESSONS[hint];
   if (lesson.by_touch && !_book.by_touch) return false;
-  if (_told[index_of(hint)] || (lesson.matches > 0 && matches_before() >= lesson.matches)) return false;
+  if (_told[hint] || (lesson.matches > 0 && matches_before() >= lesson.matches)) return false;
   if (!lesson.deed.empty() && _book.count(lesson.deed) >= lesson.known_from) return false;
   return _book.count(lesson.shows()) < lesson.times;
 }
@@ -392,8 +392,8 @@ KeyedText Hints::repair_text(const HudFrame& frame) {
     return {.first = {.words = "Hull low: break away and look for repair loot"}};
   }
   const Supply kit = *Rules::best_supply(_player.state, SupplyAction::REPAIR);
-  const int count = _player.state.supplies[index_of(kit)];
-  const std::string_view name = SUPPLIES[index_of(kit)].name;
+  const int count = _player.state.supplies[kit];
+  const std::string_view name = SUPPLIES[kit].name;
   const std::string_view how = _book.by_touch ? "tap REPAIR to use" : "use";
   _words.clear();
   if (count > 1) {

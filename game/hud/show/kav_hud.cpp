@@ -154,7 +154,7 @@ void Hud::frame(double dt) {
   _map_watch.frame(map_angle(_base.view.forward), dt);
   if (!_base.match.sim.mode_cfg().tutorial) _hints.frame(_frame);  // there a teacher has the word
   _edges.frame(_frame);
-  // What stands in the corners comes first: all that moves with the ships leaves it free.
+  // First what has a place of its own on the screen…
   _minimap.set_visible(!_frame.chart_open);
   _minimap.modulate.a = _frame.corner_alpha;
   _frame.add_corner(_minimap);
@@ -164,21 +164,23 @@ void Hud::frame(double dt) {
   _strip.frame(_frame);
   _chips.frame(_frame);
   if (_online) _online->frame(_frame);
+  _top.frame(_frame);
+  _frame.top_foot = std::max(_frame.top_foot, lesson_card.end().y);
+  _toasts.frame(_frame);
+  // …then what moves with the ships, and leaves all of that free…
   _sights.frame(_frame);
   _nameplates.frame(_frame);
   _battle_marks.frame(_frame);
   _spyglass.frame(_frame);
   _hit_numbers.frame(_frame);
   _hit_words.frame(_frame);
+  // …and those that nobody makes room for.
   _weapon_bar.frame(_frame);
   _pill.frame(_frame);
   _kill_feed.frame(_frame);
-  _toasts.frame(_frame);
   _tab_screen.frame(_frame);
   _phone_chart.frame(_frame);
   _close_chart.set_visible(_frame.chart_open && _screen.by_touch());
-  _top.frame(_frame);
-  _frame.top_foot = std::max(_frame.top_foot, lesson_card.end().y);
 }
 
 void Hud::look(double dt) {

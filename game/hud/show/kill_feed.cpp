@@ -24,19 +24,13 @@ std::string sentence(const engine::Font& font, std::string_view who, std::string
 }
 
 std::string words(const engine::Font& font, const Elimination& news) {
+  constexpr engine::Words<Cause> BY_ANOTHER{" sank ", " boarded ", "", " rammed "},
+      ALONE{" sank", " sank", " was lost to the storm", " wrecked on the rocks"};
   const std::string& victim = news.victim.state.name;
-  if (news.how == Cause::STORM) {
-    return sentence(font, victim, victim == "You" ? " were lost to the storm" : " was lost to the storm");
-  }
-  if (!news.killer) return sentence(font, victim, news.how == Cause::WRECKED ? " wrecked on the rocks" : " sank");
-  const std::string_view deed = news.how == Cause::BOARDED   ? " boarded "
-                                : news.how == Cause::WRECKED ? " rammed "
-                                                             : " sank ";
-  return sentence(font, news.killer->state.name, deed, victim);
-}
-
-std::string_view icon_of(Cause how) {
-  return how == Cause::BOARDED ? "sword" : how == Cause::STORM ? "storm" : "skull";
+  const std::string_view deed = BY_ANOTHER[news.how];
+  if (news.killer && !deed.empty()) return sentence(font, news.killer->state.name, deed, victim);
+  if (news.how == Cause::STORM && victim == "You") return sentence(font, victim, " were lost to the storm");
+  return sentence(font, victim, ALONE[news.how]);
 }
 
 }  // namespace
@@ -58,9 +52,10 @@ void KillFeed::place() {
 void KillFeed::on_eliminated(const Elimination& news) {
   const Ship* player = _base.match.sim.player();
   if (news.killer == player) return;
+  constexpr engine::Words<Cause> ICONS{"skull", "sword", "storm", "skull"};
   const Kit& kit = _base.kit;
   engine::Row& row = _column.add(kit.glass(&news.victim == player ? Glass::USUAL : Glass::PLAIN, 4.0), LIFE_S);
-  row.make<engine::Picture>(kit.icon(icon_of(news.how))).set_min_size(engine::Vec2(28.0f));
+  row.make<engine::Picture>(kit.icon(ICONS[news.how])).set_min_size(engine::Vec2(28.0f));
   row.make<engine::Label>(words(kit.font(), news), kit.text(MIN_TEXT));
 }
 

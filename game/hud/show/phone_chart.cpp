@@ -17,13 +17,12 @@ PhoneChart::PhoneChart(const HudBase& base, const MapSight& sight)
     canvas.draw_rect({Vec2(0.0f), screen.size()}, engine::with_alpha(C_INK, 0.72));
   };
   for (const Page page : {Page::SEA, Page::LOG}) {
-    const auto i = static_cast<std::size_t>(page);
-    auto tab =
-        make_glass_button(kit, std::array{"SEA CHART", "SHIP LOG"}[i], false, std::array{"Tab_Sea", "Tab_Log"}[i]);
+    constexpr engine::Words<Page> WORDS{"SEA CHART", "SHIP LOG"}, NAMES{"Tab_Sea", "Tab_Log"};
+    auto tab = make_glass_button(kit, WORDS[page], false, std::string(NAMES[page]));
     tab->pressed.connect([this, page] { open(page); });
-    _tabs[i] = &_screen.add(std::move(tab));
-    _pages[i] = &_screen.make<engine::Control>();
-    _pages[i]->fill_parent();
+    _tabs[page] = &_screen.add(std::move(tab));
+    _pages[page] = &_screen.make<engine::Control>();
+    _pages[page]->fill_parent();
   }
 
   _chart = &_pages[0]->make<SeaChart>(kit, sight);

@@ -19,8 +19,8 @@ class PhoneChart {
  private:
   const HudBase _base;
   engine::Control& _screen;
-  std::array<engine::Button*, 2> _tabs;  // by Page
-  std::array<engine::Control*, 2> _pages;
+  engine::ByKind<Page, engine::Button*> _tabs;
+  engine::ByKind<Page, engine::Control*> _pages;
 
   SeaChart* _chart;
   engine::Column* _beside;  // the chart

@@ -48,12 +48,12 @@ void ShipChips::build_supplies() {
   for (const SupplyAction action : {SupplyAction::SHIELD, SupplyAction::REPAIR}) {
     if (action == SupplyAction::REPAIR) _divider = &add_divider(row);
     auto& group = row.make<engine::Row>(6.0);
-    _groups[index_of(action)] = {&group, &group.make<Keycap>(kit, "")};
+    _groups[action] = {&group, &group.make<Keycap>(kit, "")};
     for (const Supply kind : {Supply::SHIELD_SMALL, Supply::SHIELD_BIG, Supply::REPAIR_SMALL, Supply::REPAIR_BIG}) {
-      if (SUPPLIES[index_of(kind)].action != action) continue;
+      if (SUPPLIES[kind].action != action) continue;
       auto& cell = group.make<engine::Row>(4.0);
       add_sized<engine::Picture>(cell, Vec2(34.0f), kit.icon(word(kind)));
-      _cells[index_of(kind)] = {&cell, &cell.make<Label>()};
+      _cells[kind] = {&cell, &cell.make<Label>()};
     }
   }
 }
@@ -87,7 +87,7 @@ void ShipChips::show_supplies(const HudFrame& frame) {
   }
   for (const auto& [action, key] :
        {std::pair(SupplyAction::SHIELD, Action::SHIELD), {SupplyAction::REPAIR, Action::REPAIR}}) {
-    const Group& group = _groups[index_of(action)];
+    const Group& group = _groups[action];
     const Refusal refusal = _base.match.sim.action_refusal(*frame.player, action);
     group.all->set_visible(Rules::supplies_total(ship, action) > 0);
     group.all->modulate.a = refusal == Refusal::HOOKED || refusal == Refusal::STORM ? OF_NO_USE : 1.0f;

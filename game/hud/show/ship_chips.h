@@ -33,8 +33,8 @@ class ShipChips {
   engine::Panel *_captain, *_supplies;
   engine::Label* _captain_words;
   MiniBar* _captain_bar;
-  std::array<Cell, 4> _cells;    // by Supply
-  std::array<Group, 2> _groups;  // by SupplyAction
+  engine::ByKind<Supply, Cell> _cells;
+  engine::ByKind<SupplyAction, Group> _groups;
   engine::Control* _divider;
   double _well_s = engine::INF;  // for which the captain has been well
 };

@@ -239,7 +239,7 @@ void ShipLog::show_captain(const ShipState& ship) {
   const int level = Rules::weapon_level(gun);
   show_health(_captain, ship.captain.hp, DECK.captain_hp);
   _gun.chip->show({.level = level, .icon = _kit.icon(weapon_icon(gun)), .plain = gun == Weapon::SWORD});
-  _gun.words->set_text(std::array{"Sword", "Revolver", "Long Rifle", "Gold Rifle"}[index_of(gun)]);
+  _gun.words->set_text(engine::Words<Weapon>{"Sword", "Revolver", "Long Rifle", "Gold Rifle"}[gun]);
   _gun.words->set_style(_kit.text(MIN_TEXT, gun == Weapon::SWORD ? C_TEXT : level_text_color(level)));
   show_gear(_captain_armor, "captain_armor", "Armour", "No armour", ship.captain_armor);
 }

@@ -72,7 +72,7 @@ class ShipLog final : public engine::Panel {
     engine::Picture* icon;
     engine::Label* words;
   };
-  std::array<Count, 4> _supplies;  // by Supply
+  engine::ByKind<Supply, Count> _supplies;
 };
 
 }  // namespace kav

@@ -30,7 +30,7 @@ double share(double part, double whole) { return engine::clamp(part / std::max(w
 
 // What a bar will show once the supply in use is through; negative for none.
 double preview(const ShipState& ship, Bar bar, double value, double most) {
-  if (!ship.use_kind || SUPPLIES[index_of(*ship.use_kind)].bar != bar) return -1.0;
+  if (!ship.use_kind || SUPPLIES[*ship.use_kind].bar != bar) return -1.0;
   return share(value + Rules::supply_gain(ship, *ship.use_kind), most);
 }
 

@@ -42,8 +42,8 @@ class SpyglassCard {
     engine::Row* root;
     engine::Label* count;
   };
-  std::array<SupplyCell, 4> _supplies;  // by Supply
-  bool _on_left = false;                // of its ship
+  engine::ByKind<Supply, SupplyCell> _supplies;
+  bool _on_left = false;  // of its ship
 };
 
 }  // namespace kav

@@ -66,7 +66,7 @@ void StatusPill::on_supply_used(Ship& ship, const SupplyUseResult& use) {
   const SupplyPress& press = _base.input.last_supply();
   const bool by_key =
       (!press.result || *press.result == Refusal::CANCELLED) && _base.match.sim.match_time() - press.at < OWN_PRESS_S;
-  if (!by_key) say(fmt::format("{}{}", SUPPLIES[index_of(use.kind)].name, STOPPED));
+  if (!by_key) say(fmt::format("{}{}", SUPPLIES[use.kind].name, STOPPED));
 }
 
 void StatusPill::on_collided(const Impact& impact) {
@@ -142,7 +142,7 @@ bool StatusPill::choose(const HudFrame& frame) {
 
 void StatusPill::show_use(const HudFrame& frame) {
   const ShipState& ship = frame.player->state;
-  const SupplyRow& supply = SUPPLIES[index_of(*ship.use_kind)];
+  const SupplyRow& supply = SUPPLIES[*ship.use_kind];
   const Action key = supply.action == SupplyAction::SHIELD ? Action::SHIELD : Action::REPAIR;
   show({.first = {.words = supply.name}, .second = {.key = frame.keys.of(key), .words = "stop"}});
   show_progress(word(*ship.use_kind), Rules::use_progress(ship), bar_color(supply.bar));

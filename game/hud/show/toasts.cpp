@@ -149,10 +149,10 @@ void Toasts::on_looted(const Looted& news) {
   std::vector<LootLine> lines = loot_lines(news.results);
   // Barrels come one by one. Of a kind that was just taken, the worse ones aren't worth a word.
   std::erase_if(lines, [&](const LootLine& line) {
-    return !line.taken && !is_supply(line.type) && now - _taken_at[index_of(line.type)] < LIFE_S;
+    return !line.taken && !is_supply(line.type) && now - _taken_at[line.type] < LIFE_S;
   });
   for (const LootLine& line : lines) {
-    if (line.taken) _taken_at[index_of(line.type)] = now;
+    if (line.taken) _taken_at[line.type] = now;
   }
   const std::size_t shown = lines.size() > _column.room() ? _column.room() - 1 : lines.size();
   for (std::size_t i = 0; i < shown; ++i) show(lines[i]);
@@ -176,8 +176,7 @@ void Toasts::on_supply_full(const LootEntity& supply, Ship& ship) {
   if (&ship != _base.match.sim.player() || now - _full_at < LIFE_S) return;
   _full_at = now;
   const ItemRecord& item = supply.items[0];
-  show(line_of(
-      {.item = item, .action = ItemAction::LEAVE, .count = ship.state.supplies[index_of(supply_of(item.type))]}));
+  show(line_of({.item = item, .action = ItemAction::LEAVE, .count = ship.state.supplies[supply_of(item.type)]}));
 }
 
 // By touch they would lie over a deck battle, so they wait for its end.

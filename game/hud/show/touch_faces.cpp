@@ -145,7 +145,7 @@ void TouchFaces::frame(const HudFrame& frame, double dt) {
   }
   for (const SupplyAction action : {SupplyAction::SHIELD, SupplyAction::REPAIR}) {
     const TouchPart part = action == SupplyAction::SHIELD ? TouchPart::SHIELD : TouchPart::REPAIR;
-    if (fade(*_supplies[index_of(action)], part)) show_supply(action, part);
+    if (fade(*_supplies[action], part)) show_supply(action, part);
   }
   show_ring(frame);
   show_upgrade();
@@ -171,7 +171,7 @@ void TouchFaces::show_fire() {
   now.refused = is_refused(TouchPart::FIRE);
   const auto slots = static_cast<std::size_t>(Rules::caps(ship.level).cannons_per_side);
   for (const Side of : {Side::PORT, Side::STARBOARD}) {
-    for (std::size_t i = 0; i < slots; ++i) now.guns[index_of(of)].push_back(cannon_shown(ship, of, i));
+    for (std::size_t i = 0; i < slots; ++i) now.guns[of].push_back(cannon_shown(ship, of, i));
   }
   const auto& guns = ship.cannons(side);
   if (guns.empty()) {
@@ -205,13 +205,13 @@ void TouchFaces::show_harpoon() {
 void TouchFaces::show_supply(SupplyAction action, TouchPart part) {
   const ShipState& ship = _player.state;
   SupplyFaceShown now{.place = place(part), .action = action, .refused = is_refused(part)};
-  const bool in_use = ship.use_kind && SUPPLIES[index_of(*ship.use_kind)].action == action;
+  const bool in_use = ship.use_kind && SUPPLIES[*ship.use_kind].action == action;
   now.kind = in_use ? ship.use_kind : Rules::best_supply(ship, action);
-  if (!now.kind) now.kind = _supplies[index_of(action)]->shown().kind;  // the last of it is fading out
-  if (now.kind) now.count = ship.supplies[index_of(*now.kind)];
+  if (!now.kind) now.kind = _supplies[action]->shown().kind;  // the last of it is fading out
+  if (now.kind) now.count = ship.supplies[*now.kind];
   if (in_use) now.used = Rules::use_progress(ship);
   now.barred = _match.sim.action_refusal(_player, action) == Refusal::STORM;
-  _supplies[index_of(action)]->show(now);
+  _supplies[action]->show(now);
 }
 
 bool TouchFaces::is_titled(const HudFrame& frame) const {

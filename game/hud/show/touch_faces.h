@@ -43,7 +43,7 @@ struct FireFaceShown {
   int turn = 0;         // that would bring the guns to bear: −1 to port, 1 to starboard
   double wait_s = 0.0;  // until the next gun is loaded
   int ship_level = 1;
-  std::array<WeaponsShown, 2> guns;  // by Side
+  engine::ByKind<Side, WeaponsShown> guns;
   bool refused = false;
   void settle();
   bool operator==(const FireFaceShown&) const = default;
@@ -199,7 +199,7 @@ class TouchFaces : public engine::Listener {
   TouchFace<SpyFaceShown>& _spy;
   TouchFace<LockFaceShown>& _lock;
   TouchFace<CutFaceShown>& _cut;
-  std::array<TouchFace<SupplyFaceShown>*, 2> _supplies;  // by SupplyAction
+  engine::ByKind<SupplyAction, TouchFace<SupplyFaceShown>*> _supplies;
   TouchFace<PauseFaceShown>& _pause;
   TouchFace<RingShown>& _ring;
   TouchFace<UpgradeShown>& _upgraded;

@@ -144,7 +144,7 @@ void TouchFace<FireFaceShown>::draw(Canvas& canvas) {
              _shown.heat > 0.0 ? with_alpha(EMBER, 0.88 * _shown.heat) : DARK);
   // The guns of either side, the foremost on top.
   for (const Side side : {Side::PORT, Side::STARBOARD}) {
-    const WeaponsShown& guns = _shown.guns[index_of(side)];
+    const WeaponsShown& guns = _shown.guns[side];
     const auto count = static_cast<double>(guns.size());
     const double length = (SIDE_DEG - GAP_DEG * (count - 1.0)) / count;
     for (std::size_t i = 0; i < guns.size(); ++i) {

@@ -67,7 +67,7 @@ void WeaponBar::place() {
 }
 
 void WeaponBar::add_guns(Side side) {
-  Guns& guns = _guns[index_of(side)];
+  Guns& guns = _guns[side];
   const auto add_arrow = [&] { guns.arrow = &add_sized<SideArrow>(_row, {14.0f, 20.0f}, _base.kit, side); };
   if (side == Side::PORT) add_arrow();
   guns.group = &_row.make<engine::Panel>(group_style());
@@ -129,7 +129,7 @@ void WeaponBar::show_cannons(const HudFrame& frame) {
   const auto room = static_cast<std::size_t>(Rules::caps(ship.level).cannons_per_side);
   const Side aimed = _base.camera.aim_side();
   for (const Side side : {Side::PORT, Side::STARBOARD}) {
-    const Guns& guns = _guns[index_of(side)];
+    const Guns& guns = _guns[side];
     for (std::size_t i = 0; i < guns.pips.size(); ++i) {
       WeaponPip& pip = *guns.pips[i];
       pip.set_visible(i < room);

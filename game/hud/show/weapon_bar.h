@@ -44,7 +44,7 @@ class WeaponBar : public engine::Listener {
   const Ship& _player;
   engine::Panel& _bar;
   engine::Row& _row;
-  std::array<Guns, 2> _guns;  // by Side
+  engine::ByKind<Side, Guns> _guns;
   Pips _harpoons;
   WeaponDisc *_cannon_disc, *_harpoon_disc;
   SailGauge* _gauge;

@@ -38,8 +38,8 @@ class BoardScreen final : public MenuScreen, public engine::Listener {
 
   Cabin& _cabin;
   Ranking _board = Ranking::WINS;
-  std::array<bool, 3> _asked{};  // and not yet answered
-  bool _refused = false;         // and not asked again before the player looks elsewhere, or the link is a new one
+  engine::ByKind<Ranking, bool> _asked;  // and not yet answered
+  bool _refused = false;  // and not asked again before the player looks elsewhere, or the link is a new one
 
   struct Tab {
     SgCardButton* card;

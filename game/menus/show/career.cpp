@@ -10,7 +10,7 @@
 namespace kav {
 
 std::string place_text(const Standing& standing, Ranking board) {
-  const std::int64_t place = standing.places[static_cast<std::size_t>(board)];
+  const std::int64_t place = standing.places[board];
   if (place > 0) return "#" + fmt_int(place);
   if (standing.need <= 0 || standing.of <= 0) return std::string(DASH);
   return fmt::format("{} / {}", std::max<std::int64_t>(0, standing.of - standing.need), standing.of);

@@ -18,15 +18,16 @@ struct FriendList::DeedRow {
   std::string_view text, button;
   ButtonKind kind;
 };
-constexpr std::array<FriendList::DeedRow, 9> FriendList::DEEDS{{{"JOIN", "Join", ButtonKind::FOAM},
-                                                                {"NO", "No", ButtonKind::ROW},
-                                                                {"ACCEPT", "Accept", ButtonKind::FOAM},
-                                                                {"NO", "No", ButtonKind::ROW},
-                                                                {"CANCEL", "Cancel", ButtonKind::ROW},
-                                                                {"INVITE", "Invite", ButtonKind::ROW},
-                                                                {"INVITED", "Invite", ButtonKind::ROW},
-                                                                {"KICK", "Kick", ButtonKind::DANGER},
-                                                                {"UNBLOCK", "Unblock", ButtonKind::ROW}}};
+constexpr engine::ByKind<FriendList::Deed, FriendList::DeedRow> FriendList::DEEDS{
+    {{"JOIN", "Join", ButtonKind::FOAM},
+     {"NO", "No", ButtonKind::ROW},
+     {"ACCEPT", "Accept", ButtonKind::FOAM},
+     {"NO", "No", ButtonKind::ROW},
+     {"CANCEL", "Cancel", ButtonKind::ROW},
+     {"INVITE", "Invite", ButtonKind::ROW},
+     {"INVITED", "Invite", ButtonKind::ROW},
+     {"KICK", "Kick", ButtonKind::DANGER},
+     {"UNBLOCK", "Unblock", ButtonKind::ROW}}};
 
 FriendList::FriendList(Cabin& cabin, const NextVoyage& voyage, PartyInvites& invites)
     : Column(cabin.menus.sg.whole(8), "FriendList"), _cabin(cabin), _voyage(voyage), _invites(invites) {}
@@ -136,7 +137,7 @@ void FriendList::add_line(engine::Control& grid, const Line& line) {
     state.make<SgLabel>(sg, line.words, TextRole::WORD, color, TextLook{.clip = true});
   }
   for (const Deed deed : line.deeds) {
-    const DeedRow& its = DEEDS[static_cast<std::size_t>(deed)];
+    const DeedRow& its = DEEDS[deed];
     auto& button = row.make<SgButton>(sg, its.text, ButtonLook{.kind = its.kind, .role = TextRole::SMALL, .pad = 10.0},
                                       fmt::format("{}_{}", its.button, name));
     button.set_disabled(_rests || deed == Deed::INVITED);

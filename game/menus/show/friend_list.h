@@ -19,7 +19,7 @@ class FriendList final : public engine::Column {
  private:
   enum class Deed { JOIN, REFUSE, ACCEPT, DECLINE, CANCEL, INVITE, INVITED, KICK, UNBLOCK };
   struct DeedRow;
-  static const std::array<DeedRow, 9> DEEDS;
+  static const engine::ByKind<Deed, DeedRow> DEEDS;
 
   struct Line {
     std::string name;

@@ -13,8 +13,8 @@ constexpr std::int64_t SHORT_PLACE = 10000;  // from there on only the new place
 std::optional<GainRow> place_row(const MatchGains& gains) {
   const auto [before, now] = gains.place.value_or(MatchGains::Change{});
   GainRow row{.words = "Rank"};
-  row.total = place_text({.places = {gains.need > 0 && gains.of > 0 ? 0 : now}, .need = gains.need, .of = gains.of},
-                         Ranking::WINS);
+  row.total = place_text(
+      {.places = {gains.need > 0 && gains.of > 0 ? 0 : now, 0, 0}, .need = gains.need, .of = gains.of}, Ranking::WINS);
   if (row.total == DASH) return std::nullopt;
   if (gains.need > 0 || before <= 0 || before == now) return row;
   row.moved = engine::to_whole<int>(static_cast<double>(difference(before, now)));

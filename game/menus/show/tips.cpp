@@ -61,10 +61,10 @@ std::string loot_tip(const KeyNames& keys) {
 }
 
 ByLevel<double> crate_best_shares(LootTable table) {
-  const auto& weights = LOOT_TABLES[index_of(table)];
+  const auto& weights = LOOT_TABLES[table];
   double total = 0.0;
   for (const double weight : weights) total += weight;
-  const auto& [least, most] = ITEMS_PER_CACHE[index_of(CacheKind::CRATE)];
+  const auto& [least, most] = ITEMS_PER_CACHE[CacheKind::CRATE];
   ByLevel<double> shares{};
   double below = 0.0, up_to = 0.0;
   for (std::size_t level = 1; level <= 4; ++level, below = up_to) {

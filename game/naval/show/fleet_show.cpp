@@ -51,7 +51,7 @@ void FleetShow::on_hit(const Hit& hit) {
 
 void FleetShow::on_supply_used(Ship& ship, const SupplyUseResult& use) {
   if (use.phase != UsePhase::DONE) return;
-  view(ship).cover(SUPPLIES[index_of(use.kind)].bar == Bar::SHIELD ? Cover::SHIELD_FILLED : Cover::REPAIRED);
+  view(ship).cover(SUPPLIES[use.kind].bar == Bar::SHIELD ? Cover::SHIELD_FILLED : Cover::REPAIRED);
 }
 
 void FleetShow::on_eliminated(const Elimination& news) {

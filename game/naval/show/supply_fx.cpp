@@ -75,7 +75,7 @@ SupplyFx::SupplyFx(Fx& fx, engine::Scene& scene, const FleetShow& fleet, const M
 void SupplyFx::listen(MatchEvents& events) { events.supply_used.connect<&SupplyFx::on_supply_used>(*this); }
 
 void SupplyFx::on_supply_used(Ship& ship, const SupplyUseResult& news) {
-  const Bar bar = SUPPLIES[index_of(news.kind)].bar;
+  const Bar bar = SUPPLIES[news.kind].bar;
   end(ship, news.phase == UsePhase::DONE);
   if (news.phase == UsePhase::START) start(ship, bar);
   if (news.phase == UsePhase::DONE) celebrate(ship, bar);

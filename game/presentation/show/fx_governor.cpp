@@ -22,7 +22,7 @@ void FxGovernor::begin_frame(const engine::CameraView& camera, int live) {
 
 FxGovernor::Answer FxGovernor::ask(const Request& request) {
   const Answer given = answer(request);
-  ++_given[static_cast<std::size_t>(given)];
+  ++_given[given];
   if (given == Answer::YES) {
     _starts += request.emitters;
     _live += request.emitters - request.live_emitters;

@@ -2,8 +2,7 @@
 // that a distant battle never takes the smoke from the guns alongside.
 #pragma once
 
-#include <array>
-
+#include "engine/kinds.h"
 #include "engine/show/scene.h"
 
 namespace kav {
@@ -33,7 +32,7 @@ class FxGovernor {
   bool is_in_view(const engine::Vec3& pos, double radius) const;
 
   // How often each answer was given.
-  int given(Answer answer) const { return _given[static_cast<std::size_t>(answer)]; }
+  int given(Answer answer) const { return _given[answer]; }
   int live() const { return _live; }
 
  private:
@@ -42,7 +41,7 @@ class FxGovernor {
   FxQuality _quality;
   engine::CameraView _camera;
   int _starts = 0, _live = 0;
-  std::array<int, 6> _given{};
+  engine::ByKind<Answer, int> _given;
 };
 
 }  // namespace kav

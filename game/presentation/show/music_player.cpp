@@ -24,7 +24,7 @@ MusicPlayer::MusicPlayer(engine::Mixer& mixer, const engine::Files& files, const
 
 void MusicPlayer::play(MusicState state) {
   if (state == _state) return _pending.reset();
-  if (state != MusicState::NONE && !_tracks[index_of(state)].def) return;
+  if (state != MusicState::NONE && !_tracks[state].def) return;
   if (is_of_match(_state) && is_of_match(state) && _now - _since < _bank.settings.music_min_hold_s) {
     _pending = state;
   } else {
@@ -37,7 +37,7 @@ void MusicPlayer::apply(MusicState state) {
   _state = _heard = state;
   _since = _now;
   _sting_ends = engine::INF;
-  Track& track = _tracks[index_of(state)];
+  Track& track = _tracks[state];
   if (track.def && !track.def->sting.empty()) start_sting(track);
 }
 
@@ -62,7 +62,7 @@ void MusicPlayer::duck(double db, double hold_s) {
 }
 
 bool MusicPlayer::is_loading() const {
-  const Track& track = _tracks[index_of(_heard)];
+  const Track& track = _tracks[_heard];
   return !track.sound && !track.absent;
 }
 
@@ -70,7 +70,7 @@ void MusicPlayer::frame(double dt) {
   _now += dt;
   if (_pending && _now - _since >= _bank.settings.music_min_hold_s) apply(*_pending);
   if (_now >= _sting_ends) {
-    _heard = kind_of<MusicState>(MUSIC_WORDS, _tracks[index_of(_state)].def->after).value_or(MusicState::NONE);
+    _heard = kind_of(MUSIC_WORDS, _tracks[_state].def->after).value_or(MusicState::NONE);
     _sting_ends = engine::INF;
   }
   for (std::size_t i = 0; i < _tracks.size(); ++i) run(_tracks[i], static_cast<MusicState>(i) == _heard, dt);

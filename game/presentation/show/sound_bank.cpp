@@ -7,9 +7,9 @@
 
 namespace engine {
 
-constexpr Words<4> ATTENUATION_WORDS{"inverse", "inverse_square", "log", "none"};
+constexpr Words<Attenuation> ATTENUATION_WORDS{"inverse", "inverse_square", "log", "none"};
 
-void fields(auto& io, Either<Spread> auto& spread) {
+constexpr void fields(auto& io, Either<Spread> auto& spread) {
   io("unit_size", spread.unit_size);
   io("max_distance", spread.max_distance);
   io("max_db", spread.max_db);
@@ -35,7 +35,7 @@ void read_value(const Value& value, Scale& to) {
   if (pair.size() == 2) to = {pair[0].real(to.low), pair[1].real(to.high)};
 }
 
-void fields(auto& io, Either<SoundDef> auto& def) {
+constexpr void fields(auto& io, Either<SoundDef> auto& def) {
   io("loop", def.loop);
   io("force_2d", def.force_2d);
   io("volume_db", def.volume_db);
@@ -47,7 +47,7 @@ void fields(auto& io, Either<SoundDef> auto& def) {
   io("duck_s", def.duck_s);
 }
 
-void fields(auto& io, Either<MusicDef> auto& def) {
+constexpr void fields(auto& io, Either<MusicDef> auto& def) {
   io("file", def.file);
   io("volume_db", def.volume_db);
   io("sting", def.sting);
@@ -55,21 +55,21 @@ void fields(auto& io, Either<MusicDef> auto& def) {
   io("after_delay_s", def.after_delay_s);
 }
 
-void fields(auto& io, Either<AmbienceDef> auto& def) {
+constexpr void fields(auto& io, Either<AmbienceDef> auto& def) {
   io("sound", def.sound);
   io("curve", def.curve);
   io("calm_db", def.calm_db);
   io("storm_db", def.storm_db);
 }
 
-void fields(auto& io, Either<SoundSettings::Buses> auto& buses) {
+constexpr void fields(auto& io, Either<SoundSettings::Buses> auto& buses) {
   io("Master", buses.master);
   io("Music", buses.music);
   io("SFX", buses.sfx);
   io("Ambience", buses.ambience);
 }
 
-void fields(auto& io, Either<SoundSettings::ShipLoops> auto& loops) {
+constexpr void fields(auto& io, Either<SoundSettings::ShipLoops> auto& loops) {
   io("radius", loops.radius);
   io("speed_full", loops.speed_full);
   io("fade_s", loops.fade_s);
@@ -79,7 +79,7 @@ void fields(auto& io, Either<SoundSettings::ShipLoops> auto& loops) {
   io("bow_offset_m", loops.bow_offset_m);
 }
 
-void fields(auto& io, Either<SoundSettings::Collisions> auto& collisions) {
+constexpr void fields(auto& io, Either<SoundSettings::Collisions> auto& collisions) {
   io("impact_min", collisions.impact_min);
   io("impact_full", collisions.impact_full);
   io("db", collisions.db);
@@ -87,14 +87,14 @@ void fields(auto& io, Either<SoundSettings::Collisions> auto& collisions) {
   io("crack_db", collisions.crack_db);
 }
 
-void fields(auto& io, Either<SoundSettings::Upgrades> auto& upgrades) {
+constexpr void fields(auto& io, Either<SoundSettings::Upgrades> auto& upgrades) {
   io("spacing_s", upgrades.spacing_s);
   io("levelup_mute_s", upgrades.levelup_mute_s);
   io("other_max_m", upgrades.other_max_m);
   io("other_db", upgrades.other_db);
 }
 
-void fields(auto& io, Either<SoundSettings::Shield> auto& shield) {
+constexpr void fields(auto& io, Either<SoundSettings::Shield> auto& shield) {
   io("hit_full_dmg", shield.hit_full_dmg);
   io("hit_db", shield.hit_db);
   io("absorb_hull_max", shield.absorb_hull_max);
@@ -107,12 +107,12 @@ void fields(auto& io, Either<SoundSettings::Shield> auto& shield) {
   io("loop_db", shield.loop_db);
 }
 
-void fields(auto& io, Either<SoundSettings::Lobby> auto& lobby) {
+constexpr void fields(auto& io, Either<SoundSettings::Lobby> auto& lobby) {
   io("hit_marker_db", lobby.hit_marker_db);
   io("hit_db", lobby.hit_db);
 }
 
-void fields(auto& io, Either<SoundSettings> auto& settings) {
+constexpr void fields(auto& io, Either<SoundSettings> auto& settings) {
   io("default_3d", settings.default_3d);
   io("pool_3d", settings.pool_3d);
   io("pool_2d", settings.pool_2d);

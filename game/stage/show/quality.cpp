@@ -149,7 +149,7 @@ Quality::Quality(const DeviceInfo& device, const LaunchOptions& options)
 }
 
 void Quality::set_setting(std::string_view setting) {
-  if (!_fixed) _chosen = kind_of<Tier>(TIER_WORDS, engine::lowered(engine::trimmed(setting)));
+  if (!_fixed) _chosen = kind_of(TIER_WORDS, engine::lowered(engine::trimmed(setting)));
 }
 
 int Quality::ship_cap(Mode mode, int requested) const {

@@ -16,7 +16,7 @@ using engine::Vec3;
 using engine::Vec4;
 using Paint = GuideMark::Paint;
 
-constexpr std::array PAINTS{Color{0.1f, 0.72f, 0.5f}, Color{0.86f, 0.16f, 0.11f}, Color{0.16f, 0.5f, 0.9f}};
+constexpr engine::ByKind<Paint, Color> PAINTS{{{0.1f, 0.72f, 0.5f}, {0.86f, 0.16f, 0.11f}, {0.16f, 0.5f, 0.9f}}};
 constexpr double LEAST_ARROW_M = 10.0, MOST_ARROW_M = 90.0, ARROW_SHARE = 0.1;  // of the view's height
 constexpr double BELOW_CARD = 0.28;  // from the middle of the view, 0, to its upper edge, 1
 constexpr double OVER_WATER_M = 14.0, OVER_LAND_M = 11.0, OVER_SHIP_M = 2.5;
@@ -140,8 +140,8 @@ HudGoals GuideMarks::goals() const {
   HudGoals goals;
   for (const Shown& shown : _shown) {
     if (!shown.stays) continue;
-    goals.push_back({engine::flat(place(shown.mark)), engine::lightened(PAINTS[index_of(shown.mark.paint)], 0.3),
-                     shown.mark.arrow});
+    goals.push_back(
+        {engine::flat(place(shown.mark)), engine::lightened(PAINTS[shown.mark.paint], 0.3), shown.mark.arrow});
   }
   return goals;
 }
@@ -152,8 +152,8 @@ Vec3 GuideMarks::place(const GuideMark& mark) const {
 
 void GuideMarks::draw(const Shown& shown) {
   const GuideMark& mark = shown.mark;
-  auto& floats = _floats[index_of(mark.paint)]->instances;
-  auto& arrows = _arrows[index_of(mark.paint)]->instances;
+  auto& floats = _floats[mark.paint]->instances;
+  auto& arrows = _arrows[mark.paint]->instances;
   const Vec3 pos = place(mark);
   const double sunk = SUNK_M * (1.0 - shown.risen);
   if (mark.ring > 0.0) {

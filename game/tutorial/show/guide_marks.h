@@ -51,7 +51,7 @@ class GuideMarks {
   const Ocean& _ocean;
   const FleetShow& _fleet;
   FxPool _bursts;
-  std::array<engine::InstancesNode*, 3> _floats, _arrows;  // by their paint
+  engine::ByKind<GuideMark::Paint, engine::InstancesNode*> _floats, _arrows;
   engine::InstancesNode& _buoys;
   std::vector<Shown> _shown;
   double _time = 0.0;

@@ -15,7 +15,7 @@ constexpr std::string_view SAILS = "Sails tell a ship's level: {1} 1 {2} 2 {3} 3
 constexpr std::string_view CUT_OR_FIGHT = "Hooked by a stronger crew? Cut. By a weaker one? Let them come.";
 
 const Words& words(Step step) {
-  static const std::array<Words, STEP_WORDS.size()> ALL{{
+  static const engine::ByKind<Step, Words> ALL{{
       {"SAILS",
        {"[W] raises the sails one step, [S] lowers them (below STOP: reverse).", "Hold [S] at STOP to go back."},
        {"[RT] or [LS ↑] raises the sails, [LT] or [LS ↓] lowers them (below STOP: reverse).",
@@ -82,7 +82,7 @@ const Words& words(Step step) {
         "them "
         "from PLAY ONLINE."}},
   }};
-  return ALL[index_of(step)];
+  return ALL[step];
 }
 
 }  // namespace

@@ -151,7 +151,7 @@ const engine::TextStyleRef& Kit::text_style(const TextKey& key) const {
     if (known == key) return style;
   }
   auto style = std::make_shared<engine::TextStyle>();
-  style->font = _fonts[static_cast<std::size_t>(key.face)];
+  style->font = _fonts[key.face];
   style->size = key.size;
   style->color = key.color;
   style->outline = key.outline;

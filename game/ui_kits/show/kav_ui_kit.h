@@ -28,7 +28,7 @@ class Kit {
   Kit(const engine::Files& files, engine::Fonts& fonts);
 
   // --- texts
-  const engine::Font& font(Face face = Face::BODY) const { return *_fonts[static_cast<std::size_t>(face)]; }
+  const engine::Font& font(Face face = Face::BODY) const { return *_fonts[face]; }
   // With a shadow and a dark outline, which by itself is as wide as the size asks for.
   engine::TextStyleRef text(int size = SIZE_BODY, const engine::Color& color = C_TEXT, Face face = Face::BODY,
                             int outline = -1) const;
@@ -39,14 +39,14 @@ class Kit {
 
   // --- boxes
   std::shared_ptr<engine::FlatStyle> glass(Glass kind = Glass::USUAL, double margin = -1.0) const;  // −1: the usual one
-  const engine::StyleRef& board(Board kind) const { return _boards[static_cast<std::size_t>(kind)]; }
+  const engine::StyleRef& board(Board kind) const { return _boards[kind]; }
   std::shared_ptr<const engine::Button::Look> button_look(int text_size = SIZE_LARGE) const;  // a new one each time
   std::shared_ptr<const engine::Theme> theme() const;                                         // and so is this
 
   // --- pictures; none when there is no such file, which the log tells
   engine::SpriteRef icon(std::string_view key) const;  // Items::icon_key() names those of items
   engine::SpriteRef picture(std::string_view name) const;
-  const engine::SpriteRef& ribbon(Ribbon tone) const { return _ribbons[static_cast<std::size_t>(tone)]; }
+  const engine::SpriteRef& ribbon(Ribbon tone) const { return _ribbons[tone]; }
 
  private:
   struct TextKey {
@@ -61,10 +61,10 @@ class Kit {
   static Pictures read_pictures(const engine::Files& files, const std::string& folder);
   const engine::TextStyleRef& text_style(const TextKey& key) const;
 
-  const std::array<engine::FontRef, 2> _fonts;  // by Face
+  const engine::ByKind<Face, engine::FontRef> _fonts;
   const Pictures _icons, _pictures;
-  const std::array<engine::StyleRef, 3> _boards;
-  std::array<engine::SpriteRef, 6> _ribbons;
+  const engine::ByKind<Board, engine::StyleRef> _boards;
+  engine::ByKind<Ribbon, engine::SpriteRef> _ribbons;
 
   mutable bool _shadows = true;
   mutable std::vector<std::pair<TextKey, engine::TextStyleRef>> _texts;

@@ -152,9 +152,8 @@ void SgBadge::draw(Canvas& canvas) {
     const Rect box{glm::round(Vec2(left, top) * size), Vec2(std::round(side * size))};
     canvas.draw_texture_rect(*_sg.sprites.get(name, box.size.x * canvas.list.stretch), box, tint);
   };
-  constexpr std::array<std::string_view, 3> STATES{"off", "prog", "on"};  // by BadgeState
-  draw_sprite(fmt::format("frame_t{}_{}", _look.tier, STATES[static_cast<std::size_t>(_look.state)]), -0.18, -0.18,
-              1.36);
+  constexpr engine::Words<BadgeState> STATES{"off", "prog", "on"};
+  draw_sprite(fmt::format("frame_t{}_{}", _look.tier, STATES[_look.state]), -0.18, -0.18, 1.36);
 
   const bool locked = _look.state == BadgeState::OFF;
   if (locked && std::ranges::count(DRAWN, _look.emblem) > 0) {

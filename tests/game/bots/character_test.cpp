@@ -8,13 +8,13 @@ namespace kav::bots {
 namespace {
 
 TEST(Character, CaptainsAreAsSkilledAndAsGreedyAsTheyMayBe) {
-  std::array<int, 4> personalities{};
+  ByPersonality<int> personalities;
   double skill = 0.0;
   engine::Random rng(1);
   constexpr int DRAWS = 4000;
   for (int i = 0; i < DRAWS; ++i) {
     const Character c = draw_character(TUNING, rng);
-    ++personalities[index_of(c.personality)];
+    ++personalities[c.personality];
     skill += c.skill / DRAWS;
     // The best aim at 0.6° and react in 0.25 s.
     EXPECT_NEAR(c.aim_error_deg, 4.0 - 3.4 * (c.skill - 0.35) / 0.65, 1e-9);

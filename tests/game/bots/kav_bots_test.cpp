@@ -133,17 +133,17 @@ TEST(BotMatch, CaptainsPlayAQuickMatchToItsEnd) {
   Match match({.mode = Mode::QUICK, .seed = 1, .ships = 30}, models);
   match.sim.seats.set_controller(*match.sim.player(), Controller::BOT);
   match.storm.start();
-  std::array<int, 4> lost{};  // by Cause
+  engine::ByKind<Cause, int> lost;
   int aground = 0;
-  match.events.eliminated.connect([&](const Elimination& news) { ++lost[index_of(news.how)]; });
+  match.events.eliminated.connect([&](const Elimination& news) { ++lost[news.how]; });
   match.events.collided.connect([&](const Impact& impact) { aground += !impact.other; });
   while (!match.sim.referee.match_over() && match.sim.match_time() < 1000.0) match.step();
   ASSERT_TRUE(match.sim.referee.match_over());
   EXPECT_GT(match.sim.match_time(), 600.0);
   EXPECT_GE(std::ranges::max(match.sim.ships(), {}, &Ship::level).level(), 3);
-  EXPECT_GE(lost[index_of(Cause::SUNK)], 5);
-  EXPECT_GE(lost[index_of(Cause::BOARDED)], 3);
-  EXPECT_LE(lost[index_of(Cause::STORM)], 5);
+  EXPECT_GE(lost[Cause::SUNK], 5);
+  EXPECT_GE(lost[Cause::BOARDED], 3);
+  EXPECT_LE(lost[Cause::STORM], 5);
   EXPECT_LE(aground, 3);
 }
 

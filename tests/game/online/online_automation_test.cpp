@@ -23,7 +23,7 @@ TEST(OnlineAutomation, PlaysAsManyMatchesAsItIsAskedFor) {
   engine::set_log_sink([&](engine::LogTo, std::string_view line) {
     if (line.starts_with("acct probe")) (probed += line) += '\n';
   });
-  flow.changed.connect([&] { states += fmt::format("{} ", ONLINE_STATE_WORDS[index_of(flow.status().state)]); });
+  flow.changed.connect([&] { states += fmt::format("{} ", ONLINE_STATE_WORDS[flow.status().state]); });
   for (double t = 0.0; t < 60.0 && !automation.is_done(); t += STEP) {
     clock.advance(STEP);
     flow.frame();

@@ -373,7 +373,7 @@ TEST_F(OnlineFlowTest, ARecordedSessionPlaysWithoutItsServer) {
       setup.replay.recording = {std::istreambuf_iterator(file), {}};
     }
     OnlineFlow player(network, clock, no_models(), setup);
-    player.changed.connect([&] { told += fmt::format("{} ", ONLINE_STATE_WORDS[index_of(player.status().state)]); });
+    player.changed.connect([&] { told += fmt::format("{} ", ONLINE_STATE_WORDS[player.status().state]); });
     player.play("Ann", Mode::QUICK);
     for (double t = 0.0; t < 20.0; t += STEP) {
       player.frame();

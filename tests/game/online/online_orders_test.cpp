@@ -64,7 +64,7 @@ TEST_F(Orders, CutHisShipFree) {
 
 TEST_F(Orders, CallOffWhatIsInUse) {
   ShipState& s = voyage.ship(0).state;
-  s.supplies[index_of(Supply::REPAIR_BIG)] = 1;
+  s.supplies[Supply::REPAIR_BIG] = 1;
   s.hull_hp /= 2.0;
   voyage.sail(1.0);
   EXPECT_EQ(orders.use_supply(SupplyAction::REPAIR), Refusal::NONE);
@@ -75,7 +75,7 @@ TEST_F(Orders, CallOffWhatIsInUse) {
   EXPECT_EQ(orders.use_supply(SupplyAction::REPAIR), Refusal::NONE);
   voyage.sail(0.5);
   EXPECT_FALSE(s.use_kind);
-  EXPECT_EQ(s.supplies[index_of(Supply::REPAIR_BIG)], 1);
+  EXPECT_EQ(s.supplies[Supply::REPAIR_BIG], 1);
 }
 
 TEST_F(Orders, AreRefusedAtOnceWhereThatCanBeSeen) {

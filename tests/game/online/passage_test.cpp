@@ -36,11 +36,11 @@ class PassageTest : public testing::Test {
   }
   // What he is told in the end, and after how many seconds.
   std::string go() {
-    constexpr std::array<std::string_view, 6> WORDS{"wait", "ticket", "guest", "party", "ashore", "lost"};
+    constexpr engine::Words<Way> WORDS{"wait", "ticket", "guest", "party", "ashore", "lost"};
     for (int tenths = 0; tenths < 100; ++tenths) {
       account->poll();
       const Passage::Answer answer = passage->frame();
-      const std::string_view word = WORDS[index_of(answer.way)];
+      const std::string_view word = WORDS[answer.way];
       if (answer.way != Way::WAIT) return fmt::format("{:.1f} s: {} {}", tenths * 0.1, word, answer.text);
       clock.advance(0.1);
     }

@@ -43,8 +43,7 @@ TEST(ServerEvents, TellTheCaptainWhatHeGotAndWhatWasRefused) {
   sea.events.leveled_up.connect([&](Ship&, int level) { told.push_back(fmt::format("level {}", level)); });
   sea.events.supply_full.connect(
       [&](const LootEntity& barrel, Ship&) { told.emplace_back(word(barrel.items[0].type)); });
-  sea.events.supply_refused.connect(
-      [&](const SupplyRefusal& news) { told.emplace_back(REFUSAL_WORDS[index_of(news.why)]); });
+  sea.events.supply_refused.connect([&](const SupplyRefusal& news) { told.emplace_back(REFUSAL_WORDS[news.why]); });
   const Timeline time;
   const ShownFleet fleet(sea, time);
   ServerEvents events(sea, fleet);

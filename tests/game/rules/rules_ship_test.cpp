@@ -100,7 +100,7 @@ TEST(RulesShip, AllItemsListsTheLivingAndTheirGuns) {
   ShipState s = new_ship();
   s.harpoons = slots({2});
   s.plating = 3;
-  s.supplies[index_of(Supply::REPAIR_BIG)] = 1;
+  s.supplies[Supply::REPAIR_BIG] = 1;
   add_crew(s, {Weapon::REVOLVER, Weapon::REVOLVER, Weapon::SWORD, Weapon::REVOLVER, Weapon::GOLD_RIFLE});
   s.crew.back().hp = 0.0;
   const ItemRecord mate = Items::make(ItemType::CREWMATE, 0, 1);

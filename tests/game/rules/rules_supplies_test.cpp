@@ -43,7 +43,7 @@ TEST(RulesSupplies, SmallKegsFillHalfTheShield) {
 
 TEST(RulesSupplies, APatchKitStopsAtThreeQuarters) {
   ShipState s = new_ship();
-  s.supplies[index_of(Supply::REPAIR_SMALL)] = 1;
+  s.supplies[Supply::REPAIR_SMALL] = 1;
   s.hull_hp = 210.0;
   EXPECT_NEAR(Rules::supply_gain(s, Supply::REPAIR_SMALL), 15.0, NEAR);
   s.hull_hp = 224.7;

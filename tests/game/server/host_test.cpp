@@ -18,7 +18,7 @@ TEST(HostOptions, AreReadOrRefused) {
   EXPECT_EQ(options->modes, std::vector{Mode::BR});
   EXPECT_EQ(options->port_br, 9);
   EXPECT_EQ(options->seats, 100);
-  EXPECT_EQ(options->matches, 2);
+  EXPECT_EQ(options->lobby.max_matches, 2);
   EXPECT_EQ(options->seed, 5u);
   EXPECT_EQ(options->log, engine::LogLevel::DETAILS);
   EXPECT_EQ(parse_host_args({})->ports().size(), 2u);

@@ -19,7 +19,7 @@ void repeat(const engine::Value& line, Match& match) {
   const std::string& what = line["ev"].text();
   if (what == "storm") match.storm.start();
   if (what == "ship") {
-    const auto controller = kind_of<Controller>(CONTROLLER_WORDS, line["controller"].text()).value();
+    const auto controller = kind_of(CONTROLLER_WORDS, line["controller"].text()).value();
     match.sim.seats.set_controller(ship, controller, line["caretaker"].boolean());
     match.sim.seats.set_human(ship, line["human"].boolean());
     if (controller != Controller::PLAYER) return;

@@ -410,7 +410,7 @@ TEST(Replication, WhatBefallsOthersIsSeen) {
   EXPECT_FALSE(seen(1).use);
 
   ShipState& s = sea.ship(1).state;
-  s.supplies[index_of(Supply::REPAIR_BIG)] = 1;
+  s.supplies[Supply::REPAIR_BIG] = 1;
   s.hull_hp /= 2.0;
   match.sim.use_supply(sea.ship(1), SupplyAction::REPAIR);
   match.storm.start();

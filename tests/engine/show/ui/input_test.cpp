@@ -273,6 +273,25 @@ TEST_F(InputTest, APadMovesTheFocusAndRepeats) {
   EXPECT_EQ(focus(), "3");
 }
 
+TEST_F(InputTest, ItIsStillWhenNothingIsHeldAndNothingWillComeToRest) {
+  Button& one = button(root, {{0, 0}, {100, 50}}, "1");
+  ui.tweens.start(one).to(Property::ALPHA, 0.8, 1.0).to(Property::ALPHA, 1.0, 1.0).forever();
+  ui.frame(0.1);
+  EXPECT_TRUE(ui.is_still()) << "what never ends may be seen seldom";
+  for (const float push : {1.0f, 0.0f}) {
+    ui.handle({.kind = Kind::PAD_AXIS, .pad_axis = PadAxis::LEFT_Y, .value = push});
+    EXPECT_EQ(ui.is_still(), push == 0.0f) << "a stick that is held goes on through a list";
+  }
+  mouse({50, 25}, true);
+  EXPECT_FALSE(ui.is_still());
+  mouse({50, 25}, false);
+  ui.tweens.start(one).to(Property::SHIFT_Y, 40.0, 0.5);
+  EXPECT_FALSE(ui.is_still());
+  ui.frame(0.1);
+  ui.frame(0.6);
+  EXPECT_TRUE(ui.is_still());
+}
+
 TEST_F(InputTest, WhatIsHeldWhileTheFocusIsPutElsewhereDoesNothingThere) {
   for (int i = 0; i < 5; ++i) button(root, {{0, i * 60}, {100, 50}}, std::to_string(i));
   const InputEvent held[] = {{.kind = Kind::PAD_AXIS, .pad_axis = PadAxis::LEFT_Y, .value = 1.0f},

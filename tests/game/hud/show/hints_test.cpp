@@ -28,7 +28,7 @@ Deed meet(double ahead, double to_port) {
     bridge.enemy.teleport(ship.pos2() + way, 0.0);
   };
 }
-Deed carry(std::array<int, 4> supplies, double hull) {
+Deed carry(engine::ByKind<Supply, int> supplies, double hull) {
   return [=](Bridge& bridge) {
     ShipState& ship = bridge.ship.state;
     ship.supplies = supplies;

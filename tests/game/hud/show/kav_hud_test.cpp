@@ -431,7 +431,7 @@ TEST(Hud, SaysWhatIsRefusedUsedAndLooted) {
 }
 
 TEST(Hud, ByTouchAHookTellsWhereTheSuppliesHaveGone) {
-  const auto told = [](std::array<int, 4> supplies, bool uses_one) {
+  const auto told = [](engine::ByKind<Supply, int> supplies, bool uses_one) {
     Bridge bridge(Mode::PRACTICE);
     bridge.hud.set_screen(take_up(bridge, "iphone"));
     bridge.ship.state.supplies = supplies;
@@ -529,7 +529,7 @@ TEST(Hud, ADeckBattleShowsBothCrewsAndItsEnd) {
   EXPECT_EQ(panel.find<StrengthBar>("")->shown().share, 1.0) << "none of theirs stands";
 
   const BattleFighter gold{.hp = 1.0, .weapon = Weapon::GOLD_RIFLE}, fallen{.hp = 0.0};
-  EXPECT_EQ(side_attack({gold, fallen}), DECK.attack[index_of(Weapon::GOLD_RIFLE)]);
+  EXPECT_EQ(side_attack({gold, fallen}), DECK.attack[Weapon::GOLD_RIFLE]);
 }
 
 TEST(Hud, WhoLosesADeckBattleReadsWhy) {

@@ -72,7 +72,7 @@ TEST(MapWatch, CratesWithoutUseForThePlayerFade) {
   ship.captain.weapon = Weapon::GOLD_RIFLE;
   ship.plating = ship.crew_armor = ship.captain_armor = ship.spyglass = 4;
   for (const Supply kind : {Supply::SHIELD_SMALL, Supply::SHIELD_BIG, Supply::REPAIR_SMALL, Supply::REPAIR_BIG}) {
-    ship.supplies[index_of(kind)] = SUPPLIES[index_of(kind)].stack;
+    ship.supplies[kind] = SUPPLIES[kind].stack;
   }
   sea.loot.spawn_crate_at({100.0f, 0.0f});
   EXPECT_TRUE(sea.look().crates.at(0).symbol.faded);

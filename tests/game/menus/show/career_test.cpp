@@ -18,7 +18,7 @@ constexpr std::int64_t MOST = std::numeric_limits<std::int64_t>::max();
 
 TEST(Career, WritesPlaces) {
   const std::pair<Standing, std::string> cases[]{{{}, "—"},
-                                                 {{.places = {1842}}, "#1,842"},
+                                                 {{.places = {1842, 0, 0}}, "#1,842"},
                                                  {{.need = 3, .of = 10}, "7 / 10"},
                                                  {{.need = 12, .of = 10}, "0 / 10"},
                                                  {{.need = 3}, "—"}};
