@@ -146,6 +146,22 @@ TEST(OnScreen, WhatRisesIsClearOfAllThatIsInItsWay) {
   EXPECT_EQ(lift_clear(frame, {{60.0f, 120.0f}, {50.0f, 20.0f}}, 4.0), 0.0f);
 }
 
+TEST(OnScreen, WhatHasToLeaveItsPlaceGoesToTheNearestThatIsFree) {
+  const engine::Rect room{Vec2(0.0f), {400.0f, 300.0f}}, wanted{{120.0f, 110.0f}, {40.0f, 20.0f}};
+  std::vector<engine::Rect> taken{{{100.0f, 100.0f}, {100.0f, 40.0f}}};
+  const auto place = [&](float most = engine::INF) {
+    return nearest_free(wanted, room, taken, most).value_or(engine::Rect()).pos;
+  };
+  EXPECT_EQ(place(), Vec2(120.0f, 80.0f)) << "above";
+  EXPECT_EQ(place(29.0f), Vec2(0.0f)) << "that is too far";
+  taken.push_back({{0.0f, 0.0f}, {400.0f, 100.0f}});
+  EXPECT_EQ(place(), Vec2(120.0f, 140.0f)) << "below";
+  taken.push_back({{0.0f, 140.0f}, {400.0f, 160.0f}});
+  EXPECT_EQ(place(), Vec2(60.0f, 110.0f)) << "beside";
+  taken.push_back(room);
+  EXPECT_EQ(place(), Vec2(0.0f)) << "nowhere";
+}
+
 TEST(HitNumbers, AddUpAndTellTheShieldApart) {
   Bridge bridge(Mode::PRACTICE);
   const auto strike = [&](Ship& target, double damage, double shield) {
