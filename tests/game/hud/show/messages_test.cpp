@@ -347,6 +347,20 @@ TEST(Toasts, WaitForTheEndOfADeckBattle) {
   EXPECT_EQ(shown_children(toasts), 2);
 }
 
+TEST(Toasts, WaitWhileByTouchTheyWouldHideTheReticle) {
+  Bridge bridge(Mode::PRACTICE);
+  bridge.hud.set_screen(touch_screen({.touch = "iphone"}, engine::TestPlatform(), bridge.shown.ui.size(), 1.0));
+  bridge.hud.lesson_card = {{600.0f, 0.0f}, {700.0f, 400.0f}};
+  bridge.look(0.2);
+  const std::vector<ItemRecord> items{{ItemType::SPYGLASS, 2}, {ItemType::HULL_PLATING, 2}};
+  bridge.sea.sim.give_items(bridge.ship, items, Source::CACHE);
+  bridge.look(9.0);
+  EXPECT_EQ(bridge.words("Toasts"), "");
+  bridge.hud.lesson_card.size.y = 150.0f;
+  bridge.look(0.3);
+  EXPECT_TRUE(says(bridge.words("Toasts"), "Spyglass")) << bridge.words("Toasts");
+}
+
 TEST(Banner, WaitsForItsPlaceButNotForLong) {
   Bridge bridge(Mode::PRACTICE);
   const auto closes_after = [&](double seconds) {
