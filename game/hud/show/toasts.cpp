@@ -190,7 +190,9 @@ void Toasts::on_crew_lost(Ship& ship, int left) {
 
 // By touch they would lie over a deck battle, or over the reticle while much else stands above it. So they wait.
 void Toasts::frame(HudFrame& frame) {
-  const bool wait = frame.battle && _base.screen.by_touch();
+  const float foot = frame.top_foot + _column.height() * static_cast<float>(_base.screen.scale);
+  const bool hides_reticle = frame.reticle.has_area() && foot > frame.reticle.pos.y;
+  const bool wait = _base.screen.by_touch() && (frame.battle || hides_reticle);
   _column.set_visible(!frame.chart_open && !wait);
   if (frame.texts_due && _base.screen.by_touch()) place(frame.top_foot);
   if (!wait) _column.frame(frame.dt);
