@@ -155,6 +155,7 @@ void SpyglassCard::show_name(const std::string& name) {
 // better one.
 void SpyglassCard::stand_beside_ship(const HudFrame& frame) {
   constexpr float BESIDE_HULL = 24.0f, BESIDE_NAME = 10.0f, BESIDE_MAST = 170.0f, ABOVE = 30.0f, FOOT = 150.0f;
+  constexpr double MIDDLE = 70.0;  // px around the cross-hairs and the arrow beside them
   const auto scale = static_cast<float>(_base.screen.scale);
   const Rect room = _base.screen.room(_view.size());
   const Vec2 size = _card->min_size() * scale, least = room.pos + GAP * scale;
@@ -179,8 +180,12 @@ void SpyglassCard::stand_beside_ship(const HudFrame& frame) {
     const float left = std::min({mast->x - BESIDE_MAST, hull.pos.x - BESIDE_HULL, name.pos.x - BESIDE_NAME}) - size.x;
     on_right = within({right, mast->y - ABOVE});
     on_left = within({left, mast->y - ABOVE});
+    // What it may cover first comes last.
+    const float end = 0.25f * hull.size.x;
+    taken.push_back(Rect{_view.size() * 0.5f, Vec2(0.0f)}.grown(MIDDLE));
     taken.push_back(name);
-    taken.push_back(hull);  // what it may cover first
+    taken.push_back(hull.grown({-end, 0.0f, -end, 0.0f}));
+    taken.push_back(hull);
   }
   for (std::size_t kept = taken.size() + 1; kept-- > always;) {
     for (const bool left : {_on_left, !_on_left}) {
