@@ -16,7 +16,7 @@ std::optional<TouchControl> lesson_control(const Teacher& teacher);  // to be us
 
 // Whom they are told: what he plays with, whether he has been hooked by now, and whether he cuts himself free.
 struct Pupil {
-  ControlScheme scheme = ControlScheme::KBM;
+  KeyNames keys;
   TouchSettings touch = {};  // while he plays by touch
   bool was_hooked = false, is_cutting = false;
   bool operator==(const Pupil&) const = default;
