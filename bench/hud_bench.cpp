@@ -253,8 +253,8 @@ class Sheet {
     add_face(FireFaceShown{
         .place = at(660, 140, 40), .says = Says::TURN, .turn = 1, .ship_level = 3, .guns = {loaded, mixed}});
     add_face(FireFaceShown{.place = at(920, 140, 40), .says = Says::RELOADING, .wait_s = 2.4, .guns = {mixed, mixed}});
-    add_face(
-        FireFaceShown{.place = at(1180, 140, 40), .says = Says::NO_GUNS, .guns = {WeaponsShown{{}}, {{{1, 1.0}}}}});
+    add_face(FireFaceShown{
+        .place = at(1180, 140, 40), .says = Says::NO_GUNS, .guns = {WeaponsShown{{}}, WeaponsShown{{1, 1.0}}}});
     add_face(FireFaceShown{.place = at(1440, 140, 40), .guns = {loaded, loaded}, .refused = true});
     add_face(HarpoonFaceShown{.place = at(140, 400, 30), .launchers = {{1, 1.0}, {2, 0.5}}});
     add_face(HarpoonFaceShown{

@@ -6,11 +6,6 @@ namespace kav::bots {
 
 namespace {
 
-// Whether only one of the two has a crew, and then which: 1 for the own, −1 for the enemy's, 0 for neither or both.
-int sole_crew(const ShipState& own, const ShipState& enemy) {
-  return (Rules::living_crew(own) > 0 ? 1 : 0) - (Rules::living_crew(enemy) > 0 ? 1 : 0);
-}
-
 double deck_ratio(const ShipState& own, const ShipState& enemy) {
   return Rules::deck_power(own) / std::max(1.0, Rules::deck_power(enemy));
 }
@@ -31,14 +26,15 @@ double seconds_to_sink(const ShipState& own, const ShipState& target) {
 }
 
 double chance_on_deck(const ShipState& own, const ShipState& enemy) {
-  if (const int sole = sole_crew(own, enemy)) return sole > 0 ? 1.0 : 0.0;
+  if (Rules::loses_unfought(own, enemy)) return 0.0;
+  if (Rules::loses_unfought(enemy, own)) return 1.0;
   const double ratio = deck_ratio(own, enemy), steep = ratio * ratio * ratio * ratio;
   return steep / (1.0 + steep);
 }
 
 bool outmatches(const ShipState& own, const ShipState& enemy, double factor) {
-  if (const int sole = sole_crew(own, enemy)) return sole > 0;
-  return deck_ratio(own, enemy) >= factor;
+  if (Rules::loses_unfought(own, enemy)) return false;
+  return Rules::loses_unfought(enemy, own) || deck_ratio(own, enemy) >= factor;
 }
 
 int best_cannon(const ShipState& s) {

@@ -139,7 +139,12 @@ void Sim::weather(Ship& ship, double dps, double dt) {
   const bool inside = is_in_storm(ship);
   Rules::tick_timers(ship.state, dt, ship.cutting);
   if (inside && dps > 0.0) {
-    if (Rules::storm_damage(ship.state, dps, dt)) referee.eliminate(ship, nullptr, Cause::STORM);
+    const std::size_t crew = ship.state.crew.size();
+    if (Rules::storm_damage(ship.state, dps, dt)) {
+      referee.eliminate(ship, nullptr, Cause::STORM);
+    } else if (ship.state.crew.size() < crew) {
+      _events.crew_lost.emit(ship, static_cast<int>(ship.state.crew.size()));
+    }
   }
   if (!ship.locked) Rules::regen(ship.state, dt, inside);  // nobody heals while he fights on deck
   if (ship.state.use_kind) tick_supply(ship, dt);

@@ -254,6 +254,10 @@ void fields(auto& io, Either<SupplyFull> auto& event) {
   io("kind", event.kind, SUPPLY);
 }
 void fields(auto& io, Either<LostBefore> auto& event) { io("ships", event.ships, ELIMINATIONS); }
+void fields(auto& io, Either<CrewLost> auto& event) {
+  io("ship", event.ship, SHIP);
+  io("left", event.left, U8);
+}
 
 // --- by number ------------------------------------------------------------------------------------------------
 

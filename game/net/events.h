@@ -144,6 +144,10 @@ struct SupplyFull {
   int ship = -1;
   Supply kind = Supply::SHIELD_SMALL;
 };
+struct CrewLost {
+  int ship = -1;
+  int left = 0;
+};
 struct LostBefore {  // to whoever comes: it is no news
   std::vector<Elimination> ships;
 };
@@ -152,7 +156,7 @@ using Event =
     std::variant<Shot, Broadside, Hit, ShieldBroke, SupplyUsed, SupplyRefused, Harpooned, LineCut, HarpoonMissed,
                  ReelStall, BoardingStarted, BattleStarted, BattleRound, BattleFinished, Elimination, MatchWon,
                  LeveledUp, Upgrade, Looted, Impact, EntityAdded, EntityLooted, EntityMoved, EntityGone, CacheLooted,
-                 StormPhase, LobbyHit, LootedCaches, SupplyFull, LostBefore>;
+                 StormPhase, LobbyHit, LootedCaches, SupplyFull, LostBefore, CrewLost>;
 
 // The type in one byte, then the fields: written once for all who hear of it. None is longer than this.
 inline constexpr std::size_t LONGEST_EVENT = 8 * 1024;

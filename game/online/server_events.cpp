@@ -18,15 +18,15 @@ bool is_at_once(const wire::Event& event, const Ship& player) {
   // His ship's new guns are told before the load that they came with.
   if (const auto* level = std::get_if<wire::LeveledUp>(&event)) return level->ship == player.id();
   if (const auto* upgrade = std::get_if<wire::Upgrade>(&event)) return upgrade->ship == player.id();
-  return is_any<wire::Looted, wire::SupplyRefused, wire::SupplyFull, wire::LootedCaches, wire::EntityAdded,
-                wire::EntityGone, wire::CacheLooted>(event);
+  return is_any<wire::Looted, wire::SupplyRefused, wire::SupplyFull, wire::CrewLost, wire::LootedCaches,
+                wire::EntityAdded, wire::EntityGone, wire::CacheLooted>(event);
 }
 
 // Whether nothing is left of an event but what one saw and heard then. How it stands afterwards snapshots tell.
 bool is_passing(const wire::Event& event) {
   return is_any<wire::Shot, wire::Broadside, wire::Hit, wire::ShieldBroke, wire::SupplyUsed, wire::SupplyRefused,
                 wire::Harpooned, wire::LineCut, wire::HarpoonMissed, wire::ReelStall, wire::BoardingStarted,
-                wire::Upgrade, wire::Impact, wire::LobbyHit, wire::SupplyFull>(event);
+                wire::Upgrade, wire::Impact, wire::LobbyHit, wire::SupplyFull, wire::CrewLost>(event);
 }
 
 // One function for each event. Ships that the match hasn't are none, and what needs one isn't told.
@@ -131,6 +131,9 @@ class Teller {
       const engine::Vec3 pos = _fleet.where_shown(*struck, engine::on_sea(impact.pos));
       _events.collided.emit({*struck, ship(impact.other), impact.speed, impact.damage, pos});
     }
+  }
+  void operator()(const wire::CrewLost& event) {
+    if (Ship* poorer = ship(event.ship)) _events.crew_lost.emit(*poorer, event.left);
   }
   void operator()(const wire::ShieldBroke& event) {
     if (Ship* struck = ship(event.ship)) _events.shield_broke.emit(*struck);

@@ -187,6 +187,7 @@ bool is_afloat(const ShipState& s);       // neither eliminated nor, within this
 Fighter& fighter(ShipState& s, int who);  // CAPTAIN or a crewmate's number
 const Fighter& fighter(const ShipState& s, int who);
 int living_crew(const ShipState& s);
+bool loses_unfought(const ShipState& s, const ShipState& to);  // a deck battle: only the other has crewmates
 int weapon_level(Weapon weapon);
 Weapon weapon_for_level(int level);  // sword, revolver, rifle, gold rifle
 bool check_level_up(ShipState& s);

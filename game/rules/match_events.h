@@ -145,7 +145,8 @@ struct MatchEvents {
   engine::Signal<const LootEntity&, Ship&> supply_full;    // a ship touches a supply that it has no room for
 
   engine::Signal<const PhaseNews&> phase_changed;
-  engine::Signal<bool> closing;  // true when the circle begins to shrink, false when it stops
+  engine::Signal<bool> closing;          // true when the circle begins to shrink, false when it stops
+  engine::Signal<Ship&, int> crew_lost;  // to the storm, and how many crewmates are left; a deck battle tells its own
 };
 
 }  // namespace kav

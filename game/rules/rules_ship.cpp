@@ -71,6 +71,8 @@ int living_crew(const ShipState& s) {
   return static_cast<int>(std::ranges::count_if(s.crew, [](const Fighter& mate) { return mate.hp > 0.0; }));
 }
 
+bool loses_unfought(const ShipState& s, const ShipState& to) { return living_crew(s) == 0 && living_crew(to) > 0; }
+
 void remove_dead_crew(ShipState& s) {
   if (s.in_battle) return;  // the battle knows its fighters by their places
   for (std::size_t i = s.crew.size(); i-- > 0;) {

@@ -135,6 +135,9 @@ void EventCapture::listen_to_ships(MatchEvents& events) {
     note(wire::Impact{news.ship.id(), id_of(news.other), news.speed, news.damage, pos},
          {.pos = pos, .within = NEAR_R, .ship = news.ship.id(), .matters_within = Audience::NOBODY});
   });
+  events.crew_lost.connect(*this, [this](const Ship& ship, int left) {
+    note(wire::CrewLost{ship.id(), left}, {.within = Audience::NOBODY, .ship = ship.id()});
+  });
 }
 
 void EventCapture::listen_to_loot(MatchEvents& events) {

@@ -140,13 +140,16 @@ void Input::fire_broadside(const Ship& ship) {
 }
 
 void Input::fire_harpoon() {
-  Ship* target = _camera.aim_target(HARPOON_AIM * Rules::harpoon().range);
-  if (!target || target->guard.no_hook) {
-    if (Ship* other = nearest_harpoonable()) target = other;
-  }
+  Ship* const target = harpoon_target();
   const OrderRefusal refusal = _orders.harpoon(target);
   if (refusal != OrderRefusal::NONE) return say(refusal_text(refusal, target));
   fired_harpoon.emit();
+}
+
+Ship* Input::harpoon_target() const {
+  Ship* const aimed = _camera.aim_target(HARPOON_AIM * Rules::harpoon().range);
+  Ship* const other = !aimed || aimed->guard.no_hook ? nearest_harpoonable() : nullptr;
+  return other ? other : aimed;
 }
 
 Ship* Input::nearest_harpoonable(bool ahead) const {

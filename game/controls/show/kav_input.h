@@ -43,8 +43,8 @@ class Input final : public MatchInput, public engine::Listener {
 
   // --- the step -----------------------------------------------------------------------------------------
   void tick(double dt) override;
-  Ship* nearest_harpoonable(bool ahead = true) const;  // or on any side of the player's ship; nullptr for none
-  Ship* inspected() const { return _inspected; }       // at which the raised spyglass points
+  Ship* harpoon_target() const;                   // at which a harpoon would be shot now; nullptr for none
+  Ship* inspected() const { return _inspected; }  // at which the raised spyglass points
 
   // --- what it says -------------------------------------------------------------------------------------
   void say(std::string text);
@@ -59,6 +59,7 @@ class Input final : public MatchInput, public engine::Listener {
 
  private:
   bool take(Action action);
+  Ship* nearest_harpoonable(bool ahead = true) const;  // or on any side of the player's ship; nullptr for none
   std::string refusal_text(OrderRefusal why, const Ship* target = nullptr) const;
   void end_holds();
 

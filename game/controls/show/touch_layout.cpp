@@ -17,6 +17,7 @@ constexpr float MOST_HIDDEN = 0.25f;
 constexpr double BELOW_PT = 16.0;   // where a swipe belongs to the system
 constexpr double BESIDE_PT = 48.0;  // a phone's edges lie in the palms
 
+constexpr double CORNER_PT = 144.0;                             // down to which readouts stand in a phone's corners
 constexpr double EDGE_PT = 2.0;                                 // that the controls keep from the room's edges
 constexpr double HELM_TITLE_PT = 23.0;                          // from the wheel down to the end of its title
 constexpr double LEVER_ABOVE_PT = 15.0, LEVER_BELOW_PT = 24.0;  // beyond its first and last notch
@@ -109,8 +110,11 @@ class Planner {
     constexpr float LEFT = 26.0f, RIGHT = 40.0f;  // the words stand there
     auto& lever = _to.lever;
     lever.x = _room.pos.x + static_cast<float>(_plan.lever) * _sized;
+    // A larger one would reach what stands in the upper corner of the smallest phones.
+    const float most = _room.size.y - static_cast<float>(CORNER_PT + LEVER_ABOVE_PT) * _point;
+    const float by = std::min(_sized, most / static_cast<float>(_plan.notches.front()));
     for (std::size_t i = 0; i < lever.notches.size(); ++i) {
-      lever.notches[i] = _room.end().y - static_cast<float>(_plan.notches[i]) * _sized;
+      lever.notches[i] = _room.end().y - static_cast<float>(_plan.notches[i]) * by;
     }
     const float top = lever.notches.front() - static_cast<float>(LEVER_ABOVE_PT) * _point;
     const float bottom = std::min(lever.notches.back() + static_cast<float>(LEVER_BELOW_PT) * _point, _room.end().y);

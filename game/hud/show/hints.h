@@ -76,6 +76,7 @@ class Hints : public engine::Listener {
   // What he has done in this match.
   double _yaw = 0.0, _looked = 0.0;  // of the view from the bow; how far he has turned it, in radians
   engine::Vec2 _pos{0.0f};           // of his ship
+  double _cutting_s = 0.0;           // without a break
   int _throttle = 0;
   bool _stands = false, _sailed = false, _steered = false, _fired = false, _harpooned = false, _spied = false,
        _looted = false, _supplied = false, _locked = false, _on_chart = false;

@@ -13,6 +13,7 @@
 #include "engine/show/ui/tween.h"
 #include "engine/show/ui/widgets.h"
 #include "game/controls/show/kav_input.h"
+#include "game/controls/show/touch_settings.h"
 #include "game/match/match.h"
 #include "game/ui_kits/show/glyphs.h"
 #include "game/ui_kits/show/kav_ui_kit.h"
@@ -23,6 +24,7 @@ namespace kav {
 struct HudBase {
   engine::Control& root;  // as large as the canvas; later children lie in front
   const ScreenLayout& screen;
+  const TouchSettings& touch;  // while the screen is played by touch
   const Kit& kit;
   engine::Tweens& tweens;  // these stand while the game is paused or the HUD is hidden
   const Match& match;

@@ -49,7 +49,7 @@ void vwrite(engine::Label& label, fmt::string_view format, fmt::format_args args
 Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::CameraView& view, const Camera& camera,
          const Input& input, std::string hints_path)
     : _root(make_root(ui)),
-      _base{_root, _screen, kit, _tweens, match, camera, view, input},
+      _base{_root, _screen, _touch, kit, _tweens, match, camera, view, input},
       _texts_age(TEXTS_S),
       _map_watch(match.sim, match.world, match.storm, match.loot),
       _hints(_base, std::move(hints_path)),
@@ -87,8 +87,9 @@ Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::Camer
 
 Hud::~Hud() { _root.free(); }
 
-void Hud::set_screen(ScreenLayout screen) {
+void Hud::set_screen(ScreenLayout screen, const TouchSettings& touch) {
   _screen = std::move(screen);
+  _touch = touch;
   _texts_age = TEXTS_S;  // who plays by touch reads of no keys, not even for a moment
   _sights.place();
   _spyglass.place();

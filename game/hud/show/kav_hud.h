@@ -41,7 +41,7 @@ class Hud {
   void go_online(const OnlineStatus& status, OnlineFlow& online);  // the match is a server's
   bool handle(const engine::InputEvent& event);                    // a key that means something here
   void frame(double dt);                                           // after the camera's
-  void set_screen(ScreenLayout screen);
+  void set_screen(ScreenLayout screen, const TouchSettings& touch = {});
   const ScreenLayout& screen() const { return _screen; }
   void set_shown(bool on);
   const engine::Control* part(std::string_view name) const { return _root.find(name); }  // none: no such readout
@@ -66,6 +66,7 @@ class Hud {
 
   engine::Control& _root;
   ScreenLayout _screen;
+  TouchSettings _touch;
   engine::Tweens _tweens;
   const HudBase _base;
   HudFrame _frame;

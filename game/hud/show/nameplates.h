@@ -5,7 +5,7 @@
 #include "game/hud/show/bars.h"
 #include "game/hud/show/crosshair.h"
 #include "game/hud/show/discs.h"
-#include "game/hud/show/hud_frame.h"
+#include "game/hud/show/on_screen.h"
 
 namespace kav {
 
@@ -47,8 +47,7 @@ class Nameplates : public engine::Listener {
   Claim claim_of(const Ship& ship, const HudFrame& frame) const;
   bool harpoons_player(const Ship& ship) const;
 
-  engine::Rect clear_of_readouts(const HudFrame& frame, const engine::Rect& name) const;
-  const engine::Rect* readout_at(const HudFrame& frame, const engine::Rect& name) const;  // nullptr: the sea is free
+  void find_taken(const HudFrame& frame);
   bool show_name(const Candidate& candidate, const engine::Vec2& mast, HudFrame& frame);
   Plate& plate_for(const Ship& ship);
   void fill(Plate& plate, const Candidate& candidate, const HudFrame& frame);
@@ -60,6 +59,7 @@ class Nameplates : public engine::Listener {
   std::vector<Known> _known;  // by ship id
   std::vector<Ship*> _near;
   std::vector<Candidate> _candidates;
+  engine::FixedList<engine::Rect, 32> _taken;  // where no name may stand, in this frame
 };
 
 }  // namespace kav

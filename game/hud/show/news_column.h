@@ -20,8 +20,9 @@ class NewsColumn {
   void place(const ScreenLayout& screen, const Place& place);
   void frame(double dt);
   void set_visible(bool on) { _column.set_visible(on); }
-  std::size_t room() const { return _most; }  // for so many at once
-  engine::Rect covers() const;                // on the canvas
+  std::size_t room() const { return _most; }             // for so many at once
+  engine::Rect covers() const;                           // on the canvas
+  float height() const { return _column.min_size().y; }  // also while it isn't shown
 
  private:
   struct News {

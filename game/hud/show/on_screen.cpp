@@ -81,6 +81,38 @@ const Rect* in_the_way(const HudFrame& frame, const Rect& rect, double gap) {
   return nullptr;
 }
 
+// The best place touches what keeps it from where it is wanted: above, below or beside it.
+std::optional<Rect> nearest_free(const Rect& wanted, const Rect& room, std::span<const Rect> taken, float most) {
+  constexpr float ASIDE = 3.0f, DOWN = 2.0f;
+  constexpr double ROUNDING = 0.1;  // px, by which neighbours may overlap
+  std::optional<Rect> best;
+  const auto try_column = [&](float x) {
+    const float aside = ASIDE * std::abs(x - wanted.pos.x);
+    const auto try_at = [&](float y) {
+      const float down = y - wanted.pos.y, cost = aside + std::max(DOWN * down, -down);
+      if (cost >= most) return;
+      const Rect place{{x, y}, wanted.size}, inner = place.grown(-ROUNDING);
+      if (!room.contains(inner.pos) || !room.contains(inner.end())) return;
+      const auto covers = [&](const Rect& other) { return other.overlaps(inner); };
+      if (std::ranges::any_of(taken, covers)) return;
+      best = place;
+      most = cost;
+    };
+    if (aside >= most) return;
+    try_at(wanted.pos.y);
+    for (const Rect& other : taken) {
+      try_at(other.pos.y - wanted.size.y);
+      try_at(other.end().y);
+    }
+  };
+  try_column(wanted.pos.x);
+  for (const Rect& other : taken) {
+    try_column(other.pos.x - wanted.size.x);
+    try_column(other.end().x);
+  }
+  return best;
+}
+
 float lift_clear(const HudFrame& frame, const Rect& rect, double gap) {
   constexpr float BEYOND = 0.5f;
   Rect raised = rect;

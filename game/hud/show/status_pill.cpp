@@ -10,6 +10,7 @@ using engine::Vec2;
 
 constexpr float ABOVE_EDGE = 126.0f;
 constexpr int TEXT_SIZE = 26;
+constexpr Vec2 BAR{220.0f, 14.0f};
 constexpr TierLegend::Look IN_FULL{.text_size = TEXT_SIZE, .badge_height = 28.0};
 constexpr TierLegend::Look IN_SHORT{.words = TierLegend::Words::HUES, .text_size = TEXT_SIZE, .badge_height = 0.0};
 constexpr std::string_view STOPPED = " stopped — nothing used up";
@@ -43,7 +44,7 @@ StatusPill::StatusPill(const HudBase& base)
     part.words = &add_centered(lines, "", kit.text(TEXT_SIZE, C_PARCH));
     if (&part != &_parts.front()) continue;
     _levels = &lines.make<TierLegend>(kit, IN_FULL);  // beside the words it would be too wide for a phone
-    _bar = &add_sized<MiniBar>(row, {220.0f, 14.0f}, kit);
+    _bar = &add_sized<MiniBar>(row, BAR, kit);
   }
 }
 
@@ -111,13 +112,14 @@ void StatusPill::place(const HudFrame& frame) {
   constexpr float LINE = 48.0f, ENDS = 32.0f;
   const ScreenLayout& screen = _base.screen;
   const float above = screen.by_touch() ? screen.points(8.0) : ABOVE_EDGE;
-  const float room = middle_width(_base, frame, Edge::LOWER, above, LINE) - ENDS;
+  const float width = middle_width(_base, frame, Edge::LOWER, above, LINE), room = width - ENDS;
   for (const Part& part : _parts) {
-    const double width = _base.kit.font().width(part.words->text(), TEXT_SIZE);
-    const bool wraps = width > room;
+    const bool wraps = _base.kit.font().width(part.words->text(), TEXT_SIZE) > room;
     part.words->set_wrap(wraps ? engine::Wrap::WORDS : engine::Wrap::NONE);
     part.words->set_min_size({wraps ? room : 0.0f, 0.0f});
   }
+  const float bar = _bar->min_size().x, beside_bar = _pill.min_size().x - bar;
+  if (_bar->visible()) _bar->set_min_size({engine::clamp(width - beside_bar, 0.25f * BAR.x, BAR.x), BAR.y});
   place_in_middle(_base, frame, _pill, Edge::LOWER, above);
 }
 

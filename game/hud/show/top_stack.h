@@ -26,7 +26,7 @@ class ReelingChip final : public TopPanel {
   bool has_news(const HudFrame& frame) override;
 
  private:
-  engine::Label& _words;
+  engine::Label *_words, *_warning;
 };
 
 class WatchingChip final : public TopPanel {

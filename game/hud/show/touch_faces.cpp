@@ -11,7 +11,6 @@ using engine::Vec2;
 constexpr int LAYER = 12;  // over the HUD, under the menus
 constexpr double KNOTS = 1.944;
 constexpr double UPGRADE_S = 1.6, REFUSED_S = 0.25, CAP_FLASH_S = 0.8;
-constexpr double HARPOON_AIM = 1.6;  // times its range
 
 engine::Control& make_root(engine::Ui& ui, const Kit& kit) {
   auto& root = ui.layer(LAYER).make<engine::Control>("Touch");
@@ -195,9 +194,9 @@ void TouchFaces::show_harpoon() {
   now.refused = is_refused(TouchPart::HARPOON);
   const auto slots = static_cast<std::size_t>(Rules::caps(_player.state.level).harpoons);
   for (std::size_t i = 0; i < slots; ++i) now.launchers.push_back(launcher_shown(_match, _player, i));
-  const Ship* const aimed = _camera.aim_target(HARPOON_AIM * Rules::harpoon().range);
-  const Ship* const target = aimed ? aimed : _input.nearest_harpoonable();
-  now.catches = target && _match.combat.can_harpoon(_player, *target);
+  const Ship* const target = _input.harpoon_target();
+  now.catches =
+      target && _match.combat.can_harpoon(_player, *target) && !Rules::loses_unfought(_player.state, target->state);
   if (now.catches) now.beat = _now - std::floor(_now);
   _harpoon.show(now);
 }

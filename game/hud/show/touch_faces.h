@@ -51,7 +51,7 @@ struct FireFaceShown {
 
 struct HarpoonFaceShown {
   ButtonPlace place;
-  bool catches = false;  // a ship, if it were shot now
+  bool catches = false;  // a ship that he may well board, if it were shot now
   double beat = 0.0;     // 0 to 1 each second, while it does
   bool pressed = false, refused = false;
   WeaponsShown launchers;

@@ -404,11 +404,12 @@ void Game::give_settings() {
   show()->camera().invert_y = settings.invert_y;
   show()->input().set_scheme(_scheme);
   shown()->show_perf(_shows_perf);
-  const TouchLayout touch = touch_layout();
-  shown()->touch.set(touch, settings.touch);
-  _buzzer.strength = _scheme == ControlScheme::TOUCH ? settings.touch.haptics : TouchSettings::Haptics::OFF;
+  const TouchSettings touch = touch_settings();
+  const TouchLayout layout = lay_out_touch(touch_screen(), _ui.size(), touch.size, touch.lefty);
+  shown()->touch.set(layout, touch);
+  _buzzer.strength = _scheme == ControlScheme::TOUCH ? touch.haptics : TouchSettings::Haptics::OFF;
   shown()->touch.set_active(_scheme == ControlScheme::TOUCH);
-  show()->hud().set_screen(_scheme == ControlScheme::TOUCH ? touch.screen : ScreenLayout());
+  show()->hud().set_screen(_scheme == ControlScheme::TOUCH ? layout.screen : ScreenLayout(), touch);
   if (_stage.assets.get()->kit.set_text_shadows(_scheme != ControlScheme::TOUCH)) _ui.restyle();  // phones save them
 }
 
@@ -420,9 +421,10 @@ ScreenLayout Game::touch_screen() const {
   return kav::touch_screen(_options, _machine.platform, _ui.size(), _ui.stretch());
 }
 
-TouchLayout Game::touch_layout() const {
-  const TouchSettings& chosen = _menus.settings.settings().touch;
-  return lay_out_touch(touch_screen(), _ui.size(), chosen.size, chosen.lefty || _options.lefty);
+TouchSettings Game::touch_settings() const {
+  TouchSettings chosen = _menus.settings.settings().touch;
+  chosen.lefty |= _options.lefty;
+  return chosen;
 }
 
 }  // namespace kav

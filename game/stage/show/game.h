@@ -67,7 +67,7 @@ class Game final : public engine::Listener {
   void give_settings();  // to the match
   void fit_menus();
   ScreenLayout touch_screen() const;
-  TouchLayout touch_layout() const;
+  TouchSettings touch_settings() const;
 
   const LaunchOptions _options;
   const Machine _machine;

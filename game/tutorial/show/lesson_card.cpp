@@ -12,6 +12,7 @@ using engine::Vec2;
 
 constexpr int LAYER = 12;  // above the readouts, below the menus
 constexpr float WIDTH = 670.0f, MARGIN = 24.0f;
+constexpr float ONE_LINE = 64.0f;  // px, of the highest panel above the card that leaves it its room
 constexpr Vec2 OUTLINE_PX{6.0f};
 constexpr double READ_S = 8.0;  // on a phone, whose card then leaves the sea free
 constexpr int TITLE_SIZE = 34, TITLE_BY_TOUCH = 28, LINE_SIZE = 24, GOAL_SIZE = 25, SMALL_SIZE = 20;
@@ -61,7 +62,7 @@ LessonCard::LessonCard(engine::Ui& ui, const Kit& kit, Teacher& teacher)
 void LessonCard::frame(double dt, const Pupil& pupil, const Hud& hud) {
   _time += dt;
   _is_stale |= std::exchange(_pupil, pupil) != pupil;
-  read_on(dt, hud.screen().kind == ScreenLayout::Kind::PHONE);
+  read_on(dt, hud);
   if (std::exchange(_is_stale, false)) {
     build();
     _about = _teacher.state() == Teacher::State::STEP ? hud.part(lesson_readout(_teacher.step())) : nullptr;
@@ -77,15 +78,18 @@ void LessonCard::frame(double dt, const Pupil& pupil, const Hud& hud) {
   for (Keycap* key : _keys) key->modulate = {1.25f - 0.25f * light, 1.1f - 0.1f * light, 0.7f + 0.3f * light, 1.0f};
 }
 
-// The goals stay, and a tap brings the rest back. The last words are all that there is to see.
-void LessonCard::read_on(double dt, bool on_phone) {
+// The goals stay, and a tap brings the rest back. There is no room for more while something else takes the top of a
+// phone. The last words are all that there is to see.
+void LessonCard::read_on(double dt, const Hud& hud) {
   if (_is_stale) {
     auto lines = lesson_lines(_teacher.step(), _pupil);
     if (lines != _lines) _read_s = 0.0;
     _lines = std::move(lines);
   }
-  if (_layer.visible()) _read_s += dt;
-  const bool folds = on_phone && _teacher.step() != LessonStep::ONLINE && _read_s > READ_S;
+  const bool is_crowded = hud.top_panel() && hud.top_panel()->min_size().y > ONE_LINE;
+  if (_layer.visible() && !is_crowded) _read_s += dt;
+  const bool on_phone = hud.screen().kind == ScreenLayout::Kind::PHONE;
+  const bool folds = on_phone && _teacher.step() != LessonStep::ONLINE && (_read_s > READ_S || is_crowded);
   _is_stale |= std::exchange(_is_folded, folds) != folds;
 }
 

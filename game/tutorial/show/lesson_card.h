@@ -21,7 +21,7 @@ class LessonCard final : public engine::Listener {
   engine::Signal<> left;  // by the cross
 
  private:
-  void read_on(double dt, bool on_phone);
+  void read_on(double dt, const Hud& hud);
   void build();
   void place(const Hud& hud);
   void add_line(engine::Control& below, std::string_view text, int size, const engine::Color& ink);

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "game/controls/show/kav_input.h"
+#include "game/controls/show/touch_settings.h"
 #include "game/tutorial/teacher.h"
 #include "game/ui_kits/show/glyphs.h"
 
@@ -13,11 +14,11 @@ std::string_view lesson_title(LessonStep step);
 std::string_view lesson_readout(LessonStep step);                    // of the HUD, that it is about; ""
 std::optional<TouchControl> lesson_control(const Teacher& teacher);  // to be used now, by touch
 
-// Whom they are told: what he plays with, and whether he has been hooked by now.
+// Whom they are told: what he plays with, whether he has been hooked by now, and whether he cuts himself free.
 struct Pupil {
   KeyNames keys;
-  bool holds_spyglass = false, holds_cut = false;  // by touch; else he taps
-  bool was_hooked = false;
+  TouchSettings touch = {};  // while he plays by touch
+  bool was_hooked = false, is_cutting = false;
   bool operator==(const Pupil&) const = default;
 };
 std::vector<std::string_view> lesson_lines(LessonStep step, const Pupil& pupil);

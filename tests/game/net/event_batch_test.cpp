@@ -62,7 +62,8 @@ std::vector<Event> samples() {
           LobbyHit{1, 2, {1.25f, -3.0f}},
           LootedCaches{{1, 2, 255}},
           SupplyFull{1, Supply::REPAIR_SMALL},
-          LostBefore{{{1, 2, Cause::STORM, 17}, {3, -1, Cause::SUNK, 16}}}};
+          LostBefore{{{1, 2, Cause::STORM, 17}, {3, -1, Cause::SUNK, 16}}},
+          CrewLost{1, 2}};
 }
 
 TEST(Events, EveryTypeComesOutAsItWentIn) {
@@ -89,7 +90,7 @@ TEST(Events, EveryTypeComesOutAsItWentIn) {
 
 TEST(Events, WhatCantBeIsRefusedByName) {
   const std::string start = "02 01000000 01 e8030000 03 ";
-  for (const auto& [bytes, field] : {std::pair<std::string, std::string>{start + "1f 00", "type"},
+  for (const auto& [bytes, field] : {std::pair<std::string, std::string>{start + "20 00", "type"},
                                      {start + "00 00", "type"},
                                      {start + "11 00 01 05", "level"},
                                      {start + "0f 00 01 02 04 01", "how"},

@@ -43,6 +43,7 @@ TEST(ServerEvents, TellTheCaptainWhatHeGotAndWhatWasRefused) {
   sea.events.leveled_up.connect([&](Ship&, int level) { told.push_back(fmt::format("level {}", level)); });
   sea.events.supply_full.connect(
       [&](const LootEntity& barrel, Ship&) { told.emplace_back(word(barrel.items[0].type)); });
+  sea.events.crew_lost.connect([&](Ship&, int left) { told.push_back(fmt::format("crew {}", left)); });
   sea.events.supply_refused.connect([&](const SupplyRefusal& news) { told.emplace_back(REFUSAL_WORDS[news.why]); });
   const Timeline time;
   const ShownFleet fleet(sea, time);
@@ -52,11 +53,12 @@ TEST(ServerEvents, TellTheCaptainWhatHeGotAndWhatWasRefused) {
     events.add({.step = 100, .event = wire::LeveledUp{0, 2}});
     events.add({.step = 100, .event = wire::SupplyFull{0, Supply::REPAIR_BIG}});
     events.add({.step = 100, .event = wire::SupplyRefused{.ship = 0, .why = Refusal::HOOKED}});
+    events.add({.step = 100, .event = wire::CrewLost{0, 1}});
     events.tell(step);
     return std::exchange(told, {});
   };
   using Lines = std::vector<std::string>;
-  EXPECT_EQ(tell_all(110.0), (Lines{"got 1", "level 2", "repair_big", "hooked"}));
+  EXPECT_EQ(tell_all(110.0), (Lines{"got 1", "level 2", "repair_big", "hooked", "crew 1"}));
   EXPECT_EQ(tell_all(400.0), (Lines{"got 1", "level 2"})) << "after a break of the link";
 }
 

@@ -278,6 +278,7 @@ TEST(Replication, EventsReachThoseWhomTheyConcern) {
          events.looted.emit({mine, Source::CRATE, {}, results});
        }},
       {"no room for it", "1", [&] { events.supply_full.emit(kit, mine); }},
+      {"taken by the storm", "1", [&] { events.crew_lost.emit(mine, 0); }},
       {"nothing to use", "1",
        [&] {
          events.supply_refused.emit({mine, SupplyAction::REPAIR, {}, Refusal::NOTHING_HELD});

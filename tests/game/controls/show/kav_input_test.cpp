@@ -288,7 +288,7 @@ TEST_F(Hands, HarpoonsGoToTheNearestShipAheadOrSayWhyNot) {
   place(enemy, {-50.0f, 5.0f});
   place(third, {-40.0f, 30.0f});  // not looked at, but nearest before the bow
   place(sim.ships()[3], {40.0f, 45.0f});
-  EXPECT_EQ(input.nearest_harpoonable(), &third);
+  EXPECT_EQ(input.harpoon_target(), &third);
   EXPECT_EQ(harpoon(), News{});
   EXPECT_EQ(sea.combat.projectiles().size(), 1u);
   EXPECT_EQ(harpoon(), News{"Harpoon reloading…"});

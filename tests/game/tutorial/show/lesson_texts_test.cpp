@@ -25,8 +25,10 @@ TEST(LessonTexts, TellWhetherATapIsEnough) {
   };
   Pupil pupil{.keys = {ControlScheme::TOUCH}, .was_hooked = true};
   EXPECT_EQ(begins(pupil), "Tap SPY , Tap CUT ");
-  pupil.holds_spyglass = pupil.holds_cut = true;
+  pupil.touch.hold_spyglass = pupil.touch.hold_cut = true;
   EXPECT_EQ(begins(pupil), "Hold SPY, Hold CUT");
+  pupil.is_cutting = true;
+  EXPECT_EQ(begins(pupil), "Hold SPY, Keep cut");
 }
 
 TEST(LessonTexts, NameTheControlThatIsToBeUsedNow) {
