@@ -130,7 +130,7 @@ void OnlineMatch::run_storm() {
   Storm& storm = match.storm;
   storm.set_quiet(played - _storm_steps > STALE_STEPS);
   if (played >= 1.0) storm.start();
-  for (; storm.is_started() && !storm.is_over() && _storm_steps + 1 <= played; ++_storm_steps) storm.tick(STEP);
+  for (; _storm_steps + 1 <= played; ++_storm_steps) storm.tick(STEP);
 }
 
 }  // namespace kav
