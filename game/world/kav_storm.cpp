@@ -17,8 +17,8 @@ constexpr double NEXT_CIRCLE_SPREAD = 0.9;
 constexpr double FELT_INSIDE_M = 25.0;
 constexpr double FULL_OUTSIDE_M = 75.0;
 
-// A storm that lifts passes a ship in a second or two, and has grown by 20 km after the last.
-constexpr double LIFTS_S = 5.0, LIFT_M = 50.0, LIFT_GROWTH_PER_S = 1.2;
+// A storm that lifts passes a ship in less than a second. It is 10 km away before the winner reads his results.
+constexpr double LIFTS_S = 3.0, LIFT_M = 60.0, LIFT_GROWTH_PER_S = 1.7;
 
 }  // namespace
 
