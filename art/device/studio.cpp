@@ -124,7 +124,8 @@ class Studio {
       ++scene.sky_revision;
     }
     for (const auto& node : scene.root.children()) {
-      if (node->name.starts_with("Storm")) node->visible &= _script["storm"].boolean();
+      const bool is_storm = node->name.starts_with("Storm") || node->name.starts_with("Bolt");
+      if (is_storm) node->visible &= _script["storm"].boolean();
       const bool sign = node->name == "LootBeams" || node->name == "UseRings" || node->name == "BallTrails";
       if (sign) node->visible = _script["signs"].boolean();
     }
