@@ -50,7 +50,7 @@ float foam_cover(float share, vec3 foam) {
   const float FILM = 0.3, EDGE = 0.1;
   share = clamp(share, 0.0, 1.0);
   float thick = smoothstep(-FILM, EDGE, foam.r - mix(1.0 + FILM, -EDGE, share));
-  float unseen = clamp(12.0 * (foam.b - foam.r * foam.r) - 0.1, 0.0, 1.0);  // ranks vary by a twelfth, squared
+  float unseen = clamp(12.0 * (foam.b - foam.r * foam.r) - 0.1, 0.0, 1.0);  // the variance of all ranks is a twelfth
   return mix(thick, share, unseen);
 }
 #endif

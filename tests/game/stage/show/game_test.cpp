@@ -680,6 +680,8 @@ TEST_F(WatchedMatch, HasSparksSmokeOrSprayForWhatHappens) {
   const auto sail = [&](int throttle) {
     player.throttle = throttle;
     for (int i = 0; i < 600; ++i) match.step();
+    look(STEP);
+    match.step();  // now she is seen to move
   };
   player.state.supplies = {1};
   player.state.shield = 0.0;
