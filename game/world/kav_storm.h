@@ -27,7 +27,8 @@ class Storm {
 
   bool enabled() const { return _stage >= Stage::READY; }  // there is one, or will be
   bool is_started() const { return _stage >= Stage::WAITING; }
-  bool is_over() const { return _stage == Stage::FINISHED; }  // its last circle stands
+  bool is_over() const { return _stage == Stage::FINISHED; }                              // its last circle stands
+  bool runs() const { return _stage == Stage::LIFTING || (is_started() && !is_over()); }  // time changes it
   const engine::Vec2& safe_center() const { return _safe.center; }
   double safe_radius() const { return _safe.radius; }  // 1000000 while the storm is off
   const engine::Vec2& next_center() const { return _next.center; }
