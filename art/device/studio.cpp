@@ -13,7 +13,8 @@
 //    "bow": 30,                and heads there
 //    "inside": 50,             or so far inside the wall of a storm that is closing, and heads out
 //    "ships": [{"level": 3, "sail": 2}, {"level": 4, "at": [150, -60], "bow": 200, "plating": 2, "hull": 0.2,
-//               "look": "kraken"}],
+//               "look": "kraken", "rudder": 1}],   1 is hard to starboard
+//    "sunk": 2,                the last of them has been lost for so long
 //    "fight": 0.4,             they have been firing at each other for so long
 //    "board": true,            or the first one has boarded the second
 //    "miss": 20,               so far past each other
@@ -23,6 +24,7 @@
 //                "stands": [0, 60, 0], "faces": 180}],   ahead, up and to starboard; of what a `Clip` shows, a moment
 //    "storm": true,            its wall stands around them
 //    "sun": {"height": 13, "bearing": 20, "color": "ffb066", "energy": 1.6}, "haze": "f2c9a0",
+//    "quality": "low",         high, if nothing is said
 //    "night": 0.1,             so bright is the sky, by day 1; the sun is the moon, and lanterns shine at the sterns
 //    "camera": {"back": 45, "up": 14, "right": 12, "aim": [60, 6, 0], "fov": 50}}   none: the player's own
 
@@ -85,13 +87,16 @@ class Studio {
   void run() {
     pass(kav::STEP);  // from now on the match knows what is looked at
     if (_script["board"].boolean()) _match.boarding.start(_match.sim.ships()[0], _match.sim.ships()[1]);
-    const double seconds = _script["seconds"].real(4.0), supply = _script["supply"].real();
+    const double sunk = _script["sunk"].real(), supply = _script["supply"].real();
+    const double seconds = _script["seconds"].real(4.0) - sunk;
     const double fight = std::min(_script["fight"].real(), seconds - supply);
     pass(seconds - fight - supply);
     if (fight > 0.0) fire();
     pass(fight);
     if (supply > 0.0) use_supplies();
     pass(supply);
+    if (sunk > 0.0) _match.sim.referee.eliminate(*_held.back().ship, nullptr, kav::Cause::SUNK);
+    pass(sunk);
   }
 
   // Sixty frames a second.
@@ -119,7 +124,8 @@ class Studio {
       ++scene.sky_revision;
     }
     for (const auto& node : scene.root.children()) {
-      if (node->name.starts_with("Storm")) node->visible &= _script["storm"].boolean();
+      const bool is_storm = node->name.starts_with("Storm") || node->name.starts_with("Bolt");
+      if (is_storm) node->visible &= _script["storm"].boolean();
       const bool sign = node->name == "LootBeams" || node->name == "UseRings" || node->name == "BallTrails";
       if (sign) node->visible = _script["signs"].boolean();
     }
@@ -220,7 +226,7 @@ class Studio {
     }
     state.crew_armor = state.captain_armor = level - 1;
     ship.refresh();
-    _held.push_back({&ship, static_cast<int>(how["sail"].integer(2))});
+    _held.push_back({&ship, static_cast<int>(how["sail"].integer(2)), how["rudder"].real()});
   }
 
   void use_supplies() {
@@ -232,9 +238,9 @@ class Studio {
   }
 
   void hold_course() {
-    for (const auto& [ship, sail] : _held) {
+    for (const auto& [ship, sail, rudder] : _held) {
       ship->throttle = sail;
-      ship->rudder = 0.0;
+      ship->rudder = rudder;
     }
   }
 
@@ -254,6 +260,7 @@ class Studio {
   struct Held {
     kav::Ship* ship;
     int sail;
+    double rudder;
   };
   const Value& _script;
   kav::Match& _match;
@@ -291,7 +298,9 @@ int main(int argc, char** argv) {
                     .ships = kav::mode_row(mode).ships},
                    models);
   kav::DirectOrders orders(match.sim, match.combat, *match.sim.player());
-  kav::MatchShow show(match, orders, assets, kav::profile_for(kav::Tier::HIGH, false), actions, **display, ui);
+  const kav::Tier tier =
+      kav::kind_of<kav::Tier>(kav::TIER_WORDS, (*script)["quality"].text()).value_or(kav::Tier::HIGH);
+  kav::MatchShow show(match, orders, assets, kav::profile_for(tier, false), actions, **display, ui);
   if ((*script)["storm"].boolean()) match.storm.start();
 
   Studio studio(*script, match, show, assets.crews.figures);

@@ -36,6 +36,7 @@ Match::Match(const MatchSetup& its_setup, const Models& models, World given_worl
   if (setup.role != Role::REPLICA) {
     bots.emplace(sim, combat, loot, world, storm, events, generator(setup, MODULE_SEEDS.bots));
   }
+  events.match_won.connect([this](const Ship& winner) { storm.lift(winner.pos2()); });
 }
 
 void Match::step() {

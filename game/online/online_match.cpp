@@ -130,7 +130,8 @@ void OnlineMatch::run_storm() {
   Storm& storm = match.storm;
   storm.set_quiet(played - _storm_steps > STALE_STEPS);
   if (played >= 1.0) storm.start();
-  for (; storm.is_started() && !storm.is_over() && _storm_steps + 1 <= played; ++_storm_steps) storm.tick(STEP);
+  for (; storm.runs() && _storm_steps + 1.0 <= played; ++_storm_steps) storm.tick(STEP);
+  if (!storm.runs()) _storm_steps = std::floor(played);  // or it would lift all at once
 }
 
 }  // namespace kav

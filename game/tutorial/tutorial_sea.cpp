@@ -119,7 +119,7 @@ void TutorialSea::end(LessonStep step) {
   _hook_at.reset();
   _was_hooked = false;
   _volleys.end();
-  _match.storm.calm();
+  _match.storm.lift(_player.pos2());
   _instructor.escort();
 }
 

@@ -1,5 +1,6 @@
 #include "game/world/kav_storm.h"
 
+#include "engine/exact.h"
 #include "game/world/random_place.h"
 
 namespace kav {
@@ -15,6 +16,9 @@ constexpr double NEXT_CIRCLE_SPREAD = 0.9;
 // The storm is felt a little before the wall, and in full some way behind it.
 constexpr double FELT_INSIDE_M = 25.0;
 constexpr double FULL_OUTSIDE_M = 75.0;
+
+// A storm that lifts passes a ship in less than a second. It is 10 km away before the winner reads his results.
+constexpr double LIFTS_S = 3.0, LIFT_M = 60.0, LIFT_GROWTH_PER_S = 1.7;
 
 }  // namespace
 
@@ -40,8 +44,24 @@ void Storm::raise(const engine::Vec2& center, double radius, const StormPhase& p
   begin_phase(0, {center, phase.radius});
 }
 
-void Storm::calm() {
+void Storm::lift(const engine::Vec2& from) {
+  if (_stage == Stage::LIFTING) return;
+  if (!is_started()) return calm();
   if (is_shrinking()) _events.closing.emit(false);
+  _stage = Stage::LIFTING;
+  _left = LIFTS_S;
+  // Nobody deep in the storm sees where its wall stands, so it may set out close to him.
+  _safe.radius = std::max(_safe.radius, engine::distance(from, _safe.center) - FULL_OUTSIDE_M);
+  _from = _safe;
+}
+
+void Storm::run_off(double dt) {
+  _left -= dt;
+  if (_left <= 0.0) return calm();
+  _safe.radius = _from.radius + LIFT_M * (engine::exact::exp(LIFT_GROWTH_PER_S * (LIFTS_S - _left)) - 1.0);
+}
+
+void Storm::calm() {
   _stage = Stage::OFF;
   _phases.clear();
   _phase = 0;
@@ -51,6 +71,7 @@ void Storm::calm() {
 }
 
 void Storm::tick(double dt) {
+  if (_stage == Stage::LIFTING) return run_off(dt);
   while (dt > 0.0 && is_started() && !is_over()) {
     const double step = std::min(dt, _left);
     dt -= step;
@@ -121,7 +142,8 @@ double Storm::damage_per_second() const { return is_started() ? _phases[static_c
 bool Storm::is_inside_storm(const engine::Vec2& pos) const { return is_started() && distance_to_wall(pos) < 0.0; }
 
 double Storm::storm_factor_at(const engine::Vec2& pos) const {
-  return is_started() ? engine::smoothstep(-FELT_INSIDE_M, FULL_OUTSIDE_M, -distance_to_wall(pos)) : 0.0;
+  if (_stage == Stage::READY) return 0.0;
+  return engine::smoothstep(-FELT_INSIDE_M, FULL_OUTSIDE_M, -distance_to_wall(pos));
 }
 
 double Storm::distance_to_wall(const engine::Vec2& pos) const {

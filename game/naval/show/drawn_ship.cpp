@@ -26,7 +26,7 @@ constexpr double SLACK = 0.35;                                        // how ful
 constexpr double ALONGSIDE_M = 16.0;  // from keel to keel, at most
 constexpr double CLEAR_S = 0.5;
 
-constexpr double WAKE_INTERVAL_S = 0.24, WAKE_MIN_SPEED = 1.0;
+constexpr double WAKE_INTERVAL_S = 0.24, LEAST_WAY = 0.08;
 
 }  // namespace
 
@@ -99,8 +99,10 @@ void DrawnShip::follow_steps(const ShipFrame& frame) {
   _drawn.yaw = engine::wrap_angle(_before.yaw + engine::wrap_angle(_after.yaw - _before.yaw) * passed);
 }
 
+// One that has run aground strives ahead, but makes no way.
 double DrawnShip::way() const {
-  return clamp(std::abs(_ship->speed) / at_level(SHIP_LEVELS, _ship->level()).speed_full, 0.0, 1.0);
+  const double made = engine::distance(_before.pos, _after.pos) / (_span * STEP);
+  return clamp(std::min(std::abs(_ship->speed), made) / at_level(SHIP_LEVELS, _ship->level()).speed_full, 0.0, 1.0);
 }
 
 Vec2 DrawnShip::heading() const { return Vec2(std::sin(_drawn.yaw), std::cos(_drawn.yaw)); }
@@ -149,7 +151,7 @@ double DrawnShip::in_the_way(const ShipFrame& frame) const {
 }
 
 void DrawnShip::leave_wake() {
-  if (std::abs(_ship->speed) <= WAKE_MIN_SPEED) return _wake.reset();
+  if (way() < LEAST_WAY) return _wake.reset();
   Wakes& wakes = _ocean->wakes();
   const double stern = hull().keel_center_z - 0.5 * hull().waterline_length, half_beam = 0.5 * hull().beam;
   const WakePoint now{_drawn.pos + heading() * static_cast<float>(stern), heading(), way(), wakes.time()};

@@ -1,6 +1,7 @@
 #include "game/presentation/show/sea_textures.h"
 
 #include <complex>
+#include <numeric>
 
 #include "engine/random.h"
 #include "engine/show/noise_texture.h"
@@ -77,6 +78,8 @@ Waves wind_waves(std::uint64_t seed) {
   return slopes;
 }
 
+std::uint8_t byte(double part) { return static_cast<std::uint8_t>(engine::clamp(part, 0.0, 1.0) * 255.0 + 0.5); }
+
 engine::TextureRef ripples(std::uint32_t seed) {
   const Waves slopes = wind_waves(seed);
   double steepness = 0.0;
@@ -86,9 +89,6 @@ engine::TextureRef ripples(std::uint32_t seed) {
   const float usual = static_cast<float>(std::sqrt(steepness)) / SIZE;
 
   engine::Image image = engine::noise_image(SIZE, {.seed = seed, .frequency = 0.008, .octaves = 3});
-  const auto byte = [](float part) {
-    return static_cast<std::uint8_t>(engine::clamp(part, 0.0f, 1.0f) * 255.0f + 0.5f);
-  };
   for (int y = 0; y < SIZE; ++y) {
     for (int x = 0; x < SIZE; ++x) {
       const Complex slope = slopes.at(x, y) / usual;
@@ -102,15 +102,31 @@ engine::TextureRef ripples(std::uint32_t seed) {
   return std::make_shared<engine::Texture>(std::move(image));
 }
 
+// What foam looks like on any water. Between its threads it is thicker in some patches than in others.
 engine::TextureRef lace() {
-  return std::make_shared<engine::Texture>(engine::noise_image(SIZE, {.kind = engine::NoiseRecipe::Kind::BORDERS,
-                                                                      .seed = 7,
-                                                                      .frequency = 0.02,
-                                                                      .octaves = 4,
-                                                                      .gain = 0.7,
-                                                                      .warp = 16.0,
-                                                                      .warp_frequency = 0.012,
-                                                                      .inverted = true}));
+  constexpr int THREADS = 3, PATCHES = 1;  // weights
+  const engine::Image patches = engine::noise_image(SIZE, {.seed = 41, .frequency = 0.01, .octaves = 3});
+  engine::Image image = engine::noise_image(SIZE, {.kind = engine::NoiseRecipe::Kind::BORDERS,
+                                                   .seed = 7,
+                                                   .frequency = 0.02,
+                                                   .octaves = 4,
+                                                   .gain = 0.7,
+                                                   .warp = 16.0,
+                                                   .warp_frequency = 0.012,
+                                                   .inverted = true});
+  const auto thickness = [&](std::size_t texel) {
+    return static_cast<std::size_t>(THREADS * image.rgba[texel] + PATCHES * patches.rgba[texel]);
+  };
+  std::array<double, (THREADS + PATCHES) * 255 + 1> ranks{};  // of each thickness
+  for (std::size_t i = 0; i < image.rgba.size(); i += 4) ranks[thickness(i)] += 4.0 / image.rgba.size();
+  std::partial_sum(ranks.begin(), ranks.end(), ranks.begin());
+  for (std::size_t i = 0; i < image.rgba.size(); i += 4) {
+    const double rank = ranks[thickness(i)];
+    image.rgba[i] = byte(rank);
+    image.rgba[i + 1] = patches.rgba[i];
+    image.rgba[i + 2] = byte(rank * rank);
+  }
+  return std::make_shared<engine::Texture>(std::move(image));
 }
 
 }  // namespace

@@ -12,7 +12,9 @@ struct SeaTextures {
   // Red and green: their slopes, from −4 to 4 where 1 is usual. Blue: how steep, squared, from 0 to 8: the picture's
   // smaller levels keep the mean, which tells what they no longer show. Alpha: where gusts ruffle the water.
   engine::TextureRef normal_a, normal_b;
-  engine::TextureRef foam;  // white threads, from which foam spreads into the dark between them
+  // Red: threads of foam that widen, by rank: a share x of the picture is brighter than 1 − x. Green: patches, for
+  // edges that are to be uneven. Blue: red squared, of which smaller levels keep the mean, too.
+  engine::TextureRef foam;
 };
 
 }  // namespace kav

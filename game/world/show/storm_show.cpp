@@ -19,7 +19,12 @@ using engine::Vec4;
 
 // The storm towers as high as its circle is wide. From the middle it always looks the same, with lit clouds and open
 // sky above it, also in the last fights.
-double size_around(double radius) { return clamp(radius / 2100.0, 0.115, 1.0); }
+// One that lifts sinks below the horizon.
+constexpr double SINKS_M = 4500.0, GONE_M = 9000.0;  // wider than any match's first circle; as far as the poorest view
+double size_around(double radius) {
+  constexpr double LEAST = 0.01;  // the programs divide by it
+  return clamp(radius / 2100.0, 0.115, 1.0) * std::max(1.0 - engine::smoothstep(SINKS_M, GONE_M, radius), LEAST);
+}
 
 // --- the wall. Both cylinders begin below the sea, so that no wave shows their lower edge.
 
@@ -159,7 +164,7 @@ void StormShow::set_segments(int segments) {
 }
 
 void StormShow::frame(double dt) {
-  const bool stands = _storm.enabled() && _storm.safe_radius() > 1.0;
+  const bool stands = _storm.safe_radius() > 1.0 && _storm.safe_radius() < GONE_M;
   place_wall(stands);
 
   _flash = std::max(0.0, _flash - FLASH_FADE_PER_S * dt);

@@ -80,6 +80,7 @@ std::vector<std::string> lines_of(const Match& match) {
 void expect_same_end(Match& shown, Match& real) {
   ASSERT_TRUE(shown.sim.referee.match_over());
   EXPECT_EQ(shown.sim.referee.winner()->id(), real.sim.referee.winner()->id());
+  EXPECT_FALSE(shown.storm.enabled()) << "it lets the winner go";
   for (const Ship& ship : real.sim.ships()) {
     EXPECT_EQ(shown.sim.ships()[ship.id()].state.place, ship.state.place) << ship.id();
     EXPECT_EQ(shown.sim.ships()[ship.id()].state.eliminations, ship.state.eliminations) << ship.id();

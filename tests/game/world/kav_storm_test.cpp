@@ -126,7 +126,7 @@ TEST(Storm, StaysOffWhereTheModeHasNone) {
   }
 }
 
-TEST(Storm, ALessonRaisesOneAndCalmsIt) {
+TEST(Storm, ALessonRaisesOneAndEndsIt) {
   Sky sky(Mode::TUTORIAL, 1);
   Storm& storm = sky.storm;
   for (const float x : {100.0f, -100.0f}) {
@@ -139,12 +139,34 @@ TEST(Storm, ALessonRaisesOneAndCalmsIt) {
     EXPECT_DOUBLE_EQ(storm.safe_radius(), 150.0);
     EXPECT_EQ(storm.safe_center(), Vec2(x, 0.0f));
 
-    storm.calm();
+    storm.lift({x, 0.0f});
+    storm.tick(5.0);
     EXPECT_EQ(sky.lines, (std::vector<std::string>{"phase 0", "closes", "stops"}));
     EXPECT_FALSE(storm.enabled());
     EXPECT_EQ(storm.safe_radius(), 1e6);
     EXPECT_EQ(storm.next_center(), Vec2(0.0f));
     EXPECT_EQ(storm.next_radius(), mode_row(Mode::TUTORIAL).radius);
+  }
+}
+
+TEST(Storm, WhoeverIsInItSeesItLiftWithinSecondsAndWithoutAJump) {
+  for (const double closed_s : {165.0, 1000.0}) {  // half a phase, and all of them: nowhere is safe
+    for (const double outside : {-500.0, 0.0, 60.0, 600.0}) {
+      Sky sky(Mode::QUICK, 7);
+      Storm& storm = sky.storm;
+      storm.start();
+      storm.tick(closed_s);
+      const Vec2 from = storm.safe_center() + Vec2(std::max(storm.safe_radius() + outside, 0.0), 0.0);
+      double felt = storm.storm_factor_at(from);
+      storm.lift(from);
+      EXPECT_FALSE(storm.is_inside_storm(from)) << "it harms nobody any more";
+      for (int i = 0; i < 3.2 / STEP; ++i) {
+        const double before = std::exchange(felt, storm.storm_factor_at(from));
+        EXPECT_TRUE(felt <= before && felt > before - 0.15) << outside << ", step " << i;
+        storm.tick(STEP);
+      }
+      EXPECT_EQ(storm.safe_radius(), 1e6);
+    }
   }
 }
 

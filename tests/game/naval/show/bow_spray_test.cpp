@@ -12,7 +12,7 @@ TEST(BowSpray, TheNearestFastShipsHaveIt) {
   BowSpray spray(sea.fx, sea.scene, sea.sim, sea.fleet, no_models());
   for (Ship& ship : sea.sim.ships()) sea.place(ship, {30.0f * static_cast<float>(ship.id()), 0.0f});
   const auto spraying = [&] {
-    sea.frame(0.01);
+    sea.sail();
     spray.frame();
     std::vector<int> ids;
     for (const Ship& ship : sea.sim.ships()) {
@@ -41,7 +41,7 @@ TEST(BowSpray, FliesToBothSidesOfTheBow) {
   ship.speed = at_level(SHIP_LEVELS, 1).speed_full;
   for (int i = 0; i < 40; ++i) {
     spray.frame();
-    sea.frame(STEP);
+    sea.sail();
   }
   const auto& drops = sea.sprites();
   ASSERT_GT(drops.size(), 20u);

@@ -161,10 +161,7 @@ TEST(FleetShow, AShipUnderWayFillsItsSailsAndLeavesFoamBehind) {
   const float slack = sails();
   ship.state.looks[0] = 2;
   ship.speed = at_level(SHIP_LEVELS, 1).speed_full;
-  for (int i = 0; i < 60; ++i) {
-    ship.shift(ship.heading() * static_cast<float>(ship.speed * STEP));
-    sea.frame(STEP, 1);
-  }
+  for (int i = 0; i < 60; ++i) sea.sail();
   EXPECT_GT(sails(), 1.5f * slack);
   const auto ahead = [&](const engine::Vec4& pos) {  // of the ship's middle, on its keel
     return glm::dot(Vec2(pos) - sea.view(ship).pos2(), ship.heading());
@@ -176,6 +173,8 @@ TEST(FleetShow, AShipUnderWayFillsItsSailsAndLeavesFoamBehind) {
   const engine::Mat4& around = sea.instances("HullFoam").back().transform;
   EXPECT_LT(ahead(around[0]), -0.3 * ship.hull_length()) << "from the stern";
   EXPECT_GT(ahead(around[3]), 0.3 * ship.hull_length()) << "to the bow";
+  sea.frame(STEP, 1);
+  EXPECT_TRUE(sea.instances("HullFoam").empty()) << "she has run aground, whatever her sails do";
 }
 
 TEST(FleetShow, HullsFlashWhenSomethingStrikesThem) {

@@ -28,6 +28,10 @@ struct ShownSea : Sea {
     fight.frame(dt, since_step);
     fx.frame(dt);
   }
+  void sail() {  // all ships, for a step
+    for (Ship& ship : sim.ships()) ship.shift(ship.heading() * static_cast<float>(ship.speed * STEP));
+    frame(STEP, 1);
+  }
   const DrawnShip& view(const Ship& ship) const { return fleet.drawn_ship(ship.id()); }
   // All of one kind that are drawn now, by the name of their node.
   const std::vector<engine::InstancesNode::Instance>& instances(std::string_view name) const {
