@@ -52,18 +52,17 @@ void send() {
   const engine::Address address{*engine::parse_ip("127.0.0.1"), socket->port()};
   engine::Connections server(std::move(socket), clock, {.peers = SHIPS});
   std::vector<std::unique_ptr<engine::Connections>> clients;
-  for (int i = 0; i < SHIPS; ++i) {
-    clients.push_back(
-        std::make_unique<engine::Connections>(network.open(0).value(), clock, engine::Connections::Limits()));
-    clients.back()->connect(address);
-  }
   const auto listen = [&] {
     for (const auto& client : clients) {
       while (client->next()) continue;
     }
   };
-  int connected = 0;
-  while (connected < SHIPS) {
+  for (int connected = 0; connected < SHIPS;) {  // one by one: only few at once may knock from one address
+    if (std::ssize(clients) == connected) {
+      clients.push_back(
+          std::make_unique<engine::Connections>(network.open(0).value(), clock, engine::Connections::Limits()));
+      clients.back()->connect(address);
+    }
     while (const auto event = server.next()) connected += event->kind == engine::Connections::Event::Kind::CONNECTED;
     listen();
   }

@@ -25,6 +25,11 @@ int main(int argc, char** argv) {
     return 0;
   }
   const engine::SystemClock clock;
+  if (!options->lost_captain.empty()) {
+    const auto code = give_back(*options, static_cast<std::int64_t>(clock.unix_seconds()));
+    code ? fmt::print("{}", *code) : engine::log_error("acct: {}", code.error());
+    return code ? 0 : 1;
+  }
   engine::SystemStreams network;
   auto service = Service::open(network, clock, options->setup);
   if (!service) {

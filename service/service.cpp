@@ -293,6 +293,7 @@ SignedIn Service::sign_in(Session& session, CaptainId captain, const DeviceProof
   for (Session* const other : sessions_of(captain)) {
     if (other != &session && other->device == session.device) sign_out(*other, "replaced");
   }
+  db.run("INSERT OR REPLACE INTO visits(device, last) VALUES(?, ?)", session.device, now());
   session.captain = captain;
   session.presence_at = now();
   touch(captain);

@@ -40,7 +40,7 @@ class SignInDesk {
   CaptainDesk& _captains;
   const std::string _address;          // of this service, for browsers
   std::map<std::string, Flow> _flows;  // by their ids
-  Quota _begun{10, 600};
+  Quota _begun{_hall.clock(), 10, 600};
 };
 
 }  // namespace kav::service

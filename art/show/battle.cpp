@@ -104,6 +104,8 @@ void print_singles(const Models& models) {
   once("hull_hit", 150.0f);
   for (const float away : {100.0f, 600.0f}) once("thunder", away);
   once("pickup_rare", 45.0f);
+  print_single("line reeled in, 45 m", true,
+               [](Audio& audio) { audio.keep("reel", "rope_reel", engine::Vec3(0.0f, 0.0f, -45.0f)); });
   print_single("sea", true, [](Audio& audio) { audio.ambience(0.0); });
   print_single("sea and wind in storms", true, [](Audio& audio) { audio.ambience(1.0); });
   for (const MusicState state : {MusicState::TITLE, MusicState::CALM, MusicState::COMBAT, MusicState::STORM})

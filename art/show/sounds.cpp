@@ -311,16 +311,22 @@ const Recipe RECIPES[] = {
      }},
     {"rope_reel", 1,
      [](Random& r) {
-       Wave w(frames(1.2));
-       for (int i = 0; i < 14; ++i) {
-         Wave k = knock(r, 520 + 40 * (i % 3), 0.012);
-         k.resize(frames(0.06));
-         add(w, k, i * 0.08, 0.8);
+       // A windlass, heave after heave: its pawls fall as the men push, and the rope groans as they change their grip.
+       constexpr double HEAVE_S = 1.5;
+       Wave w(frames(4.0 * HEAVE_S + 0.2));
+       for (int heave = 0; heave < 4; ++heave) {
+         const double from = HEAVE_S * heave;
+         for (const double at : {0.08, 0.36, 0.6, 0.86})
+           add(w, knock(r, r.real(300, 380), 0.014), from + at + r.real(0.0, 0.04), r.real(0.35, 0.6));
+         const double hz = r.real(240, 300);
+         add(w,
+             hiss(
+                 r, 0.9, Pass::BAND, [=](double t) { return hz * (1.0 + 0.3 * t) + 25.0 * std::sin(TAU * 31.0 * t); },
+                 [](double t) { return 0.1 * std::pow(std::sin(engine::PI * t / 0.9), 2); }, 7.0),
+             from + 0.6);
        }
-       add(w, hiss(
-                  r, 1.2, Pass::BAND, [](double t) { return 420.0 + 60.0 * std::sin(TAU * t / 0.3); },
-                  [](double) { return 0.05; }, 4.0));
-       return looped(w, 0.08);
+       w.resize(frames(4.0 * HEAVE_S + 0.2));
+       return looped(w, 0.2);
      },
      true},
     {"ship_creak", 1,

@@ -132,9 +132,10 @@ void Account::say_hello(bool with_next_key) {
     const AccountRefusal& refusal = answer.error();
     DeviceRecord device = _file.device();
     if (refusal.err != "auth") return put_off(refusal);
-    if (refusal.why == "deleted") {
+    if (refusal.why == "deleted") {  // or signed out: of a device that wasn't there no service tells which
       erase();
-      return refuse_device();
+      refuse_device();
+      return kicked.emit("signed_out");
     }
     if (with_next_key) {  // the change of keys never reached the service
       device.next_key.clear();
@@ -142,11 +143,12 @@ void Account::say_hello(bool with_next_key) {
       return say_hello(false);
     }
     if (device.pending == DeviceRecord::Pending::CREATE) return finish_creating();
-    device.state = DeviceRecord::State::UNKNOWN;
+    const bool had_captain = std::exchange(device.state, DeviceRecord::State::UNKNOWN) == DeviceRecord::State::OK;
     device.pending = DeviceRecord::Pending::NONE;
     keep(device);
     _book.forget_captain();
     refuse_device();
+    if (had_captain) kicked.emit("unknown");
   });
 }
 

@@ -70,7 +70,8 @@ class Account {
   engine::Signal<const std::string&> invited;       // by whom
   engine::Signal<const std::string&> party_out;     // why
   engine::Signal<const std::string&> name_forced;   // his new name
-  engine::Signal<const std::string&> kicked;        // why. "signed_out", "deleted": this device has no captain any more
+  // Why. After "signed_out", "deleted" and "unknown" this device has no captain any more.
+  engine::Signal<const std::string&> kicked;
 
  private:
   using Letter = Correspondence::Letter;

@@ -67,10 +67,12 @@ void ServerTransport::send_off() {
       if (!peer.joined && _clock.millis() >= peer.until_ms) ids.insert(id);
     }
   }
-  for (const int id : ids) {
-    _connections.drop(id);
-    on_gone(id);
-  }
+  for (const int id : ids) hang_up(id);
+}
+
+void ServerTransport::hang_up(int id) {
+  _connections.drop(id);
+  on_gone(id);
 }
 
 void ServerTransport::on_event(const engine::Connections::Event& event) {
@@ -87,7 +89,7 @@ void ServerTransport::on_event(const engine::Connections::Event& event) {
 }
 
 // Whoever they are, newcomers can't keep others out: from each network only so many may come, and while there is little
-// room for more who knock, the oldest of all goes.
+// room for more who knock, the oldest of all goes. So does who has been sent away and doesn't say that he has heard it.
 void ServerTransport::on_connected(int id) {
   const engine::Ip network = _connections.ip_of(id)->network();
   if (_clock.millis() - _arrivals_ms >= 1000) {
@@ -96,8 +98,9 @@ void ServerTransport::on_connected(int id) {
   }
   if (++_arrivals[network] > MOST_FROM_ONE) return _connections.drop(id);
   if (std::ssize(_peers) >= _setup.max_clients + SPARE / 2) {
-    const auto oldest = std::ranges::find_if(_peers, [](const auto& entry) { return !entry.second.joined; });
-    if (oldest != _peers.end()) drop(oldest->first);
+    const auto isnt_in = [](const auto& entry) { return entry.second.state != Peer::State::IN; };
+    const auto oldest = std::ranges::find_if(_peers, isnt_in);
+    if (oldest != _peers.end()) hang_up(oldest->first);
   }
   _connections.tune(id, _setup.tuning);
   _peers.emplace(id, Peer{.network = network,

@@ -91,6 +91,7 @@ class ServerTransport {
   ServerTransport(std::unique_ptr<engine::Socket> socket, const engine::Clock& clock, const Setup& setup, Users& users);
 
   void send_off();
+  void hang_up(int id);
   void on_event(const engine::Connections::Event& event);
   void on_connected(int id);
   void on_gone(int id);

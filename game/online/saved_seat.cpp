@@ -58,9 +58,7 @@ const SavedSeat* SeatKeeper::seat() const {
 const SavedSeat* SeatKeeper::ship() const { return seat() && _seat->kind == RoomKind::MATCH ? seat() : nullptr; }
 
 const SavedSeat* SeatKeeper::seat_at(const ServerAddress& server) const {
-  const bool is_there =
-      seat() && is_same_host(_seat->host, server.host) && std::ranges::count(server.ports, _seat->port) > 0;
-  return is_there ? seat() : nullptr;
+  return seat() && is_same_server({_seat->host, {_seat->port}}, server) ? seat() : nullptr;
 }
 
 }  // namespace kav

@@ -43,6 +43,10 @@ tl::expected<ServerAddress, std::string> parse_server(std::string_view text) {
 
 bool is_same_host(std::string_view a, std::string_view b) { return engine::lowered(a) == engine::lowered(b); }
 
+bool is_same_server(const ServerAddress& a, const ServerAddress& b) {
+  return is_same_host(a.host, b.host) && std::ranges::find_first_of(a.ports, b.ports) != a.ports.end();
+}
+
 bool is_nearby(std::string_view host) {
   const auto ip = engine::parse_ip(host);
   if (!ip) return is_same_host(host, "localhost") || engine::lowered(host).ends_with(".local");

@@ -19,6 +19,7 @@ struct ServerAddress {
 tl::expected<ServerAddress, std::string> parse_server(std::string_view text);
 
 bool is_same_host(std::string_view a, std::string_view b);
-bool is_nearby(std::string_view host);  // in the same house, as far as its name tells
+bool is_same_server(const ServerAddress& a, const ServerAddress& b);  // the same host, and a port in common
+bool is_nearby(std::string_view host);                                // in the same house, as far as its name tells
 
 }  // namespace kav

@@ -218,12 +218,13 @@ int TextField::character_at(double x) const {
   return static_cast<int>(std::ranges::min_element(at.begin() + _first, at.end(), {}, off) - at.begin());
 }
 
-// Moves the text until the caret stands in the field.
+// Moves the text until the caret stands in the field, and back as far as there is room.
 void TextField::show_caret() {
   const double room = size().x - (box() ? box()->content.sum().x : 0.0f) - CARET_PX;
   const std::vector<double> at = edges();
   _first = std::min(_first, _caret);
   while (_first < _caret && at[_caret] - at[_first] > room) ++_first;
+  while (_first > 0 && at.back() - at[_first - 1] <= room) --_first;
 }
 
 Vec2 TextField::content_size() const {

@@ -30,7 +30,7 @@ class HarbourStrip {
  public:
   HarbourStrip(const HudBase& base, engine::Control& parent);
 
-  void show(const OnlineStatus& status, ControlScheme scheme);
+  void show(const OnlineStatus& status, const KeyNames& keys);
   void set_visible(bool on) { _panel.set_visible(on); }
 
   engine::Button *start = nullptr, *leave = nullptr;

@@ -108,9 +108,9 @@ void HarpoonedPanel::show_shoot(const HudFrame& frame) {
     abeam |= lies_there;
     bears |= has_guns && lies_there;
   }
-  const bool by_touch = frame.scheme == ControlScheme::TOUCH;
+  const bool by_touch = frame.keys.scheme == ControlScheme::TOUCH;
   _shoot.key->set_visible(bears && !by_touch);
-  _shoot.key->set_key(key_name(Action::FIRE, frame.scheme));
+  _shoot.key->set_key(frame.keys.of(Action::FIRE));
   _shoot.words->set_text(!armed     ? "No cannons yet"
                          : bears    ? by_touch ? "Tap FIRE" : "their ship"
                          : abeam    ? "Turn around"  // he has none on that side
@@ -127,9 +127,9 @@ void HarpoonedPanel::show_cut(const HudFrame& frame) {
   } else {
     write(*_cut.title, "CUT {} LINES", lines.count);
   }
-  const bool by_touch = frame.scheme == ControlScheme::TOUCH, ends = lines.eta_cut < FAR_OFF_S;
+  const bool by_touch = frame.keys.scheme == ControlScheme::TOUCH, ends = lines.eta_cut < FAR_OFF_S;
   _cut.key->set_visible(!by_touch);
-  _cut.key->set_key(key_name(Action::CUT, frame.scheme));
+  _cut.key->set_key(frame.keys.of(Action::CUT));
   if (ends) write(*_cut.words, "Free in {} s", whole(lines.eta_cut));
   _cut.words->set_visible(ends);
   _cut_glyph->set_visible(by_touch && ends);
@@ -139,9 +139,9 @@ void HarpoonedPanel::show_cut(const HudFrame& frame) {
 }
 
 void HarpoonedPanel::show_flee(const HudFrame& frame) {
-  const bool fleeing = frame.lines.fleeing, by_touch = frame.scheme == ControlScheme::TOUCH;
+  const bool fleeing = frame.lines.fleeing, by_touch = frame.keys.scheme == ControlScheme::TOUCH;
   _flee.key->set_visible(!by_touch);
-  _flee.key->set_key(key_name(Action::SAIL_UP, frame.scheme));
+  _flee.key->set_key(frame.keys.of(Action::SAIL_UP));
   _flee.words->set_text(fleeing ? "Reel halved!" : by_touch ? "Raise SAILS" : "buys time");
   _flee.words->set_style(_base.kit.text(MIN_TEXT, fleeing ? C_CREAM : C_PARCH));
   _flee.light(_base.kit, fleeing);

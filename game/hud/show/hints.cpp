@@ -144,7 +144,7 @@ void Hints::watch(const HudFrame& frame) {
 // --- what he is told
 
 void Hints::frame(HudFrame& frame) {
-  _book.by_touch = frame.scheme == ControlScheme::TOUCH;
+  _book.by_touch = frame.keys.scheme == ControlScheme::TOUCH;
   if (matches_before() < 0) begin_match();
   if (!frame.hint_covered) _age += frame.dt;
   _quiet_s += frame.dt;
@@ -338,9 +338,9 @@ KeyedText Hints::touch_text(Hint hint) const {
 
 KeyedText Hints::text_of(Hint hint, const HudFrame& frame) {
   if (const KeyedText touch = touch_text(hint); _book.by_touch && !touch.first.words.empty()) return touch;
-  const bool pad = frame.scheme == ControlScheme::PAD;
-  const auto key = [&](Action action) { return key_name(action, frame.scheme); };
-  const std::string_view stop = key(Action::SAIL_DOWN);
+  const bool pad = frame.keys.scheme == ControlScheme::PAD;
+  const auto key = [&](Action action) { return frame.keys.of(action); };
+  const std::string stop = key(Action::SAIL_DOWN);
   switch (hint) {
     case Hint::DECK_BATTLE:
       return {.first = {.words = "Deck battles are automatic: more crew and better weapons win"}};
@@ -402,7 +402,7 @@ KeyedText Hints::repair_text(const HudFrame& frame) {
     fmt::format_to(std::back_inserter(_words), "Hull low: {} your {}", how, name);
   }
   if (_book.by_touch) return {.first = {.words = _words}, .control = TouchControl::REPAIR};
-  return {.first = {.words = _words}, .second = {.key = key_name(Action::REPAIR, frame.scheme)}};
+  return {.first = {.words = _words}, .second = {.key = frame.keys.of(Action::REPAIR)}};
 }
 
 }  // namespace kav

@@ -96,38 +96,4 @@ std::string short_number(double number) {
   return engine::fixed(number, std::abs(number - std::round(number)) < NOTHING ? 0 : 1);
 }
 
-std::string_view key_name(Action action, ControlScheme scheme) {
-  const auto by = [scheme](std::string_view key, std::string_view button, std::string_view control) {
-    return scheme == ControlScheme::KBM ? key : scheme == ControlScheme::PAD ? button : control;
-  };
-  switch (action) {
-    case Action::SAIL_UP:
-      return by("W", "LS", "SAILS");
-    case Action::SAIL_DOWN:
-      return by("S", "LS", "SAILS");
-    case Action::RUDDER_LEFT:
-      return by("A", "LS", "HELM");
-    case Action::RUDDER_RIGHT:
-      return by("D", "LS", "HELM");
-    case Action::FIRE:
-      return by("LMB", "RB", "FIRE");
-    case Action::HARPOON:
-      return by("RMB", "LB", "HARPOON");
-    case Action::CUT:
-      return by("Hold C", "Hold B", "CUT");
-    case Action::SPYGLASS:
-      return by("F", "Y", "SPY");
-    case Action::MAP:
-      return by("Tab", "View", "MAP");
-    case Action::PAUSE:
-      return by("Esc", "Menu", "PAUSE");
-    case Action::SHIELD:
-      return by("Q", "X", "SHIELD");
-    case Action::REPAIR:
-      return by("R", "A", "REPAIR");
-    default:
-      return "?";
-  }
-}
-
 }  // namespace kav

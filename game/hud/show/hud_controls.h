@@ -1,4 +1,4 @@
-// Small controls that several readouts are built from, and the names of keys.
+// Small controls that several readouts are built from.
 #pragma once
 
 #include "game/controls/show/kav_input.h"
@@ -58,8 +58,5 @@ std::string_view weapon_icon(Weapon weapon);
 double wave(double seconds, double per_second);
 
 std::string short_number(double number);  // "2", "2.5"
-
-// What the player presses for an action, as a keycap shows it: a key, a button, or a control on the screen.
-std::string_view key_name(Action action, ControlScheme scheme);
 
 }  // namespace kav

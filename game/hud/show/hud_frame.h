@@ -34,7 +34,8 @@ struct HudBase {
 // A sentence with keys in it, like "[F] Hold to spy on far ships".
 struct KeyedText {
   struct Part {
-    std::string_view key, other_key, words;  // whoever shows it keeps the words
+    std::string key, other_key;
+    std::string_view words;  // whoever shows it keeps them
   };
   Part first, second;
   bool shows_safety = false;            // with an arrow to the next safe zone
@@ -85,7 +86,7 @@ struct HudFrame {
     engine::Color color;   // of an arrow to it
   } storm;
 
-  ControlScheme scheme = ControlScheme::KBM;
+  KeyNames keys;
   bool chart_open = false;
   float corner_alpha = 1.0f;  // of the readouts in the corners: they step back for the spyglass
   float taken_above = 0.0f;   // px at the middle of the upper edge that something else needs

@@ -187,7 +187,7 @@ void Hud::look(double dt) {
   _texts_age += dt;
   _frame.texts_due = _texts_age >= TEXTS_S;
   if (_frame.texts_due) _texts_age = 0.0;
-  _frame.scheme = _base.input.scheme();
+  _frame.keys = _base.input.keys();
   _frame.taken_above = taken_above / static_cast<float>(_screen.scale);
   _frame.corners.clear();
   _frame.goals = goals;

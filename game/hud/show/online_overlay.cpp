@@ -52,12 +52,12 @@ void OnlineOverlay::frame(HudFrame& frame) {
 void OnlineOverlay::show(const HudFrame& frame) {
   const bool watches = _status.state == OnlineState::SPECTATE;
   _harbour.set_visible(_status.state == OnlineState::HARBOUR);
-  if (_status.state == OnlineState::HARBOUR) _harbour.show(_status, frame.scheme);
+  if (_status.state == OnlineState::HARBOUR) _harbour.show(_status, frame.keys);
   const bool is_lost = (watches || _status.state == OnlineState::DEAD) && _status.match.card;
   _card.set_visible(is_lost);
   if (is_lost) _card.show(*_status.match.card, watches);
   _watch.set_visible(watches);
-  if (watches) _watch.show(_status, frame.scheme);
+  if (watches) _watch.show(_status, frame.keys);
   _warning.show(_status);
   _ping.show(_status);
 }

@@ -83,7 +83,7 @@ void PhoneChart::frame(const HudFrame& frame) {
   if (!is_shown) return _page == Page::SEA ? void() : open(Page::SEA);
   if (frame.texts_due || comes) {
     tell_sea(_base, frame, *_match_line, *_storm_line);
-    _log->show(frame.player->state, _base.match.setup.mode, frame.scheme);
+    _log->show(frame.player->state, _base.match.setup.mode, frame.keys);
     place();  // the log's size follows what it tells
   }
   if (_page == Page::SEA) _chart->map.repaint();

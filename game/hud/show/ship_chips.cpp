@@ -91,7 +91,7 @@ void ShipChips::show_supplies(const HudFrame& frame) {
     const Refusal refusal = _base.match.sim.action_refusal(*frame.player, action);
     group.all->set_visible(Rules::supplies_total(ship, action) > 0);
     group.all->modulate.a = refusal == Refusal::HOOKED || refusal == Refusal::STORM ? OF_NO_USE : 1.0f;
-    group.key->set_key(key_name(key, frame.scheme));
+    group.key->set_key(frame.keys.of(key));
   }
   _divider->set_visible(_groups[0].all->visible() && _groups[1].all->visible());
   _supplies->set_visible(Rules::supplies_total(ship) > 0 && !_base.screen.by_touch());  // there buttons show them

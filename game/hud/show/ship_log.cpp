@@ -141,13 +141,13 @@ void ShipLog::build_supplies(Column& column) {
 
 // --- showing ----------------------------------------------------------------------------------------------
 
-void ShipLog::show(const ShipState& ship, Mode mode, ControlScheme scheme) {
+void ShipLog::show(const ShipState& ship, Mode mode, const KeyNames& keys) {
   show_level(ship, mode);
   show_weapons(ship);
   show_hull(ship);
   show_captain(ship);
-  show_spyglass(ship, scheme);
-  show_supplies(ship, scheme);
+  show_spyglass(ship, keys);
+  show_supplies(ship, keys);
 }
 
 void ShipLog::show_level(const ShipState& ship, Mode mode) {
@@ -244,7 +244,7 @@ void ShipLog::show_captain(const ShipState& ship) {
   show_gear(_captain_armor, "captain_armor", "Armour", "No armour", ship.captain_armor);
 }
 
-void ShipLog::show_spyglass(const ShipState& ship, ControlScheme scheme) {
+void ShipLog::show_spyglass(const ShipState& ship, const KeyNames& keys) {
   const int level = ship.spyglass;
   _spyglass.chip->show(
       {.level = level,
@@ -255,23 +255,23 @@ void ShipLog::show_spyglass(const ShipState& ship, ControlScheme scheme) {
     _spyglass.words->set_text("Not found yet");
   }
   _spyglass.words->set_style(_kit.text(MIN_TEXT, level > 0 ? level_text_color(level) : C_PARCH));
-  const bool by_touch = scheme == ControlScheme::TOUCH;
+  const bool by_touch = keys.scheme == ControlScheme::TOUCH;
   _spyglass_note->set_text(level > 0  ? "Shows a ship's full stats"
                            : by_touch ? "Loot one, then tap SPY"
                                       : "Loot one, then hold");
   _spyglass_key->set_visible(level == 0 && !by_touch);
-  _spyglass_key->set_key(key_name(Action::SPYGLASS, scheme));
+  _spyglass_key->set_key(keys.of(Action::SPYGLASS));
 }
 
-void ShipLog::show_supplies(const ShipState& ship, ControlScheme scheme) {
+void ShipLog::show_supplies(const ShipState& ship, const KeyNames& keys) {
   const double shield = share(ship.shield, ship.shield_max);
   _shield->show({.frac = shield, .ghost = shield});
   write(*_shield_words, "{:.0f} / {:.0f}", std::ceil(ship.shield), ship.shield_max);
-  const bool by_touch = scheme == ControlScheme::TOUCH;
+  const bool by_touch = keys.scheme == ControlScheme::TOUCH;
   _supply_keys->set_visible(!by_touch);
   _supply_note->set_visible(by_touch);
   for (const auto& [key, action] : {std::pair(_shield_key, Action::SHIELD), {_repair_key, Action::REPAIR}}) {
-    key->set_key(key_name(action, scheme));
+    key->set_key(keys.of(action));
   }
   for (std::size_t kind = 0; kind < _supplies.size(); ++kind) {
     const int count = ship.supplies[kind];

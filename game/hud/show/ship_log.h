@@ -14,7 +14,7 @@ class ShipLog final : public engine::Panel {
  public:
   enum class Form { TALL, WIDE };
   ShipLog(const Kit& kit, Form form);
-  void show(const ShipState& ship, Mode mode, ControlScheme scheme);
+  void show(const ShipState& ship, Mode mode, const KeyNames& keys);
 
  private:
   struct Goal {
@@ -45,8 +45,8 @@ class ShipLog final : public engine::Panel {
   void show_weapons(const ShipState& ship);
   void show_hull(const ShipState& ship);
   void show_captain(const ShipState& ship);
-  void show_spyglass(const ShipState& ship, ControlScheme scheme);
-  void show_supplies(const ShipState& ship, ControlScheme scheme);
+  void show_spyglass(const ShipState& ship, const KeyNames& keys);
+  void show_supplies(const ShipState& ship, const KeyNames& keys);
   void show_tiles(const Tiles& tiles, std::span<const WeaponSlot> weapons, ItemType type, int room, int next_room,
                   int level) const;
   void show_gear(const GearLine& gear, std::string_view icon, std::string_view name, std::string_view none,

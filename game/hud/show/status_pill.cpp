@@ -144,7 +144,7 @@ void StatusPill::show_use(const HudFrame& frame) {
   const ShipState& ship = frame.player->state;
   const SupplyRow& supply = SUPPLIES[index_of(*ship.use_kind)];
   const Action key = supply.action == SupplyAction::SHIELD ? Action::SHIELD : Action::REPAIR;
-  show({.first = {.words = supply.name}, .second = {.key = key_name(key, frame.scheme), .words = "stop"}});
+  show({.first = {.words = supply.name}, .second = {.key = frame.keys.of(key), .words = "stop"}});
   show_progress(word(*ship.use_kind), Rules::use_progress(ship), bar_color(supply.bar));
 }
 

@@ -73,8 +73,8 @@ void TabScreen::frame(const HudFrame& frame) {
   }
   if (frame.texts_due || !_screen.visible()) {
     tell_sea(_base, frame, _chart->match_line, _chart->storm_line);
-    show_keys(frame.scheme);
-    _log->show(frame.player->state, _base.match.setup.mode, frame.scheme);
+    show_keys(frame.keys);
+    _log->show(frame.player->state, _base.match.setup.mode, frame.keys);
     const float room = _sheet.size().y, height = _column->min_size().y;
     _column->scale = Vec2(std::min((room - 2.0f * BESIDE_COLUMN) / height, 1.0f));
     _column->place({COLUMN_X, 0.5f * (room - height * _column->scale.y)});
@@ -95,24 +95,21 @@ void tell_sea(const HudBase& base, const HudFrame& frame, Label& match_line, Lab
         short_number(storm.damage_per_second()));
 }
 
-void TabScreen::show_keys(ControlScheme scheme) {
+void TabScreen::show_keys(const KeyNames& names) {
   auto key = _keys.begin();
   const auto show = [&](std::string_view name, std::string_view words) {
     key->key->set_key(name);
     key->words->set_text(words);
     ++key;
   };
-  const auto both = [](Action one, Action other) {
-    return fmt::format("{}/{}", key_name(one, ControlScheme::KBM), key_name(other, ControlScheme::KBM));
-  };
-  if (scheme == ControlScheme::PAD) {
-    show(key_name(Action::SAIL_UP, scheme), "Sails / steer");
+  if (names.scheme == ControlScheme::PAD) {
+    show(names.of(Action::SAIL_UP), "Sails / steer");
     show("RS", "Look / aim");
   } else {
-    show(both(Action::SAIL_UP, Action::SAIL_DOWN), "Sails");
-    show(both(Action::RUDDER_LEFT, Action::RUDDER_RIGHT), "Steer");
+    show(names.in("[W]/[S]"), "Sails");
+    show(names.in("[A]/[D]"), "Steer");
   }
-  for (const KeyWords& next : KEYS) show(key_name(next.action, scheme), next.words);
+  for (const KeyWords& next : KEYS) show(names.of(next.action), next.words);
 }
 
 }  // namespace kav

@@ -18,7 +18,7 @@ class TabScreen {
 
  private:
   void add_keys(engine::Column& column);
-  void show_keys(ControlScheme scheme);
+  void show_keys(const KeyNames& names);
 
   const HudBase _base;
   engine::Control &_screen, &_sheet;

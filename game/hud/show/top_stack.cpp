@@ -66,7 +66,7 @@ bool WatchingChip::has_news(const HudFrame& frame) {
   const bool is_online = _base.match.sim.role() == Role::REPLICA;  // there he can do more
   if (is_online || frame.afloat || frame.followed == frame.player || frame.chart_open) return false;
   write(*_name, "SPECTATING  {}", frame.followed->state.name);
-  _key->set_key(key_name(Action::PAUSE, frame.scheme));
+  _key->set_key(frame.keys.of(Action::PAUSE));
   const bool by_touch = _base.screen.by_touch();
   _key->set_visible(!by_touch);
   _leave->set_visible(by_touch);

@@ -25,7 +25,7 @@ class WatchBar {
  public:
   WatchBar(const HudBase& base, engine::Control& parent);
   void place();
-  void show(const OnlineStatus& status, ControlScheme scheme);
+  void show(const OnlineStatus& status, const KeyNames& keys);
   void set_visible(bool on) { _panel.set_visible(on); }
 
   engine::Button *previous, *killer, *next, *harbour;

@@ -168,9 +168,9 @@ void WeaponBar::show_reminders(const HudFrame& frame) {
     reminder.set_visible(calm && due);
     reminder.set_key(key);
   };
-  show(*_fire, key_name(Action::FIRE, frame.scheme), frame.unlearned.fire);
-  show(*_harpoon, key_name(Action::HARPOON, frame.scheme), frame.unlearned.harpoon && !_player.state.harpoons.empty());
-  show(*_sail, frame.scheme == ControlScheme::PAD ? "LS" : "W / S", frame.unlearned.sail);
+  show(*_fire, frame.keys.of(Action::FIRE), frame.unlearned.fire);
+  show(*_harpoon, frame.keys.of(Action::HARPOON), frame.unlearned.harpoon && !_player.state.harpoons.empty());
+  show(*_sail, frame.keys.scheme == ControlScheme::PAD ? "LS" : frame.keys.in("[W] / [S]"), frame.unlearned.sail);
 }
 
 }  // namespace kav

@@ -35,9 +35,15 @@ void Cabin::show_profile(const std::string& who) {
 }
 
 void Cabin::on_kicked(const std::string& why) {
-  if (why != "signed_out" && why != "deleted") return;
+  const std::string_view words =
+      why == "signed_out" ? "Signed out on this device. USE A CODE or SIGN IN brings your captain back."
+      : why == "unknown"  ? "This server doesn't know your captain any more."  // its host has gone back to a copy
+                          : "";
+  if (words.empty() && why != "deleted") return;
   menus.leave_account();
-  if (why == "signed_out") menus.tell("Signed out");
+  if (words.empty()) return;  // he did it himself, on another device
+  if (menus.is_open(ScreenKey::TITLE)) check_in();
+  menus.refuse(words);
 }
 
 void Cabin::frame() {

@@ -13,7 +13,7 @@ class SgMeter;
 
 class LoadingScreen final : public MenuScreen {
  public:
-  using MenuScreen::MenuScreen;
+  LoadingScreen(MenuLayer& menus, const engine::Display& display) : MenuScreen(menus), _display(display) {}
 
   void start(std::string_view title, std::optional<Mode> mode);
   std::string tip() const;                                        // that is shown
@@ -24,6 +24,7 @@ class LoadingScreen final : public MenuScreen {
   void frame(double dt) override;
 
  private:
+  const engine::Display& _display;
   std::string _title;
   std::optional<Mode> _mode;
   double _progress = 0.0;

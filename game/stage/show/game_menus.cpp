@@ -34,7 +34,7 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
       settings(layer.add<SettingsScreen>(ScreenKey::SETTINGS, settings_path(options), hints_path(options),
                                          name(quality.auto_tier()))),
       offer(layer.add<OfferScreen>(ScreenKey::OFFER, lesson_path(options))),
-      _loading(layer.add<LoadingScreen>(ScreenKey::LOADING)),
+      _loading(layer.add<LoadingScreen>(ScreenKey::LOADING, machine.display)),
       _pause(layer.add<PauseScreen>(ScreenKey::PAUSE)),
       _countdown(layer.add<CountdownScreen>(ScreenKey::COUNTDOWN)),
       _results(layer.add<ResultsScreen>(ScreenKey::RESULTS)) {
@@ -43,7 +43,7 @@ GameMenus::GameMenus(engine::Ui& ui, MenuAssets& assets, const LaunchOptions& op
   layer.add<NameScreen>(ScreenKey::NAME, cabin);
   layer.add<ProfileScreen>(ScreenKey::PROFILE, cabin, hunt);
   layer.add<ModeScreen>(ScreenKey::MODE);
-  layer.add<ControlsScreen>(ScreenKey::CONTROLS);
+  layer.add<ControlsScreen>(ScreenKey::CONTROLS, machine.display);
   layer.add<ConnectScreen>(ScreenKey::CONNECT, cabin, voyage, lesson_path(options));
   layer.add<FriendsScreen>(ScreenKey::FRIENDS, cabin, voyage, invites);
   layer.add<ServerScreen>(ScreenKey::SERVER, machine.online);

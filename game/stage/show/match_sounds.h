@@ -31,15 +31,20 @@ class MatchSounds final : public engine::Listener {
 
   bool is_followed(const Ship* ship) const { return ship == _match.sim.view.focus_ship(); }
   Audio::Place at(const Ship& ship) const;  // none for the followed one: he is there
+  void play_on(const Ship& ship, std::string_view name, const engine::Vec3& pos, double db = 0.0);
 
   void on_collided(const Impact& impact);
-  void ring_storm_bell();
   void on_hit(const Hit& hit);
   void on_lobby_hit(const Hit& hit);
   void on_taken(const LootEntity& entity, Ship* ship);
   void on_looted(const Looted& load);
+  void on_full(const LootEntity& entity, Ship& ship);
+  void on_refused(const SupplyRefusal& refusal);
   void on_supply(Ship& ship, const SupplyUseResult& use);
   void on_upgraded(const Upgrade& upgrade);
+  void on_level(Ship& ship, int level);
+  void on_closing(bool begins);
+  void on_phase(const PhaseNews& phase);
   void on_round(const Battle& battle);
   void sound_breaks();
   void sound_upgrades();

@@ -122,10 +122,11 @@ void LessonCard::build() {
   head.make<engine::Label>(fmt::format("{} / {}", index_of(step) + 1, STEP_WORDS.size()),
                            _kit.ink_text(MIN_TEXT, Face::DISPLAY, engine::rgb(0x8a5a10)), "StepNumber");
   const std::string title = fmt::format("{}{}", done ? "NICE!  " : "", lesson_title(step));
-  const int title_size = _pupil.scheme == ControlScheme::TOUCH ? TITLE_BY_TOUCH : TITLE_SIZE;  // with buttons beside it
+  const bool by_touch = _pupil.keys.scheme == ControlScheme::TOUCH;
+  const int title_size = by_touch ? TITLE_BY_TOUCH : TITLE_SIZE;  // with buttons beside it
   head.make<engine::Label>(title, _kit.ink_text(title_size, Face::DISPLAY, done ? GOOD : C_INK), "StepTitle")
       .set_expand(1.0, 0.0);
-  const bool can_click = _pupil.scheme == ControlScheme::TOUCH || step == LessonStep::ONLINE;  // else the mouse aims
+  const bool can_click = by_touch || step == LessonStep::ONLINE;  // else the mouse aims
   if (can_click && !done) add_button(head, "SKIP", "StepSkip").pressed.connect([this] { _teacher.skip_step(); });
   if (can_click) add_button(head, "✕", "StepExit").pressed.connect([this] { left.emit(); });
 
@@ -147,8 +148,8 @@ void LessonCard::build() {
     button->set_lie(engine::Lie::END, engine::Lie::START);
     column.add(std::move(button));
   }
-  if (_pupil.scheme == ControlScheme::TOUCH) return;
-  const bool pad = _pupil.scheme == ControlScheme::PAD;
+  if (by_touch) return;
+  const bool pad = _pupil.keys.scheme == ControlScheme::PAD;
   add_line(column, pad ? "Skip this step: [D-pad ←]  ·  Menu: [Menu]" : "Skip this step: [Backspace]  ·  Menu: [Esc]",
            SMALL_SIZE, FAINT);
 }
@@ -161,7 +162,7 @@ void LessonCard::add_line(engine::Control& below, std::string_view text, int siz
     const std::size_t end = std::min(text.find(close), text.size());
     const std::string_view word = close == ' ' ? text.substr(0, end) : text.substr(1, end - 1);
     if (close == ']') {
-      _keys.push_back(&line.make<Keycap>(_kit, word));
+      _keys.push_back(&line.make<Keycap>(_kit, _pupil.keys.cap(word)));
     } else if (close == '}') {
       auto& badge = line.make<TierBadge>();
       badge.set_level(word.front() - '0', 0.8 * size);

@@ -144,17 +144,17 @@ std::vector<std::string_view> lesson_lines(Step step, const Pupil& pupil) {
   if (step == Step::HARPOON && pupil.was_hooked) {
     return {"The instructor hooked YOU! Cut the line to break free, or sail away hard to slow the reel."};
   }
-  const bool by_touch = pupil.scheme == ControlScheme::TOUCH;
+  const bool by_touch = pupil.keys.scheme == ControlScheme::TOUCH;
   if (step == Step::SPYGLASS && by_touch && pupil.holds_spyglass) {
     return {"Hold SPY to look through the spyglass. Find the far ship to see its stats.", SAILS};
   }
   const Words& all = words(step);
-  const auto& own = pupil.scheme == ControlScheme::PAD ? all.pad : by_touch ? all.touch : all.keys;
+  const auto& own = pupil.keys.scheme == ControlScheme::PAD ? all.pad : by_touch ? all.touch : all.keys;
   return own.empty() ? all.keys : own;
 }
 
 std::string_view goal_text(Step step, Goal goal, const Pupil& pupil) {
-  const auto by = [scheme = pupil.scheme](std::string_view keys, std::string_view pad, std::string_view touch) {
+  const auto by = [scheme = pupil.keys.scheme](std::string_view keys, std::string_view pad, std::string_view touch) {
     return scheme == ControlScheme::PAD ? pad : scheme == ControlScheme::TOUCH ? touch : keys;
   };
   switch (goal) {

@@ -15,7 +15,7 @@ std::optional<TouchControl> lesson_control(const Teacher& teacher);  // to be us
 
 // Whom they are told: what he plays with, and whether he has been hooked by now.
 struct Pupil {
-  ControlScheme scheme = ControlScheme::KBM;
+  KeyNames keys;
   bool holds_spyglass = false, holds_cut = false;  // by touch; else he taps
   bool was_hooked = false;
   bool operator==(const Pupil&) const = default;

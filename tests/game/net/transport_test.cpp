@@ -268,6 +268,22 @@ TEST_F(Transport, NewcomersMakeRoomForEachOther) {
   EXPECT_EQ(server.transport->newcomers(), 0);
 }
 
+TEST_F(Transport, WhoIsSentAwayAndDoesntListenKeepsNobodyOut) {
+  std::deque<Client> deaf;
+  for (int i = 0; i < 70; ++i) {  // there are 68 places
+    Client& client = deaf.emplace_back(network, clock);
+    client.transport.connect("::1", PORT, {.name = "Ann"}, false);
+    for (int n = 0; n < 4; ++n) {
+      run(0.02);
+      client.transport.poll();
+    }
+    run(0.02);
+    server.transport->kick(i + 1, "bad");
+  }
+  EXPECT_EQ(std::ranges::count(server.heard, "1 left"), 1);
+  EXPECT_EQ(join().heard, Lines{"connected"});
+}
+
 // Whose sockets all have the same address.
 struct OneHouse final : engine::Network {
   explicit OneHouse(engine::Network& its_street) : street(its_street) {}

@@ -44,6 +44,10 @@ TEST_F(TextFieldTest, ATextFieldIsWrittenInFromTheFirstCharacterToEnter) {
   keys({Key::HOME});
   click({0, 20});
   EXPECT_EQ(field.caret(), 0);
+  keys({Key::END, Key::ENTER});
+  write(U"new");
+  click({0, 20});
+  EXPECT_EQ(field.caret(), 0) << "there is room for all of it";
   click({500, 500});
   EXPECT_FALSE(field.editing());
 }

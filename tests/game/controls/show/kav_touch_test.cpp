@@ -463,6 +463,23 @@ TEST_F(Thumbs, TheyLetGoWhenAnotherDeviceTakesOverAndItsKeysStayPressed) {
   EXPECT_FALSE(touch.holds(TouchPart::HELM));
 }
 
+TEST_F(Thumbs, BlowsAreFeltOneByOneButAreNoDrumRoll) {
+  const auto felt = [&](Ship& target, Ship& attacker, int times) {
+    buzzes();
+    for (int i = 0; i < times; ++i) {
+      sea.events.ship_hit.emit({.target = target, .attacker = &attacker, .damage = 1, .hull = 1});
+      play(0.1);
+    }
+    return buzzes();
+  };
+  play(2.0);
+  EXPECT_EQ(felt(ship, enemy, 6), 2) << "a broadside is one blow";
+  for (int i = 0; i < 2; ++i) {
+    play(2.0);
+    EXPECT_EQ(felt(enemy, ship, 8), 4);
+  }
+}
+
 TEST_F(Thumbs, WhatMattersMoreIsFelt) {
   buzzes();
   const auto felt = [&](Buzz first, Buzz second) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <regex>
+
 #include "game/menus/show/tips.h"
 
 namespace kav {
@@ -25,7 +27,7 @@ TEST(MenuWords, TellWhatACrateHoldsAtBest) {
 }
 
 TEST(MenuWords, TipsNameNoKeysToWhoPlaysByTouch) {
-  const std::vector<std::string> keys = tips_list(Mode::BR, false), touch = tips_list(Mode::BR, true);
+  const std::vector<std::string> keys = tips_list(Mode::BR, {}), touch = tips_list(Mode::BR, {ControlScheme::TOUCH});
   EXPECT_EQ(keys.size(), touch.size());
   EXPECT_EQ(touch[0], "Pull SAILS to STOP beside an island (under 8 kn) for 2.5 s to loot every chest within 55 m.");
   const auto names_keys = [](const std::string& tip) {
@@ -34,6 +36,15 @@ TEST(MenuWords, TipsNameNoKeysToWhoPlaysByTouch) {
   };
   EXPECT_EQ(std::ranges::count_if(keys, names_keys), 5);
   EXPECT_EQ(std::ranges::count_if(touch, names_keys), 0);
+}
+
+TEST(MenuWords, TipsCallNoKeyByWhatStandsOnAnotherKeyboard) {
+  engine::KeyLetters other;
+  other.fill(U'#');
+  const std::regex letter("\\b[B-Z]\\b");
+  for (const std::string& tip : tips_list(Mode::BR, {.letters = other})) {
+    EXPECT_FALSE(std::regex_search(tip, letter)) << tip;
+  }
 }
 
 }  // namespace

@@ -90,6 +90,14 @@ TEST_F(EnvTest, ShadowsReachTheShipInSteps) {
   }
 }
 
+TEST_F(EnvTest, AQualityLeavesNothingOfTheOneBefore) {
+  const auto usual = scene.finish.glow_levels;
+  env.apply_quality({.glow = EnvQuality::Glow::MID});
+  EXPECT_NE(scene.finish.glow_levels, usual);
+  env.apply_quality({});
+  EXPECT_EQ(scene.finish.glow_levels, usual);
+}
+
 TEST_F(EnvTest, LightningFlickersAndFades) {
   std::vector<double> heard;
   env.lightning_flashed.connect([&](double strength) { heard.push_back(strength); });

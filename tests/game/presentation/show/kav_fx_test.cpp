@@ -101,6 +101,11 @@ TEST_F(FxTest, AnEffectStaysOnTheShipThatItFollowsAndAboveTheSea) {
   fx.frame(0.2);
   fx.frame(2.0);
   EXPECT_EQ(fx.particles().count(), 0u) << "it stops with the ride";
+
+  effect->follow(ship, 1.0);
+  ASSERT_EQ(pool.take({2, 5, 0}), effect);
+  fx.frame(0.1);
+  EXPECT_EQ(Vec3(effect->place()[3]), Vec3(2, 5, 0)) << "what comes next doesn't ride along";
 }
 
 TEST_F(FxTest, FlashesLightTheirSurroundingsForAMoment) {

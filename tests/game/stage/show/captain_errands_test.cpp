@@ -170,7 +170,21 @@ TEST_F(CaptainErrands, WhoIsSentAwayIsToldAndSeesNothingOfIt) {
   its_account->kicked.emit("signed_out");
   wait();
   EXPECT_EQ(screen(), "title");
-  EXPECT_EQ(told(), "Signed out");
+  EXPECT_EQ(told(), "Signed out on this device. USE A CODE or SIGN IN brings your captain back.");
+}
+
+// Or he would make a new one, or sail as a guest, and never learn why.
+TEST_F(CaptainErrands, WhoIsSignedOutReadsHowHeGetsHisCaptainBack) {
+  for (const auto& [why, words] : {std::pair("signed_out", "USE A CODE or SIGN IN"), {"unknown", "doesn't know"}}) {
+    SampleAccount sample = sample_account();
+    sample.state = {.link = AccountLink::UP};
+    open(ScreenKey::TITLE, sample);
+    its_account->kicked.emit(why);
+    wait();
+    EXPECT_EQ(screen(), "name");
+    const std::string& status = menus->layer.root().find("name")->find<engine::Label>("NameStatus")->text();
+    EXPECT_NE(status.find(words), std::string::npos) << status;
+  }
 }
 
 // His own is lost by it.

@@ -560,7 +560,7 @@ TEST_F(GameMenusTest, ALongFrameStillBeginsTheMatchOnce) {
 TEST_F(GameMenusTest, EachTipCanBeReadHoweverLongTheOneBeforeItStood) {
   engine::Ui ui;
   MenuLayer layer(ui, *menu_assets, "desktop");
-  auto& loading = layer.add<LoadingScreen>(ScreenKey::LOADING);
+  auto& loading = layer.add<LoadingScreen>(ScreenKey::LOADING, display);
   layer.show(ScreenKey::LOADING);
   loading.frame(4.0);
   loading.start("", Mode::QUICK);

@@ -23,7 +23,7 @@ TEST(LessonTexts, TellWhetherATapIsEnough) {
     return fmt::format("{:.8}, {:.8}", lesson_lines(LessonStep::SPYGLASS, pupil)[0],
                        goal_text(LessonStep::HARPOON, LessonGoal::CUT, pupil));
   };
-  Pupil pupil{.scheme = ControlScheme::TOUCH, .was_hooked = true};
+  Pupil pupil{.keys = {ControlScheme::TOUCH}, .was_hooked = true};
   EXPECT_EQ(begins(pupil), "Tap SPY , Tap CUT ");
   pupil.holds_spyglass = pupil.holds_cut = true;
   EXPECT_EQ(begins(pupil), "Hold SPY, Hold CUT");
