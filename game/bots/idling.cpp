@@ -76,12 +76,13 @@ Vec2 Idling::roaming_goal(const Brain& b) {
 // --- camping --------------------------------------------------------------------------------------------
 
 void Idling::camp(Brain& b) {
+  const Ship* feared = b.activity == Activity::FLEE ? b.target : nullptr;  // until now
   b.activity = Activity::CAMP;
   const Area around = area();
-  if (b.idle_s <= 0.0 || engine::distance(b.idle_point, around.center) > around.radius) {
+  if (feared || b.idle_s <= 0.0 || engine::distance(b.idle_point, around.center) > around.radius) {
     leave_camp(b);
     b.idle_s = _guild.rng.real(_guild.tuning.idling.camp_s[0], _guild.tuning.idling.camp_s[1]);
-    b.idle_point = new_camp(b, around);
+    b.idle_point = new_camp(b, around, feared);
   }
   const double distance = engine::distance(b.idle_point, b.ship.pos2());
   _helm.stop_at(b, b.idle_point, CAMP_R, distance > CAMP_NEAR_M ? 3 : 1);
@@ -93,8 +94,8 @@ void Idling::leave_camp(Brain& b) {
 }
 
 // Off an island, on the side that faces the middle of the area.
-Vec2 Idling::new_camp(Brain& b, const Area& around) {
-  b.camp = roomiest_island(b.ship.pos2(), around);
+Vec2 Idling::new_camp(Brain& b, const Area& around, const Ship* feared) {
+  b.camp = roomiest_island(b.ship.pos2(), around, feared);
   if (b.camp < 0) return random_place(_guild.rng, around.center, 0.5 * around.radius);
   ++_campers[static_cast<std::size_t>(b.camp)];
   const IslandInfo& island = _guild.world.islands()[static_cast<std::size_t>(b.camp)];
@@ -102,12 +103,18 @@ Vec2 Idling::new_camp(Brain& b, const Area& around) {
   return off_shore(island, engine::exact::heading(yaw), CAMP_OFF_SHORE_M);
 }
 
-// A near one with few campers.
-int Idling::roomiest_island(const Vec2& pos, const Area& area) {
+// A near one with few campers, and out of the way of a ship that he just fled from, or he would sail to and fro before
+// it.
+int Idling::roomiest_island(const Vec2& pos, const Area& area, const Ship* feared) {
   int best = -1;
   double least_cost = engine::INF;
   for (const IslandInfo& island : _guild.world.islands()) {
     if (engine::distance(island.pos, area.center) > area.radius - island.radius) continue;
+    if (feared) {
+      const double its_way = engine::distance(island.pos, feared->pos2());
+      if (its_way < engine::distance(island.pos, pos)) continue;
+      if (its_way < island.radius + _guild.tuning.flight.close_r) continue;
+    }
     double cost = engine::length_squared(island.pos - pos) * _guild.rng.real(0.8, 1.25);
     cost *= 1.0 + _guild.tuning.idling.crowding * _campers[static_cast<std::size_t>(island.index)];
     if (cost >= least_cost) continue;

@@ -25,8 +25,8 @@ class Idling {
   void roam(Brain& b);
   void camp(Brain& b);
   engine::Vec2 roaming_goal(const Brain& b);
-  engine::Vec2 new_camp(Brain& b, const Area& around);
-  int roomiest_island(const engine::Vec2& pos, const Area& area);  // −1: none
+  engine::Vec2 new_camp(Brain& b, const Area& around, const Ship* feared);
+  int roomiest_island(const engine::Vec2& pos, const Area& area, const Ship* feared);  // −1: none
 
   Guild& _guild;
   Helm& _helm;

@@ -59,7 +59,8 @@ bool Viewpoint::is_marked(const Ship& ship) const {
 }
 
 bool Viewpoint::is_spotted(const Ship& ship) const {
-  return is_marked(ship) || (ship.afloat() && within(*_focus, ship, minimap_radius()));
+  if (!ship.afloat()) return false;
+  return _sim.is_lobby() || is_marked(ship) || within(*_focus, ship, minimap_radius());
 }
 
 void Viewpoint::spotted_ships(std::vector<Ship*>& out) const {

@@ -24,7 +24,7 @@ class Viewpoint {
   bool mark_spotted(Ship& ship);
   bool can_inspect(const Ship& viewer, const Ship& target) const;
   bool is_marked(const Ship& ship) const;   // since it was spotted through a spyglass
-  bool is_spotted(const Ship& ship) const;  // marked, or near
+  bool is_spotted(const Ship& ship) const;  // marked, or near; in a harbour everybody, so that friends find each other
   void spotted_ships(std::vector<Ship*>& out) const;
   void nameplate_ships(std::vector<Ship*>& out) const;
   bool in_storm() const;

@@ -94,6 +94,7 @@ void Banner::on_won(Ship& winner) {
 
 void Banner::show(std::string_view title, std::string_view sub, Ribbon tone, double seconds) {
   if (_is_last) return;
+  _interrupts = false;
   _seen = _seen && busy();
   _age = 0.0;
   _seconds = seconds;
@@ -104,6 +105,11 @@ void Banner::show(std::string_view title, std::string_view sub, Ribbon tone, dou
       _base.kit.text(title_size(_base.kit, title), tone == Ribbon::LEVEL_4 ? C_TRIM : C_CREAM, Face::DISPLAY));
   _sub->set_text(sub);
   _sub_pill->set_visible(!sub.empty());
+}
+
+void Banner::interrupt(std::string_view title, std::string_view sub, Ribbon tone, double seconds) {
+  show(title, sub, tone, seconds);
+  _interrupts = true;
 }
 
 bool Banner::busy() const { return _age < (_seen ? _seconds : WAITS_S); }

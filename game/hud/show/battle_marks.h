@@ -26,7 +26,7 @@ class BattleMarks : public engine::Listener {
   void on_round(const Battle& battle);
   void on_finished(Ship& winner, Ship& loser);
   void say(const engine::Vec3& from, std::string_view text, engine::TextStyleRef style, double delay, double life);
-  void tell_blow(const Battle& battle, const BattleHit& hit, double delay);
+  void tell_blow(const Battle& battle, const BattleHit& hit, const engine::Vec3& aside, double delay);
   void tell_losses(const Battle& battle, BattleSide side, double lost, bool killed);
 
   bool is_players(const Battle& battle) const;

@@ -94,6 +94,16 @@ void TopStack::listen(MatchEvents& events) {
   _banner.listen(events);
 }
 
+// Bad news doesn't wait until the storm or a harpoon lets go of the ship: by then the server may have closed.
+void TopStack::announce(std::string_view title, std::string_view sub, Ribbon tone) {
+  constexpr double SECONDS = 4.0;  // nobody expects it
+  if (tone == Ribbon::RED) {
+    _banner.interrupt(title, sub, tone, SECONDS);
+  } else {
+    _banner.show(title, sub, tone, SECONDS);
+  }
+}
+
 void TopStack::frame(HudFrame& frame) {
   constexpr float FROM_TOP = 64.0f;
   if (frame.texts_due) choose(frame);
@@ -113,8 +123,9 @@ void TopStack::frame(HudFrame& frame) {
 // else matters.
 void TopStack::choose(const HudFrame& frame) {
   TopPanel* chosen = nullptr;
+  const bool only_banner = frame.has_won || _banner.interrupts();
   for (TopPanel* panel : _panels) {
-    const bool matters = !frame.has_won || panel == &_banner;
+    const bool matters = !only_banner || panel == &_banner;
     if (!chosen && matters && panel->has_news(frame)) chosen = panel;
   }
   if (chosen == _shown) return;

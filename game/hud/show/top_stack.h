@@ -49,10 +49,7 @@ class TopStack {
   HarpoonedPanel& harpooned() { return _harpooned; }
   WatchingChip& watching() { return _watching; }
   const engine::Control* shown() const { return _shown ? &_shown->panel() : nullptr; }
-  void announce(std::string_view title, std::string_view sub, Ribbon tone) {
-    constexpr double SECONDS = 4.0;  // nobody expects it
-    _banner.show(title, sub, tone, SECONDS);
-  }
+  void announce(std::string_view title, std::string_view sub, Ribbon tone);
 
  private:
   void choose(const HudFrame& frame);

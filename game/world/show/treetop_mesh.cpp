@@ -15,6 +15,7 @@ using engine::Vec4;
 
 constexpr float DOME = 0.82f;  // of the radius, inside the leaves
 constexpr float BARE = 0.72f;  // the dome of a region's mesh, inside that one
+constexpr float ROOTS = 0.6f;  // inside the dome's flat faces, or leaves would hover over them
 
 // The upper part of a ball, as one sees it from far; with a single ring a low tent.
 engine::Surface dome(int rings = 2) {
@@ -48,21 +49,21 @@ engine::Surface dome(int rings = 2) {
 void add_leaf(engine::Surface& surface, const Vec3& out, const Vec3& along, float length, float height, bool flat) {
   constexpr float HALF_WIDTH = 0.22f, ARCH = 0.14f, DROOP = 0.08f;  // of the length
   const Vec3 side = glm::normalize(glm::cross(along, out)), up = glm::cross(side, along);
-  const Vec3 base = out * 0.8f, middle = base + length * (0.45f * along + ARCH * up);
+  const Vec3 root = out * ROOTS, base = out * 0.8f, middle = base + length * (0.45f * along + ARCH * up);
   const auto first = static_cast<std::uint32_t>(surface.vertices.size());
   const auto add = [&](const Vec3& pos, const Vec3& normal, float toward_tip) {
     surface.vertices.push_back(
         {.pos = pos, .normal = glm::normalize(normal), .uv = {height, toward_tip}, .color = Vec4(0.0f)});
   };
   if (flat) {
-    const Vec3 widest = base + length * (0.25f * along + ARCH * up);
+    const Vec3 widest = root + length * 0.25f * along;
     add(widest + side * (1.2f * HALF_WIDTH * length), out + side * 0.6f, 0.1f);
     add(base + length * (along - DROOP * up), out, 0.7f);
     add(widest - side * (1.2f * HALF_WIDTH * length), out - side * 0.6f, 0.1f);
     surface.indices.insert(surface.indices.end(), {first, first + 1, first + 2});
     return;
   }
-  add(base, out, 0.0f);
+  add(root, out, 0.0f);
   add(middle + side * (HALF_WIDTH * length), out + side * 0.6f, 0.6f);
   add(base + length * (along - DROOP * up), out, 1.0f);
   add(middle - side * (HALF_WIDTH * length), out - side * 0.6f, 0.6f);

@@ -383,6 +383,13 @@ TEST(Sim, ASpottedShipStaysOnTheMapForTwentySeconds) {
   EXPECT_FALSE(sea.sim.view.is_spotted(sea.ship(3)));
 }
 
+TEST(Sim, InAHarbourTheMapShowsEverybody) {
+  OpenSea sea(Mode::HARBOR);
+  EXPECT_TRUE(sea.sim.view.is_spotted(sea.ship(3)));
+  sea.sim.seats.deactivate(sea.ship(3));
+  EXPECT_FALSE(sea.sim.view.is_spotted(sea.ship(3)));
+}
+
 TEST(Sim, TheStormHidesWhatLiesBeyondItsWall) {
   OpenSea sea(Mode::QUICK);
   sea.storm.start();

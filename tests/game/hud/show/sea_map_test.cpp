@@ -113,17 +113,23 @@ TEST(SeaMap, TheMinimapShowsTheNearestCratesAtItsRimAndTheChartAll) {
 }
 
 TEST(SeaMap, TheMinimapLiesAroundTheShipAndTheChartAroundTheSea) {
-  constexpr double MINIMAP_M_PER_PX = 9.0, CHART_M_PER_PX = 10.0;
-  for (const auto& [kind, x] : {std::pair{SeaMap::Kind::MINIMAP, 100.0 - 180.0 / MINIMAP_M_PER_PX},
-                                {SeaMap::Kind::CHART, 100.0 + 320.0 / CHART_M_PER_PX}}) {
+  constexpr double MINIMAP_M_PER_PX = 9.0, CHART_M_PER_PX = 10.0, RIM_PX = 7.0;
+  struct Case {
+    SeaMap::Kind kind;
+    float ship;
+    double x;
+  };
+  for (const Case& c : {Case{SeaMap::Kind::MINIMAP, 320.0f, 100.0 - 180.0 / MINIMAP_M_PER_PX},
+                        Case{SeaMap::Kind::MINIMAP, -900.0f, RIM_PX},  // beyond it
+                        Case{SeaMap::Kind::CHART, 320.0f, 100.0 + 320.0 / CHART_M_PER_PX}}) {
     ShownKit shown;
-    const MapSight sight{.sea_radius = 1000.0, .here = {500.0f, 0.0f}, .ships = {{{320.0f, 0.0f}}}};
-    shown.root.make<SeaMap>(kind, sight).place({0, 0}, {200, 200});
+    const MapSight sight{.sea_radius = 1000.0, .here = {500.0f, 0.0f}, .ships = {{{c.ship, 0.0f}}}};
+    shown.root.make<SeaMap>(c.kind, sight).place({0, 0}, {200, 200});
     const auto& vertices = shown.drawing().vertices;
     const auto enemy =
         std::ranges::find(vertices, engine::CanvasList::Paint(C_DANGER), &engine::CanvasList::Vertex::paint);
     ASSERT_NE(enemy, vertices.end());
-    EXPECT_NEAR(enemy->pos.x, x, 0.1);  // the first point of a disc is its middle
+    EXPECT_NEAR(enemy->pos.x, c.x, 0.1);  // the first point of a disc is its middle
     EXPECT_NEAR(enemy->pos.y, 100.0, 0.1);
   }
 }
