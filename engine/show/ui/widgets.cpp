@@ -1,6 +1,7 @@
 #include "engine/show/ui/widgets.h"
 
 #include "engine/show/ui/ui.h"
+#include "engine/text.h"
 
 namespace engine {
 
@@ -11,12 +12,6 @@ const TextStyle NO_STYLE;
 constexpr double KEY_STEPS = 20.0;  // of a key, over a slider's whole length
 
 float before(Align align) { return align == Align::CENTER ? 0.5f : align == Align::END ? 1.0f : 0.0f; }
-
-std::string in_capitals(std::string text) {
-  std::ranges::transform(text, text.begin(),
-                         [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c; });
-  return text;
-}
 
 }  // namespace
 
@@ -80,8 +75,7 @@ const TextLayout& Label::laid_out(double width) const {
   _layout_width = room;
   _layout.emplace();
   if (const TextStyle& set = style(); set.font) {
-    *_layout =
-        layout_text(_capitals ? in_capitals(_text) : _text, *set.font, set.size, room, _wrap, _max_lines, _overrun);
+    *_layout = layout_text(_capitals ? raised(_text) : _text, *set.font, set.size, room, _wrap, _max_lines, _overrun);
   }
   return *_layout;
 }
