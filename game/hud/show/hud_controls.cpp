@@ -1,6 +1,5 @@
 #include "game/hud/show/hud_controls.h"
 
-#include "engine/text.h"
 #include "game/ui_kits/show/shapes.h"
 
 namespace kav {
@@ -91,9 +90,6 @@ std::string_view weapon_icon(Weapon weapon) { return word(weapon == Weapon::GOLD
 
 double wave(double seconds, double per_second) { return 0.5 + 0.5 * std::sin(engine::TAU * per_second * seconds); }
 
-std::string short_number(double number) {
-  constexpr double NOTHING = 0.05;
-  return engine::fixed(number, std::abs(number - std::round(number)) < NOTHING ? 0 : 1);
-}
+double share(double part, double whole) { return engine::clamp(part / std::max(whole, 1.0), 0.0, 1.0); }
 
 }  // namespace kav

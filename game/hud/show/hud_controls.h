@@ -1,8 +1,6 @@
 // Small controls that several readouts are built from.
 #pragma once
 
-#include "game/controls/show/kav_input.h"
-#include "game/controls/show/player_actions.h"
 #include "game/ui_kits/show/kit_controls.h"
 #include "game/ui_kits/show/screen_layout.h"
 
@@ -57,6 +55,6 @@ std::string_view weapon_icon(Weapon weapon);
 // A wave between 0 and 1.
 double wave(double seconds, double per_second);
 
-std::string short_number(double number);  // "2", "2.5"
+double share(double part, double whole);  // 0 to 1
 
 }  // namespace kav

@@ -11,8 +11,6 @@ using engine::Color, engine::Column, engine::Label, engine::Lie, engine::Row, en
 
 constexpr double GAP = 8.0;
 
-double share(double part, double whole) { return engine::clamp(part / std::max(whole, 1.0), 0.0, 1.0); }
-
 }  // namespace
 
 ShipLog::ShipLog(const Kit& kit, Form form) : Panel(kit.glass(Glass::STRONG, 18.0), "ShipLog"), _kit(kit) {

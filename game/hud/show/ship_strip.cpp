@@ -26,8 +26,6 @@ void draw_shield_sign(engine::Control& sign, engine::Canvas& canvas) {
   canvas.draw_colored_polygon(points, {}, true);
 }
 
-double share(double part, double whole) { return engine::clamp(part / std::max(whole, 1.0), 0.0, 1.0); }
-
 // What a bar will show once the supply in use is through; negative for none.
 double preview(const ShipState& ship, Bar bar, double value, double most) {
   if (!ship.use_kind || SUPPLIES[*ship.use_kind].bar != bar) return -1.0;

@@ -1,6 +1,7 @@
 #include "game/hud/show/top_stack.h"
 
 #include "game/hud/show/hud_controls.h"
+#include "game/ui_kits/show/formats.h"
 
 namespace kav {
 

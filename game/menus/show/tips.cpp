@@ -1,7 +1,7 @@
 #include "game/menus/show/tips.h"
 
-#include "engine/text.h"
 #include "game/rules/kav_rules.h"
+#include "game/ui_kits/show/formats.h"
 
 namespace kav {
 namespace {
@@ -9,13 +9,10 @@ namespace {
 constexpr double KNOTS = 1.944;  // in a metre per second
 constexpr std::array<std::string_view, 5> LIGHTS{"", "grey", "blue", "purple", "gold"};
 
-std::string short_number(double value) { return engine::fixed(value, value == std::floor(value) ? 0 : 1); }
-
 }  // namespace
 
 std::vector<std::string> tips_list(std::optional<Mode> mode, const KeyNames& keys) {
   const bool by_touch = keys.scheme == ControlScheme::TOUCH;
-  const auto either = [&](std::string_view pressed, std::string_view touched) { return by_touch ? touched : pressed; };
   return {
       loot_tip(keys),
       "Loot first, fight later.",
@@ -34,8 +31,8 @@ std::vector<std::string> tips_list(std::optional<Mode> mode, const KeyNames& key
       "Crew armour protects every crewmate, present and future.",
       "Inside the storm you can barely see and your hull takes damage every second.",
       fmt::format("{}, within {:.0f}° of the beam.",
-                  either("Broadsides fire from the side facing your camera. Aim abeam",
-                         "Drag anywhere on the sea to look. FIRE shoots the side you look at — aim abeam"),
+                  by_touch ? "Drag anywhere on the sea to look. FIRE shoots the side you look at — aim abeam"
+                           : "Broadsides fire from the side facing your camera. Aim abeam",
                   CANNON.beam_arc_deg),
       "Bigger ships are faster in a straight line but turn slower — hunters can run you down.",
       "Riflemen hit hardest on deck. A small, well-armed crew can beat a big one.",

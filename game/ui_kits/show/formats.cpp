@@ -16,6 +16,11 @@ std::string fmt_dist(double metres) {
   return metres >= 1000.0 ? engine::fixed(metres / 1000.0, 1) + " km" : engine::fixed(metres, 0) + " m";
 }
 
+std::string short_number(double number) {
+  constexpr double NOTHING = 0.05;
+  return engine::fixed(number, std::abs(number - std::round(number)) < NOTHING ? 0 : 1);
+}
+
 std::string_view roman(int n) {
   constexpr std::array<std::string_view, 6> NUMERALS{"0", "I", "II", "III", "IV", "V"};
   return NUMERALS[static_cast<std::size_t>(engine::clamp(n, 0, 5))];

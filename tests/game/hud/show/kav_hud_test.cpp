@@ -1,6 +1,6 @@
 #include "engine/show/ui/layout_check.h"
 #include "game/controls/show/touch_layout.h"
-#include "game/hud/show/hud_controls.h"
+#include "game/ui_kits/show/formats.h"
 #include "tests/engine/test_platform.h"
 #include "tests/game/hud/show/bridge.h"
 
