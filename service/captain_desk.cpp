@@ -9,7 +9,6 @@
 namespace kav::service {
 namespace {
 
-constexpr std::int64_t DAY_S = 86400;
 constexpr std::int64_t RENAME_EVERY_S = 7 * DAY_S;
 constexpr std::int64_t NEW_DEVICE_S = DAY_S;  // before it may do what a thief would do first
 constexpr std::int64_t CODE_S = 300;

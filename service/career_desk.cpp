@@ -8,7 +8,7 @@
 namespace kav::service {
 namespace {
 
-constexpr std::int64_t DAY_S = 86400, IDLE_S = 30 * DAY_S;
+constexpr std::int64_t IDLE_S = 30 * DAY_S;
 constexpr std::int64_t QUALIFYING = 3;  // battle royales before a captain is ranked
 constexpr int SHOWN = 50;               // captains on a board
 constexpr std::int64_t KEPT_GAINS = 5, RIVALS = 5;

@@ -10,6 +10,7 @@
 
 namespace kav::service {
 
+inline constexpr std::int64_t DAY_S = 86400;
 inline constexpr std::string_view CODE_LETTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";  // none looks like another
 
 using CaptainId = std::int64_t;  // in the database; 0: nobody

@@ -5,11 +5,11 @@
 #include <ctime>
 
 #include "engine/hash.h"
+#include "service/hall.h"
 
 namespace kav::service {
 namespace {
 
-constexpr std::int64_t DAY_S = 86400;
 constexpr std::string_view NO_DAY = "an \"until\" is no day such as 2027-03-31";
 
 constexpr std::string_view FIRST = R"({{

@@ -8,7 +8,6 @@
 namespace kav::service {
 namespace {
 
-constexpr std::int64_t DAY_S = 86400;
 constexpr std::uint16_t PORT = 24602, GAME_PORT = 24600;  // which a game server for friends has
 
 struct Option {
