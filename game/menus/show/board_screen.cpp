@@ -18,15 +18,15 @@ constexpr double HEAD_PT = 56.0;  // from the top of the page to the boards
 constexpr std::size_t ON_PODIUM = 3;
 const engine::Color& WIN_TEXT = SG::LV_TEXT[4];
 
-struct Words {
+struct Headings {
   std::string_view name, emblem, value;
   std::vector<std::string_view> columns;
 };
-const Words& words_of(Ranking board) {
-  static const engine::ByKind<Ranking, Words> WORDS{{{"WINS", "trophy", "Wins", {"Matches"}},
-                                                     {"SHIPS SUNK", "skull", "Sunk", {"K/D"}},
-                                                     {"CAPTAIN RANKING", "captain", "Rating", {"Wins", "K/D"}}}};
-  return WORDS[board];
+const Headings& headings_of(Ranking board) {
+  static const engine::ByKind<Ranking, Headings> ALL{{{"WINS", "trophy", "Wins", {"Matches"}},
+                                                      {"SHIPS SUNK", "skull", "Sunk", {"K/D"}},
+                                                      {"CAPTAIN RANKING", "captain", "Rating", {"Wins", "K/D"}}}};
+  return ALL[board];
 }
 
 std::int64_t value_of(const Leaderboard::Row& captain, Ranking board) {
@@ -191,14 +191,15 @@ void BoardScreen::fill_tab(Ranking board) {
   if (is_open) _scroll->area().set_neighbour(engine::Way::LEFT, *card);
 
   card->body().clear();
-  auto& emblem = card->body().make<SgSprite>(sg, words_of(board).emblem, is_first ? sg.fd(50, 62) : sg.fd(30, 46));
+  auto& emblem = card->body().make<SgSprite>(sg, headings_of(board).emblem, is_first ? sg.fd(50, 62) : sg.fd(30, 46));
   emblem.set_free_standing(true);
   const auto in = static_cast<float>(sg.px(8.0));
   emblem.place_at({1.0f, 0.0f}, {-in, in}, engine::Vec2(0.0f));
   emblem.set_grow({-1.0f, 1.0f});
   auto& column = card->body().make<Column>(sg.whole(2.0));
   const TextRole role = is_first ? TextRole::TITLE : TextRole::SUB;
-  auto& name = column.make<SgLabel>(sg, words_of(board).name, role, is_open ? SG::CREAM : SG::TXT, TextLook{}, "Name");
+  auto& name =
+      column.make<SgLabel>(sg, headings_of(board).name, role, is_open ? SG::CREAM : SG::TXT, TextLook{}, "Name");
   name.fit(sg.fd(84, 110), {role}, 2);
   name.set_lie(Lie::START, Lie::START);
   if (is_first) column.make<SgLabel>(sg, "1st place", TextRole::LAB, WIN_TEXT);
@@ -306,14 +307,14 @@ void BoardScreen::add_name(engine::Control& in, const Captain& captain, double r
 void BoardScreen::fill_list(const Leaderboard& board) {
   SG& sg = _menus.sg;
   const RowWidths widths = widths_of(sg, _board);
-  const Words& words = words_of(_board);
+  const Headings& headings = headings_of(_board);
   const std::string captains = board.ranked == 0   ? "Captains"
                                : board.ranked == 1 ? "1 captain"
                                                    : fmt_int(board.ranked) + " captains";
   _head->clear();
-  _head->make<SgListRow>(sg, RowTexts{.place = "#", .name = captains, .columns = words.columns, .value = words.value},
-                         SgListRow::Look{.head = true, .moves = !sg.phone(), .height = sg.fd(22, 30), .widths = widths},
-                         "ListHead");
+  _head->make<SgListRow>(
+      sg, RowTexts{.place = "#", .name = captains, .columns = headings.columns, .value = headings.value},
+      SgListRow::Look{.head = true, .moves = !sg.phone(), .height = sg.fd(22, 30), .widths = widths}, "ListHead");
   _rows->clear();
   if (board.rows.empty() && board.me) {
     const std::string why = fmt::format("Nobody is ranked yet. It takes {} Battle Royales.", board.me->of);
@@ -344,7 +345,7 @@ void BoardScreen::fill_own(const Leaderboard& board) {
   const std::string place = is_ranked ? "#" + fmt_int(me->places[_board]) : std::string(DASH);
   const std::string value = me ? fmt_int(value_of(mine, _board)) : std::string(DASH);
   const std::vector<std::string> columns =
-      me ? columns_of(mine, _board) : std::vector<std::string>(words_of(_board).columns.size(), std::string(DASH));
+      me ? columns_of(mine, _board) : std::vector<std::string>(headings_of(_board).columns.size(), std::string(DASH));
 
   SgPinnedRow::Look look{.height = sg.fd(46, 60), .widths = widths_of(sg, _board), .stacked = sg.phone()};
   look.widths.place = std::max(is_ranked ? sg.fd(34, 44) : 12.0, sg.text_width(place, TextRole::HEAD) / sg.K());

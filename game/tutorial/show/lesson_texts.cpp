@@ -6,7 +6,7 @@ namespace {
 using Goal = LessonGoal;
 using Step = LessonStep;
 
-struct Words {
+struct Told {
   std::string_view title;
   std::vector<std::string_view> keys, pad, touch;  // none for another device: the same
 };
@@ -15,8 +15,8 @@ constexpr std::string_view SAILS = "Sails tell a ship's level: {1} 1 {2} 2 {3} 3
 constexpr std::string_view TAP_MAP = "Tap the round map for the sea chart.";
 constexpr std::string_view CUT_OR_FIGHT = "Hooked by a stronger crew? Cut. By a weaker one? Let them come.";
 
-const Words& words(Step step) {
-  static const engine::ByKind<Step, Words> ALL{{
+const Told& told_in(Step step) {
+  static const engine::ByKind<Step, Told> ALL{{
       {"SAILS",
        {"[W] raises the sails one step, [S] lowers them (below STOP: reverse).", "Hold [S] at STOP to go back."},
        {"[RT] or [LS ↑] raises the sails, [LT] or [LS ↓] lowers them (below STOP: reverse).",
@@ -80,15 +80,14 @@ const Words& words(Step step) {
         "With friends: SET SAIL, then invite them."},
        {},
        {"SET SAIL: captains meet in the harbour, then every ship sets sail (QUICK 30, ROYALE 100). Friends: invite "
-        "them "
-        "from PLAY ONLINE."}},
+        "them from PLAY ONLINE."}},
   }};
   return ALL[step];
 }
 
 }  // namespace
 
-std::string_view lesson_title(Step step) { return words(step).title; }
+std::string_view lesson_title(Step step) { return told_in(step).title; }
 
 std::optional<TouchControl> lesson_control(const Teacher& teacher) {
   using enum TouchControl;
@@ -152,7 +151,7 @@ std::vector<std::string_view> lesson_lines(Step step, const Pupil& pupil) {
   if (step == Step::LOOK && by_touch && pupil.touch.lefty) {
     return {"Drag the left side of the screen to look around.", TAP_MAP};
   }
-  const Words& all = words(step);
+  const Told& all = told_in(step);
   const auto& own = pupil.keys.scheme == ControlScheme::PAD ? all.pad : by_touch ? all.touch : all.keys;
   return own.empty() ? all.keys : own;
 }

@@ -3,7 +3,7 @@
 // In a text, [W] is a key and {2} a mark in the colour of that level.
 #pragma once
 
-#include "game/controls/show/kav_input.h"
+#include "game/controls/show/key_names.h"
 #include "game/controls/show/touch_settings.h"
 #include "game/tutorial/teacher.h"
 #include "game/ui_kits/show/glyphs.h"
