@@ -81,6 +81,15 @@ const Rect* in_the_way(const HudFrame& frame, const Rect& rect, double gap) {
   return nullptr;
 }
 
+float lift_clear(const HudFrame& frame, const Rect& rect, double gap) {
+  constexpr float BEYOND = 0.5f;
+  Rect raised = rect;
+  while (const Rect* obstacle = in_the_way(frame, raised, gap)) {
+    raised.pos.y = obstacle->pos.y - static_cast<float>(gap) - BEYOND - rect.size.y;
+  }
+  return rect.pos.y - raised.pos.y;
+}
+
 // The best place touches what keeps it from where it is wanted: above, below or beside it.
 std::optional<Rect> nearest_free(const Rect& wanted, const Rect& room, std::span<const Rect> taken, float most) {
   constexpr float ASIDE = 3.0f, DOWN = 2.0f;
@@ -111,15 +120,6 @@ std::optional<Rect> nearest_free(const Rect& wanted, const Rect& room, std::span
     try_column(other.end().x);
   }
   return best;
-}
-
-float lift_clear(const HudFrame& frame, const Rect& rect, double gap) {
-  constexpr float BEYOND = 0.5f;
-  Rect raised = rect;
-  while (const Rect* obstacle = in_the_way(frame, raised, gap)) {
-    raised.pos.y = obstacle->pos.y - static_cast<float>(gap) - BEYOND - rect.size.y;
-  }
-  return rect.pos.y - raised.pos.y;
 }
 
 }  // namespace kav

@@ -19,12 +19,12 @@ Ship* ship_at(const HudBase& base, const HudFrame& frame, const engine::Vec2& po
 
 // The reticle, or a nameplate, that a rectangle would come too close to; none when it is free.
 const engine::Rect* in_the_way(const HudFrame& frame, const engine::Rect& rect, double gap);
+// How far it must rise to be free.
+float lift_clear(const HudFrame& frame, const engine::Rect& rect, double gap);
+
 // Where something stands at the least cost, clear of all that is taken; none: only at a higher one. A pixel up costs 1,
 // one down 2 and one aside 3, as it names a ship below it.
 std::optional<engine::Rect> nearest_free(const engine::Rect& wanted, const engine::Rect& room,
                                          std::span<const engine::Rect> taken, float most = engine::INF);
-
-// How far it must rise to be free.
-float lift_clear(const HudFrame& frame, const engine::Rect& rect, double gap);
 
 }  // namespace kav

@@ -17,10 +17,10 @@ using engine::Vec2;
 using engine::Vec3;
 using engine::Vec4;
 
-// The storm towers as high as its circle is wide. From the middle it always looks the same, with lit clouds and open
-// sky above it, also in the last fights.
-// One that lifts sinks below the horizon.
 constexpr double SINKS_M = 4500.0, GONE_M = 9000.0;  // wider than any match's first circle; as far as the poorest view
+
+// The storm towers as high as its circle is wide. From the middle it always looks the same, with lit clouds and open
+// sky above it, also in the last fights. One that lifts sinks below the horizon.
 double size_around(double radius) {
   constexpr double LEAST = 0.01;  // the programs divide by it
   return clamp(radius / 2100.0, 0.115, 1.0) * std::max(1.0 - engine::smoothstep(SINKS_M, GONE_M, radius), LEAST);
