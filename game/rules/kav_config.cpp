@@ -547,7 +547,7 @@ RULE(REGEN, [](auto& t) {
   t.only("hull", 0.0);
 });
 
-static constexpr ByItem<bool> only(std::initializer_list<ItemType> types) {
+static constexpr ByItem<bool> set_of(std::initializer_list<ItemType> types) {
   ByItem<bool> all;
   for (const ItemType type : types) all[type] = true;
   return all;
@@ -558,7 +558,7 @@ RULE(EARLY_WRECK, [](auto& t) {
   SET(until_frac, 0.26, 0.55, 0.0, 0.0, 0.0);  // br, quick: share of the storm's whole time
   SET(max_rarity, 0);
   SET(max_level, 1);
-  SET(types, only({ItemType::CANNON, ItemType::HARPOON}));
+  SET(types, set_of({ItemType::CANNON, ItemType::HARPOON}));
   SET(only_bots, true);
 });
 
