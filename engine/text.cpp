@@ -6,6 +6,7 @@
 #include <bit>
 #include <charconv>
 #include <cmath>
+#include <cwctype>
 
 #include "engine/maths.h"
 
@@ -127,12 +128,21 @@ std::string lowered(std::string_view text) {
 }
 
 std::string raised(std::string_view text) {
-  std::string upper(text);
-  for (char& c : upper) {
-    if (c >= 'a' && c <= 'z') c -= 'a' - 'A';
-  }
-  return upper;
+  std::u32string letters = decode_utf8(text);
+  for (char32_t& letter : letters) letter = raised(letter);
+  return encode_utf8(letters);
 }
+
+static locale_t every_script() {
+  static const locale_t locale = [] {
+    const locale_t all = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    return all ? all : newlocale(LC_CTYPE_MASK, "C", nullptr);
+  }();
+  return locale;
+}
+
+char32_t lowered(char32_t letter) { return towlower_l(static_cast<wint_t>(letter), every_script()); }
+char32_t raised(char32_t letter) { return towupper_l(static_cast<wint_t>(letter), every_script()); }
 
 std::u32string decode_utf8(std::string_view text) {
   std::u32string characters;

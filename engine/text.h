@@ -23,7 +23,11 @@ std::optional<double> strict_real(std::string_view text);
 std::vector<std::string_view> split(std::string_view text, char separator);  // keeps empty pieces
 std::string_view trimmed(std::string_view text);                             // without blanks at both ends
 std::string lowered(std::string_view text);                                  // ASCII only
-std::string raised(std::string_view text);                                   // in capitals; ASCII only
+std::string raised(std::string_view text);                                   // in capitals, those of every script
+
+// Of every script, whatever language the machine speaks.
+char32_t lowered(char32_t letter);
+char32_t raised(char32_t letter);
 
 // UTF-8. A broken sequence reads as U+FFFD, one for each byte that can't belong to a character.
 std::u32string decode_utf8(std::string_view text);

@@ -1,7 +1,5 @@
 #include "game/account/ticket.h"
 
-#include <cwctype>
-
 #include "engine/hash.h"
 #include "engine/secrets.h"
 #include "engine/text.h"
@@ -109,12 +107,6 @@ std::optional<Ticket> read_claims(const engine::Value& claims, std::optional<Mod
   return ticket;
 }
 
-// Of every script, whatever language the machine speaks.
-char32_t lowered(char32_t letter) {
-  static const locale_t all_letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-  return all_letters ? towlower_l(static_cast<wint_t>(letter), all_letters) : letter;
-}
-
 }  // namespace
 
 TicketKeys ticket_keys(std::string_view master) {
@@ -173,7 +165,7 @@ tl::expected<Ticket, std::string_view> check_ticket(std::string_view text, const
 std::string seen_name(std::string_view name) {
   constexpr std::string_view DROPPED = " '-.", FROM = "01i5", TO = "olls";
   std::u32string letters = engine::decode_utf8(name);
-  for (char32_t& letter : letters) letter = lowered(letter);
+  for (char32_t& letter : letters) letter = engine::lowered(letter);
   std::string seen;
   for (const char c : engine::encode_utf8(letters)) {
     if (DROPPED.find(c) != DROPPED.npos) continue;

@@ -55,6 +55,7 @@ TEST(Text, SplitsAndTrims) {
   EXPECT_EQ(trimmed(" \r\n a b\t"), "a b");
   EXPECT_EQ(trimmed("  "), "");
   EXPECT_EQ(lowered("HÄFEN Z[@"), "hÄfen z[@");
+  EXPECT_EQ(raised("Müller, Größe ž"), "MÜLLER, GRÖßE Ž");
 }
 
 TEST(Text, BytesHaveLettersForThem) {
