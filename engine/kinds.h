@@ -4,6 +4,7 @@
 #include <array>
 #include <concepts>
 #include <cstddef>
+#include <optional>
 #include <string_view>
 #include <utility>
 
@@ -34,6 +35,12 @@ inline constexpr std::size_t KINDS = detail::count_kinds<Kind>();
 template <>
 inline constexpr std::size_t KINDS<bool> = 2;  // no and yes
 
+// A kind's place in its enum.
+template <class Kind>
+constexpr std::size_t index_of(Kind kind) {
+  return static_cast<std::size_t>(kind);
+}
+
 // A row for each kind: DECK.attack[weapon]. One that is written down and lacks a kind doesn't compile.
 template <class Kind, class Row>
 class ByKind : public std::array<Row, KINDS<Kind>> {
@@ -46,8 +53,8 @@ class ByKind : public std::array<Row, KINDS<Kind>> {
   requires(GIVEN == KINDS<Kind>) constexpr ByKind(Row (&&rows)[GIVEN]) : Rows(std::to_array(std::move(rows))) {}
 
   using std::array<Row, KINDS<Kind>>::operator[];
-  constexpr Row& operator[](Kind kind) { return (*this)[static_cast<std::size_t>(kind)]; }
-  constexpr const Row& operator[](Kind kind) const { return (*this)[static_cast<std::size_t>(kind)]; }
+  constexpr Row& operator[](Kind kind) { return (*this)[index_of(kind)]; }
+  constexpr const Row& operator[](Kind kind) const { return (*this)[index_of(kind)]; }
 
  private:
   using Rows = std::array<Row, KINDS<Kind>>;
@@ -56,5 +63,14 @@ class ByKind : public std::array<Row, KINDS<Kind>> {
 // By which kinds are known in files, on the wire and in logs, or what a player reads in their place.
 template <class Kind>
 using Words = ByKind<Kind, std::string_view>;
+
+// The kind of a word, or nothing: kind_of(MODE_WORDS, "br").
+template <class Kind>
+constexpr std::optional<Kind> kind_of(const Words<Kind>& words, std::string_view text) {
+  for (std::size_t i = 0; i < words.size(); ++i) {
+    if (words[i] == text) return static_cast<Kind>(i);
+  }
+  return std::nullopt;
+}
 
 }  // namespace engine

@@ -8,7 +8,7 @@
 // For messages that are rare and may grow. Reading can't fail: what is missing, of another type, not finite or out of
 // its type's range leaves the member as it was. A member may be a bool, a number, a text, bytes (as many as there come,
 // or an array's), such a struct, a list of any of these, or an optional one. An enum goes as its word, so its table
-// stands behind it: io("how", card.how, CAUSE_WORDS).
+// stands behind it: io("how", card.how, CAUSE_WORDS). So does a table by kind, a map with a key for each word.
 //
 // A list that lacks a member doesn't compile. What is meant to stay is named, too: io.leave_out(request.passport). A
 // member without a key is a struct whose fields stand among the others: io(ask.proof).
@@ -77,8 +77,7 @@ class ValueReader {
   }
   template <class Kind>
   void operator()(std::string_view key, Kind& member, const Words<Kind>& words) {
-    const auto word = std::ranges::find(words, _value[key].text());
-    if (word != words.end()) member = static_cast<Kind>(word - words.begin());
+    member = kind_of(words, _value[key].text()).value_or(member);
   }
   template <class Kind>
   void operator()(std::string_view key, std::optional<Kind>& member, const Words<Kind>& words) {

@@ -2,12 +2,13 @@
 // known in files, options, on the wire and in logs.
 #pragma once
 
-#include <optional>
 #include <string_view>
 
 #include "engine/kinds.h"
 
 namespace kav {
+
+using engine::index_of, engine::kind_of;
 
 enum class Mode { BR, QUICK, PRACTICE, HARBOR, TUTORIAL };
 inline constexpr engine::Words<Mode> MODE_WORDS{"br", "quick", "practice", "harbor", "tutorial"};
@@ -68,12 +69,6 @@ inline constexpr engine::Words<LootTable> LOOT_TABLE_WORDS{"SMALL", "LARGE",    
 enum class L4Rule { STRICT, CANNONS };
 inline constexpr engine::Words<L4Rule> L4_RULE_WORDS{"strict", "cannons"};
 
-// A kind's place in its enum.
-template <class Kind>
-constexpr std::size_t index_of(Kind kind) {
-  return static_cast<std::size_t>(kind);
-}
-
 constexpr std::string_view word(Mode m) { return MODE_WORDS[m]; }
 constexpr std::string_view word(Controller c) { return CONTROLLER_WORDS[c]; }
 constexpr std::string_view word(ItemType t) { return ITEM_TYPE_WORDS[t]; }
@@ -86,15 +81,6 @@ constexpr std::string_view word(Source s) { return SOURCE_WORDS[s]; }
 constexpr std::string_view word(CacheKind k) { return CACHE_KIND_WORDS[k]; }
 constexpr std::string_view word(LootTable t) { return LOOT_TABLE_WORDS[t]; }
 constexpr std::string_view word(L4Rule r) { return L4_RULE_WORDS[r]; }
-
-// The kind of a word, or nothing: kind_of(MODE_WORDS, "br").
-template <class Kind>
-constexpr std::optional<Kind> kind_of(const engine::Words<Kind>& words, std::string_view text) {
-  for (std::size_t i = 0; i < words.size(); ++i) {
-    if (words[i] == text) return static_cast<Kind>(i);
-  }
-  return std::nullopt;
-}
 
 constexpr bool is_supply(ItemType type) { return type >= ItemType::SHIELD_SMALL; }
 constexpr Supply supply_of(ItemType type) {  // only for supplies
