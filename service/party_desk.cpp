@@ -262,8 +262,10 @@ void PartyDesk::replace_leader(Company& company) {
 
 void PartyDesk::fill(AccountSync& sync, const Session& who) {
   for (const Invitation& one : _invitations) {
-    const Company* const host = one.to == who.captain ? company_of(one.from) : nullptr;
-    if (host) sync.invites.push_back({_hall.name_of(one.from), host->mode, one.until - _hall.now()});
+    if (one.to != who.captain) continue;
+    const Company* const host = company_of(one.from);
+    sync.invites.push_back(
+        {_hall.name_of(one.from), host ? std::optional(host->mode) : std::nullopt, one.until - _hall.now()});
   }
   const Company* const company = company_of(who.captain);
   if (!company) return;
