@@ -173,6 +173,10 @@ TEST_F(Captains, PlayOnSeveralDevices) {
   EXPECT_FALSE(phone.state().has_captain());
   EXPECT_FALSE(std::filesystem::exists(folder + "/phone.cfg"));
   EXPECT_EQ(desk.state().me.devices, 1);
+  link(desk, "tablet.cfg").account.close();
+  run(1.0);
+  EXPECT_EQ(refusal(desk, ask::SignOutOthers()), "");
+  EXPECT_EQ(desk.state().me.devices, 1) << "though it wasn't there to be told";
   players.clear();
   EXPECT_TRUE(player("desk.cfg").state().is_signed_in);  // with its new key
 }
@@ -211,7 +215,8 @@ TEST_F(Captains, WhoseNameWasTakenDuringABreakOfTheLinkChoosesAnother) {
 TEST_F(Captains, ACodeCanTakeTheCaptainWhomADeviceHas) {
   Player& anne = captain("Anne");
   Player& mary = captain("Mary");
-  const std::string code = ask(anne, ask::LinkCode())->code;
+  const std::string old = ask(anne, ask::LinkCode())->code, code = ask(anne, ask::LinkCode())->code;
+  EXPECT_EQ(refusal(mary, ask::Redeem{.code = old}), "code_bad") << "only the newest is good";
   const auto answer = ask(mary, ask::Redeem{.code = code});
   EXPECT_EQ(answer.error().err, "has_account");
   EXPECT_EQ(answer.error().name, "Anne");

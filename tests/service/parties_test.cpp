@@ -99,6 +99,12 @@ TEST_F(Friends, SeeWhoIsAtSea) {
   mary.account.set_rejoin(Mode::BR);
   run(ServerReport::GOOD_S + 1.0);
   EXPECT_EQ(anne.state().friends[0].state, State::ON) << "the server has ended";
+
+  open_server({}, {his});
+  EXPECT_EQ(anne.state().friends[0].state, State::SEA);
+  clock.set_unix_seconds(clock.unix_seconds() - 3600.0);
+  run(1.1);
+  EXPECT_EQ(anne.state().friends[0].state, State::ON) << "another has, before the clock was put right";
 }
 
 TEST_F(Friends, MeetStrangersByThePartysCode) {
