@@ -132,6 +132,15 @@ TEST_F(Captains, HearWhenTheServiceDoesntKnowThemAnyMore) {
   anne.account.open();
   run(1.0);
   EXPECT_EQ(anne.news.size(), 1u) << "once";
+
+  EXPECT_EQ(refusal(anne, ask::Create{.name = "Anne"}), "");
+  players.clear();
+  service->db.run("UPDATE devices SET key = 'old'");  // or from before she signed out her other devices
+  Player& again = player("anne.cfg");
+  EXPECT_EQ(again.news, std::vector<std::string>{"kicked: unknown"});
+  EXPECT_EQ(refusal(again, ask::Create{.name = "Anne too"}), "");
+  players.clear();
+  EXPECT_EQ(player("anne.cfg").state().me.name, "Anne too");
 }
 
 TEST_F(Captains, ANameThatManyMindIsReplaced) {
@@ -250,11 +259,16 @@ TEST_F(Captains, CodesCantBeGuessed) {
   run(0.2);
   for (int i = 0; i < 5; ++i) EXPECT_EQ(refusal(thief, ask::Redeem{.code = "0000000000"}), "code_bad");
   EXPECT_EQ(refusal(thief, ask::Redeem{.code = "0000000000"}), "rate");
+
+  const std::string page = ask(thief, ask::SignIns())->offered.at(0);  // nor passwords
+  const ask::BeginSignIn begin{.purpose = "signin", .provider = page.substr(0, page.find(':'))};
+  for (int i = 0; i < 10; ++i) EXPECT_EQ(refusal(thief, begin), "");
+  EXPECT_EQ(refusal(thief, begin), "rate");
 }
 
 TEST_F(Captains, WhoIsDeletedIsGoneFromAllDevicesAndLists) {
   Player& anne = captain("Anne", "anne.cfg");
-  Player& phone = link(anne, "phone.cfg");
+  Player &phone = link(anne, "phone.cfg"), &tablet = link(anne, "tablet.cfg");
   Player& mary = captain("Mary");
   befriend(anne, mary);
   phone.account.close();
@@ -263,6 +277,7 @@ TEST_F(Captains, WhoIsDeletedIsGoneFromAllDevicesAndLists) {
   EXPECT_FALSE(anne.state().has_captain());
   EXPECT_EQ(anne.state().me.name, "");
   EXPECT_FALSE(std::filesystem::exists(folder + "/anne.cfg"));
+  EXPECT_EQ(tablet.news, std::vector<std::string>{"kicked: deleted"});
   EXPECT_TRUE(mary.state().friends.empty());
   phone.account.open();
   run(0.5);
@@ -342,9 +357,17 @@ TEST_F(Pages, SaveACaptainAndBringHimBack) {
   EXPECT_EQ(phone.state().me.name, "Anne");
   EXPECT_NE(browse(phone.page).find("410"), std::string::npos);
 
+  for (const std::string name : {"Anne+B", "Annie"}) {  // she may not have heard that it had worked
+    begin(anne, "link");
+    type_digits(anne, "name=" + name + "&password=r%26m-r%26m-r%26m");
+    EXPECT_EQ(ended, "") << name;
+  }
+
   Player& mary = captain("Mary");
+  begin(mary, "link");
+  EXPECT_NE(browse(mary.page, "name=annie&password=another-word").find("is taken"), std::string::npos);
   begin(mary, "signin");
-  type_digits(mary, "name=anne+b&password=r%26m-r%26m-r%26m");
+  type_digits(mary, "name=annie&password=r%26m-r%26m-r%26m");
   EXPECT_EQ(ended, "has_account");
   EXPECT_EQ(mary.state().me.name, "Mary");
   mary.account.sign_in().replace(mary, [&](const auto& answer) { ended = answer ? "" : answer.error().err; });

@@ -133,6 +133,19 @@ TEST_F(Folders, LetCaptainsInThoughTheDiskIsFull) {
   EXPECT_EQ(refusal(emile, ask::Acknowledge()), "busy");
 }
 
+TEST_F(Folders, MakeNobodyAnothersCaptainWhenTheDiskIsFull) {
+  start();
+  captain("Jack");
+  Player& mary = player();
+  mary.account.hold(true);
+  run(0.2);
+  service->db.run("CREATE TRIGGER disk BEFORE INSERT ON captains BEGIN SELECT RAISE(ABORT, 'full'); END");
+  EXPECT_EQ(refusal(mary, ask::Create{.name = "Mary"}), "busy");
+  service->db.run("DROP TRIGGER disk");
+  EXPECT_EQ(refusal(mary, ask::Create{.name = "Mary"}), "");
+  EXPECT_EQ(mary.state().me.name, "Mary");
+}
+
 // His game would take it for the truth, and ask him for a new name.
 TEST_F(Folders, NobodyIsUnknownBecauseSomethingCantBeRead) {
   start();
