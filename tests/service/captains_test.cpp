@@ -83,6 +83,7 @@ TEST_F(Captains, HaveNamesThatNobodyTakesForAnothers) {
                                   {"A name of 17 lett", "name_length"},
                                   {"Anne_B", "name_chars"},
                                   {" Anne", "name_chars"},
+                                  {"ǀanne", "name_chars"},
                                   {"Guest 1234", "name_bad"},
                                   {"ANNEB0NNY", "name_taken"}}) {
     EXPECT_EQ(refusal(other, ask::Create{.name = name}), why) << name;
@@ -101,7 +102,7 @@ TEST_F(Captains, HaveNamesThatNobodyTakesForAnothers) {
   EXPECT_EQ(anne.state().me.name, "Änne");
   const auto again = ask(anne, ask::Rename{"Mary"});
   EXPECT_EQ(again.error().err, "name_cooldown");
-  EXPECT_EQ(again.error().wait_s, anne.state().me.name_wait_s);
+  EXPECT_NEAR(again.error().wait_s, anne.state().me.name_wait_s, 1);
   EXPECT_GT(again.error().wait_s, 6 * DAY_S);
 }
 

@@ -191,6 +191,12 @@ TEST_F(Parties, SailTogetherOnTicketsOfTheSameLaunch) {
   }
   run(90.0);
   EXPECT_EQ(refusal(mary, ask::PartyTickets{sailing->launch.code}), "gone");
+
+  mary.account.set_busy(true);
+  open_server();
+  const auto next = ask(anne, ask::SailParty{Mode::BR});
+  ASSERT_TRUE(next);
+  EXPECT_EQ(read(next->launch.tickets.at(0)).party_size, 1) << "whoever sailed last time isn't waited for";
 }
 
 // After a long talk, and with the game also open on a laptop that somebody has touched since.
