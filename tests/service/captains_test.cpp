@@ -230,8 +230,11 @@ TEST_F(Captains, ACodeCanTakeTheCaptainWhomADeviceHas) {
   const auto answer = ask(mary, ask::Redeem{.code = code});
   EXPECT_EQ(answer.error().err, "has_account");
   EXPECT_EQ(answer.error().name, "Anne");
+  EXPECT_EQ(refusal(mary, ask::GetBoard{Ranking::WINS}), "");
+  EXPECT_TRUE(mary.account.is_fresh(Ranking::WINS));
   EXPECT_EQ(refusal(mary, ask::Redeem{.code = code, .replace = true}), "");
   EXPECT_EQ(mary.state().me.name, "Anne");
+  EXPECT_FALSE(mary.account.is_fresh(Ranking::WINS)) << "it was Mary's";
   EXPECT_EQ(refusal(anne, ask::AddFriend{"Mary"}), "not_found");  // she had no other device
   EXPECT_EQ(refusal(anne, ask::Redeem{.code = code}), "code_bad");
 }

@@ -242,6 +242,16 @@ TEST_F(Parties, CallWhoeverMissedTheLaunch) {
   EXPECT_EQ(mary.launches.size(), 1u);
 }
 
+TEST_F(Parties, HearThatTheyEndedWithTheService) {
+  service.reset();
+  start();
+  run(5.0);
+  for (const Player* const player : {&anne, &mary, &jack}) {
+    EXPECT_FALSE(player->state().party);
+    EXPECT_EQ(player->news.back(), "out: gone");
+  }
+}
+
 TEST_F(Parties, ForgetWhoStaysAway) {
   for (int times = 0; times < 2; ++times) {  // who has been back is missed anew
     mary.account.open();
