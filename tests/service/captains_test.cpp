@@ -379,6 +379,11 @@ TEST_F(Pages, SaveACaptainAndBringHimBack) {
   EXPECT_EQ(ended, "");
   EXPECT_EQ(mary.state().me.name, "Anne");
 
+  EXPECT_EQ(ask(phone, ask::SignIns())->linked.size(), 1u);
+  const std::string jacks = ask(captain("Jack"), ask::LinkCode())->code;
+  EXPECT_EQ(refusal(phone, ask::Redeem{.code = jacks, .replace = true}), "");
+  EXPECT_TRUE(phone.state().sign_in.linked.empty()) << "Jack isn't saved";
+
   EXPECT_TRUE(ask(mary, ask::Unlink{mary.state().sign_in.offered->at(0)}));
   EXPECT_TRUE(ask(anne, ask::SignIns())->linked.empty()) << "on her other device, too";
 }

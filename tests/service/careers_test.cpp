@@ -137,6 +137,10 @@ TEST_F(Careers, ThreeBattleRoyalesMakeARankedCaptain) {
   EXPECT_EQ(wins.me->places[Ranking::WINS], 2);
   EXPECT_EQ(wins.next->value, 10);
 
+  clock.set_unix_seconds(clock.unix_seconds() + 3600.0);  // her machine has slept
+  run(5.0);
+  EXPECT_FALSE(mary.account.is_fresh(Ranking::WINS));
+
   const Standing& anne_now = *anne.state().me.standing;
   EXPECT_EQ(anne_now.rating, 20 * 10 + 40 * 10);
   EXPECT_EQ(anne_now.places, (ByRanking{1, 1, 1}));
