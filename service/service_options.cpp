@@ -129,8 +129,8 @@ what is there.
 
 tl::expected<std::string, std::string> give_back(const ServiceOptions& options, std::int64_t now) {
   const std::string path = std::filesystem::path(options.setup.folder) / CAPTAINS;
-  std::error_code hidden;                                   // from this user
-  if (!std::filesystem::exists(path, hidden) && !hidden) {  // or they would be made here
+  // Database::open() would make them.
+  if (std::error_code hidden; !std::filesystem::exists(path, hidden) && !hidden) {
     return tl::unexpected(fmt::format("There are no captains in {}. Name their --folder", options.setup.folder));
   }
   const auto db = Database::open(path, SCHEMA, SCHEMA_VERSION);

@@ -248,7 +248,7 @@ TEST_F(Parties, HearThatTheyEndedWithTheService) {
   run(5.0);
   for (const Player* const player : {&anne, &mary, &jack}) {
     EXPECT_FALSE(player->state().party);
-    EXPECT_EQ(player->news.back(), "out: gone");
+    EXPECT_EQ(std::ranges::count(player->news, "out: gone"), 1);
   }
 }
 
