@@ -42,7 +42,7 @@ constexpr double WRECK_DEG_PER_S = 9.0;
 constexpr double WRECK_M = 70.0, WRECK_ZOOM_S = 4.0, WRECK_SLOPE = 0.55;
 
 // The last ship afloat lies low in the picture, below much sky: there it is clear of banner and results.
-constexpr Range TRIUMPH_DEG{30.0, 60.0};  // off its bow
+constexpr Range TRIUMPH_DEG{25.0, 45.0};  // off its bow: from abeam the sails would be thin
 constexpr double TRIUMPH_RATE = 1.6, TRIUMPH_PITCH_DEG = 12.0;
 constexpr double TRIUMPH_LENGTHS = 1.85, TRIUMPH_SLOPE = 0.12;  // away, of its hull, and up
 
@@ -244,6 +244,7 @@ CameraPose Camera::ship_pose(double dt) {
   const bool has_won = _ship == _sim.referee.winner();
   const bool at_bow = _ship->afloat() && !has_won && _spyglass.raised_share() > 0.0;
   if (std::exchange(_at_bow, at_bow) != at_bow) _placed = false;
+  if (has_won && _in_battle) _placed = false;  // out of the decks a way would lead through the sails
   if (has_won) return triumph_pose(dt);
   if (!_ship->afloat()) return wreck_pose(dt);
   return at_bow ? spyglass_pose() : chase_pose();
@@ -284,10 +285,10 @@ CameraPose Camera::triumph_pose(double dt) const {
   return pose;
 }
 
-// From the ship to the camera. Where land would be in the way, the nearest other one without.
+// From the ship to the camera. Where land would be in the way, the nearest other one without, rather toward the bow.
 double Camera::triumph_bearing(double distance) const {
-  const double sun = wrap_angle(yaw_of(_drawn.sun) - _at.yaw);
-  const double off_bow = std::copysign(clamp(std::abs(sun), radians(TRIUMPH_DEG[0]), radians(TRIUMPH_DEG[1])), sun);
+  const double sun = wrap_angle(yaw_of(_drawn.sun) - _at.yaw), side = std::copysign(1.0, sun);
+  const double off_bow = clamp(std::abs(sun), radians(TRIUMPH_DEG[0]), radians(TRIUMPH_DEG[1]));
   const auto is_open = [&](double bearing) {
     return std::ranges::none_of(std::array{0.5, 0.75, 1.0, 1.25}, [&](double share) {
       return _drawn.ground_height(_at.pos + heading(bearing) * static_cast<float>(share * distance)) > 0.0;
@@ -296,10 +297,10 @@ double Camera::triumph_bearing(double distance) const {
   constexpr int WAYS = 12;
   for (int i = 0; i < WAYS; ++i) {
     const int aside = i % 2 == 0 ? i / 2 : -(i + 1) / 2;
-    const double bearing = _at.yaw + off_bow + aside * engine::TAU / WAYS;
+    const double bearing = _at.yaw + side * (off_bow + aside * engine::TAU / WAYS);
     if (is_open(bearing)) return bearing;
   }
-  return _at.yaw + off_bow;
+  return _at.yaw + side * off_bow;
 }
 
 // As looking_at(), but from higher up where an island lies in the way.

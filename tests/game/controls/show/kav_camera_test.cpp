@@ -182,10 +182,10 @@ TEST_F(Eyes, ShowTheLastShipAfloatFromAheadOffLandAndLowInThePicture) {
   look(0.2);
   EXPECT_GT(std::abs(off_bow()), 100.0) << "the view doesn't jump away from the last shot";
   look(4.0);
-  EXPECT_NEAR(std::abs(off_bow()), 30.0, 1.0) << "the sun stands ahead";
+  EXPECT_NEAR(std::abs(off_bow()), 25.0, 1.0) << "the sun stands ahead";
   place(ship, {0.0f, 0.0f}, -engine::PI / 2.0);
   look(6.0);
-  EXPECT_NEAR(off_bow(), 60.0, 1.0) << "the sun stands to port";
+  EXPECT_NEAR(off_bow(), 45.0, 1.0) << "the sun stands to port";
   EXPECT_GT(pitch(), 5.0);
 
   for (const IslandInfo& island : sea.world.islands()) {
