@@ -41,6 +41,11 @@ constexpr double WRECK_S = 3.5;  // spent on a sunk ship before the next one is 
 constexpr double WRECK_DEG_PER_S = 9.0;
 constexpr double WRECK_M = 70.0, WRECK_ZOOM_S = 4.0, WRECK_SLOPE = 0.55;
 
+// The last ship afloat lies low in the picture, below much sky: there it is clear of banner and results.
+constexpr Range TRIUMPH_DEG{25.0, 45.0};  // off its bow: from abeam the sails would be thin
+constexpr double TRIUMPH_RATE = 1.6, TRIUMPH_PITCH_DEG = 12.0;
+constexpr double TRIUMPH_LENGTHS = 1.85, TRIUMPH_SLOPE = 0.12;  // away, of its hull, and up
+
 constexpr double BATTLE_S = 0.6;  // to zoom in on a deck battle, and out
 constexpr double BATTLE_RECENTER_RATE = 0.5;
 constexpr double SWAY = 0.05, SWAY_PER_S = 0.15;  // radians
@@ -236,8 +241,11 @@ CameraPose Camera::battle_pose(const BattleSight& sight) const {
 
 CameraPose Camera::ship_pose(double dt) {
   // A cut, too: only the zoom takes the time that the spyglass needs to the eye.
-  const bool at_bow = _ship->afloat() && _spyglass.raised_share() > 0.0;
+  const bool has_won = _ship == _sim.referee.winner();
+  const bool at_bow = _ship->afloat() && !has_won && _spyglass.raised_share() > 0.0;
   if (std::exchange(_at_bow, at_bow) != at_bow) _placed = false;
+  if (has_won && _in_battle) _placed = false;  // out of the decks a way would lead through the sails
+  if (has_won) return triumph_pose(dt);
   if (!_ship->afloat()) return wreck_pose(dt);
   return at_bow ? spyglass_pose() : chase_pose();
 }
@@ -265,6 +273,34 @@ CameraPose Camera::wreck_pose(double dt) {
   const double distance = _rig.size() * lerp(_zoom, WRECK_M, std::min(_wreck_s / WRECK_ZOOM_S, 1.0));
   return over_trees(engine::on_sea(_at.pos, 2.0), _wanted_yaw + radians(WRECK_DEG_PER_S) * dt, distance,
                     WRECK_SLOPE * distance);
+}
+
+// From ahead, on the side on which the sun shines.
+CameraPose Camera::triumph_pose(double dt) const {
+  const double distance = TRIUMPH_LENGTHS * _ship->hull_length();
+  const double turn = wrap_angle(triumph_bearing(distance) + engine::PI - _wanted_yaw);
+  const double share = _in_battle ? 1.0 : ease(TRIUMPH_RATE, dt);  // a deck battle has taken its time already
+  CameraPose pose = looking_at(engine::on_sea(_at.pos), _wanted_yaw + turn * share, distance, TRIUMPH_SLOPE * distance);
+  pose.pitch = radians(TRIUMPH_PITCH_DEG);
+  return pose;
+}
+
+// From the ship to the camera. Where land would be in the way, the nearest other one without, rather toward the bow.
+double Camera::triumph_bearing(double distance) const {
+  const double sun = wrap_angle(yaw_of(_drawn.sun) - _at.yaw), side = std::copysign(1.0, sun);
+  const double off_bow = clamp(std::abs(sun), radians(TRIUMPH_DEG[0]), radians(TRIUMPH_DEG[1]));
+  const auto is_open = [&](double bearing) {
+    return std::ranges::none_of(std::array{0.5, 0.75, 1.0, 1.25}, [&](double share) {
+      return _drawn.ground_height(_at.pos + heading(bearing) * static_cast<float>(share * distance)) > 0.0;
+    });
+  };
+  constexpr int WAYS = 12;
+  for (int i = 0; i < WAYS; ++i) {
+    const int aside = i % 2 == 0 ? i / 2 : -(i + 1) / 2;
+    const double bearing = _at.yaw + side * (off_bow + aside * engine::TAU / WAYS);
+    if (is_open(bearing)) return bearing;
+  }
+  return _at.yaw + side * off_bow;
 }
 
 // As looking_at(), but from higher up where an island lies in the way.

@@ -27,6 +27,7 @@ struct DrawnMatch {
   std::function<ShipPose(const Ship&)> pose;
   std::function<const BattleSight*(const Ship&)> battle;  // that the ship is in; none when it isn't shown
   std::function<ShownFighter(const Ship&, std::size_t person)> fighter;  // the captain is 0
+  engine::Vec2 sun{0.0f, 1.0f};                                          // toward it
 };
 
 class Camera : public engine::Listener {
@@ -105,6 +106,8 @@ class Camera : public engine::Listener {
   CameraPose chase_pose() const;
   CameraPose spyglass_pose() const;
   CameraPose wreck_pose(double dt);
+  CameraPose triumph_pose(double dt) const;
+  double triumph_bearing(double distance) const;
   CameraPose over_trees(const engine::Vec3& point, double yaw, double distance, double height) const;
   void move_to(const CameraPose& wanted, double dt);
 

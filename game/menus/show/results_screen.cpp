@@ -57,7 +57,7 @@ void ResultsScreen::build(Control& root) {
   MenuLayer& menus = _menus;
   SG& sg = menus.sg;
   root.pointer = engine::Pointer::STOP;
-  root.make<SgScrim>(false, "ResultsDim").fill_parent();
+  _dim = &root.make<SgScrim>(false, "ResultsDim");
   Control& page = make_page(root, sg);
   auto& columns = page.make<Row>(sg.whole(GAP), "Cols");
   columns.fill_parent();
@@ -82,6 +82,7 @@ void ResultsScreen::refresh() {
   if (!std::exchange(_is_stale, false)) return;
   _again->set_text(_results.in_party ? "BACK TO PARTY" : _results.online ? "BACK TO HARBOUR" : "PLAY AGAIN");
   _title->set_text(_results.online ? "QUIT" : "TITLE");
+  _dim->set_visible(!_results.card.victory);  // his ship is worth a look
   for (const char* slot : {"PlaceSlot", "MidCol", "TopSlot"}) _columns->find(slot)->clear();
   add_place(*_columns->find("PlaceSlot"));
   _gains.clear();
@@ -96,6 +97,7 @@ void ResultsScreen::refresh() {
     : gains.treasure > 0 ? add_treasure(middle, gains)
                          : add_badge(middle, gains.unlocked);
   }
+  if (_results.card.victory) add_winner(middle);
   if (!_results.table.empty()) add_captains(*_columns->find("TopSlot"));
   if (!std::exchange(_place_revealed, true)) reveal_place();
   if (_results.gains && !std::exchange(_gains_revealed, true)) reveal_gains();
@@ -365,6 +367,15 @@ void ResultsScreen::add_badge(Control& column, const std::vector<BadgeWords>& un
   const std::string more = fmt::format("+{}", unlocked.size() - 1);
   if (unlocked.size() > 1) tags.make<SgChip>(sg, ChipItems{{.text = more}}, ChipLook{}, "More");
   lines.make<SgLabel>(sg, badge.title, TextRole::TITLE, SG::TXT, TextLook{.align = Align::CENTER, .lines = 2});
+}
+
+// Below his ship, which is to be seen where no card has taken its place.
+void ResultsScreen::add_winner(Control& column) {
+  const auto own = std::ranges::find(_results.table, _results.my_id, &ResultsRow::id);
+  if (_badge || _found || own == _results.table.end()) return;
+  SG& sg = _menus.sg;
+  column.make<Spacer>();
+  column.make<SgTag>(sg, std::vector<TagPart>{{own->name, TextRole::TITLE}}, TagLook{}).set_lie(Lie::CENTER, Lie::END);
 }
 
 void ResultsScreen::add_captains(Control& slot) {

@@ -48,6 +48,7 @@ class ResultsScreen final : public MenuScreen {
   void add_treasure(engine::Control& column, const MatchGains& gains);
   void add_badge_count(engine::Control& card, std::size_t badges);
   void add_badge(engine::Control& column, const std::vector<BadgeWords>& unlocked);
+  void add_winner(engine::Control& column);
   void add_captains(engine::Control& column);
   void add_captain(engine::Control& column, const ResultsRow& row, bool on_top);
   void add_companion(engine::Control& column, const ResultsRow& captain);
@@ -55,7 +56,7 @@ class ResultsScreen final : public MenuScreen {
   void reveal_gains();
 
   MatchResults _results;
-  engine::Control* _columns = nullptr;
+  engine::Control *_dim = nullptr, *_columns = nullptr;
   SgButton *_again = nullptr, *_title = nullptr;
   engine::Control* _number = nullptr;  // the player's place
   struct ShownGain {

@@ -45,7 +45,8 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
                [this](const engine::Vec2& pos) { return _match.world.height_at(pos); },
                [this](const Ship& ship) { return drawn_place(_fleet.drawn_ship(ship.id())); },
                [this](const Ship& ship) { return _battle_view.find(ship); },
-               [this](const Ship& ship, std::size_t person) { return _crews.crew(ship).fighter(person); }}),
+               [this](const Ship& ship, std::size_t person) { return _crews.crew(ship).fighter(person); },
+               engine::flat(_scene.sun.toward)}),
       _input(_match.sim, orders, _camera, actions, display),
       _hud(ui, assets.kit, _match, _scene.camera, _camera, _input, std::move(hints_path)) {
   _ocean.set_islands(_match.world.islands(), _match.world.radius());

@@ -172,6 +172,29 @@ TEST_F(Eyes, SeeTheShipSinkBeforeTheyFollowItsKiller) {
   EXPECT_EQ(&camera.ship(), &third);
 }
 
+TEST_F(Eyes, ShowTheLastShipAfloatFromAheadOffLandAndLowInThePicture) {
+  const auto off_bow = [&] {
+    const double bearing = engine::exact::yaw_of(engine::flat(view.pos) - ship.pos2());
+    return engine::degrees(engine::wrap_angle(bearing - ship.yaw()));
+  };
+  look(1.0);
+  sim.referee.net_won(ship);
+  look(0.2);
+  EXPECT_GT(std::abs(off_bow()), 100.0) << "the view doesn't jump away from the last shot";
+  look(4.0);
+  EXPECT_NEAR(std::abs(off_bow()), 25.0, 1.0) << "the sun stands ahead";
+  place(ship, {0.0f, 0.0f}, -engine::PI / 2.0);
+  look(6.0);
+  EXPECT_NEAR(off_bow(), 45.0, 1.0) << "the sun stands to port";
+  EXPECT_GT(pitch(), 5.0);
+
+  for (const IslandInfo& island : sea.world.islands()) {
+    ship.teleport(island.pos + Vec2(0.0f, -static_cast<float>(island.radius) - 10.0f), 0.0);  // heads for the beach
+    look(6.0);
+    EXPECT_LT(sea.world.height_at(engine::flat(view.pos)), 0.0) << island.name;
+  }
+}
+
 TEST_F(Eyes, WatchADeckBattleFromItsPlaceAndReturn) {
   place(ship, {0.0f, 0.0f});
   look(1.0);
