@@ -175,13 +175,16 @@ TEST_F(CaptainErrands, WhoIsSentAwayIsToldAndSeesNothingOfIt) {
 
 // Or he would make a new one, or sail as a guest, and never learn why.
 TEST_F(CaptainErrands, WhoIsSignedOutReadsHowHeGetsHisCaptainBack) {
-  for (const auto& [why, words] : {std::pair("signed_out", "USE A CODE or SIGN IN"), {"unknown", "doesn't know"}}) {
+  for (const auto& [why, leads_to, words] : {std::tuple("signed_out", "name", "USE A CODE or SIGN IN"),
+                                             {"unknown", "name", "doesn't know"},
+                                             {"deleted", "title", ""}}) {  // by himself, on another device
     SampleAccount sample = sample_account();
     sample.state = {.link = AccountLink::UP};
     open(ScreenKey::TITLE, sample);
     its_account->kicked.emit(why);
     wait();
-    EXPECT_EQ(screen(), "name");
+    EXPECT_EQ(screen(), leads_to) << why;
+    if (screen() != "name") continue;
     const std::string& status = menus->layer.root().find("name")->find<engine::Label>("NameStatus")->text();
     EXPECT_NE(status.find(words), std::string::npos) << status;
   }
