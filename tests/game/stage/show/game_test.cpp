@@ -387,7 +387,11 @@ TEST_F(GameTest, WithoutAGraphicsCardAMenuThatIsLeftAloneRests) {
     later.ahead += 4'000'000;
     drawn.frames.clear();
     EXPECT_EQ(game->run(), 0);
-    EXPECT_EQ(drawn.shortest() > 90'000, row.rests) << &row - cases;
+    if (row.rests) {
+      EXPECT_LE(drawn.frames.size(), 8u);
+    } else {
+      EXPECT_LT(drawn.shortest(), 90'000) << &row - cases;
+    }
   }
 }
 
