@@ -192,7 +192,7 @@ TEST(Hud, OnTheSmallestPhoneWhatIsInUseCanBeRead) {
   Bridge bridge;
   const ScreenLayout screen = take_up(bridge, SMALLEST);
   bridge.input.set_scheme(ControlScheme::TOUCH);
-  bridge.hud.set_screen(lay_out_touch(screen, bridge.shown.ui.size(), TouchSettings::Size::MEDIUM, false).screen);
+  bridge.hud.set_screen(lay_out_touch(screen, bridge.shown.ui.size(), TouchSettings::Size::SMALL, false).screen);
   bridge.ship.state.supplies = {0, 0, 1, 0};
   bridge.ship.state.hull_hp /= 2.0;
   ASSERT_EQ(bridge.sea.sim.use_supply(bridge.ship, SupplyAction::REPAIR), Refusal::NONE);
