@@ -175,9 +175,12 @@ TEST_F(CaptainErrands, WhoIsSentAwayIsToldAndSeesNothingOfIt) {
 
 // Or he would make a new one, or sail as a guest, and never learn why.
 TEST_F(CaptainErrands, WhoIsSignedOutReadsHowHeGetsHisCaptainBack) {
-  for (const auto& [why, leads_to, words] : {std::tuple("signed_out", "name", "USE A CODE or SIGN IN"),
-                                             {"unknown", "name", "doesn't know"},
-                                             {"deleted", "title", ""}}) {  // by himself, on another device
+  struct Case {
+    const char *why, *leads_to, *words, *lit;
+  };
+  for (const auto& [why, leads_to, words, lit] : {Case{"signed_out", "name", "USE A CODE or SIGN IN", "NameOther"},
+                                                  Case{"unknown", "name", "doesn't know", "NameSave"},
+                                                  Case{"deleted", "title", "", ""}}) {  // by himself, on another device
     SampleAccount sample = sample_account();
     sample.state = {.link = AccountLink::UP};
     open(ScreenKey::TITLE, sample);
@@ -187,6 +190,7 @@ TEST_F(CaptainErrands, WhoIsSignedOutReadsHowHeGetsHisCaptainBack) {
     if (screen() != "name") continue;
     const std::string& status = menus->layer.root().find("name")->find<engine::Label>("NameStatus")->text();
     EXPECT_NE(status.find(words), std::string::npos) << status;
+    EXPECT_EQ(ui.focused()->name, lit);
   }
 }
 
