@@ -175,6 +175,17 @@ TEST(FleetShow, AShipUnderWayFillsItsSailsAndLeavesFoamBehind) {
   EXPECT_GT(ahead(around[3]), 0.3 * ship.hull_length()) << "to the bow";
   sea.frame(STEP, 1);
   EXPECT_TRUE(sea.instances("HullFoam").empty()) << "she has run aground, whatever her sails do";
+  ship.speed = 0.0;
+  ship.shift({0.3f, 0.0f});
+  sea.frame(STEP, 1);
+  EXPECT_TRUE(sea.instances("HullFoam").empty()) << "somebody reels her in";
+  ship.speed = 8.0;
+  sea.place(ship, {200.0f, 0.0f});
+  for (int i = 0; i < 20; ++i) sea.sail();
+  for (const auto& ribbon : ribbons) {
+    EXPECT_LT(engine::distance(Vec2(ribbon.transform[0]), Vec2(ribbon.transform[3])), 10.0)
+        << "none from where she was";
+  }
 }
 
 TEST(FleetShow, HullsFlashWhenSomethingStrikesThem) {
