@@ -67,6 +67,21 @@ TEST(FleetShow, NoShipIsDrawnWhereAReplicaHasLostSightOfIt) {
   EXPECT_TRUE(sea.view(other).shown()) << "it goes down where it was seen";
 }
 
+TEST(FleetShow, ATargetThatWasLostFloatsWhenItsLessonBeginsAnew) {
+  ShownSea sea(3);
+  Ship& target = sea.sim.ships()[1];
+  sea.sim.referee.eliminate(target, nullptr, Cause::BOARDED);
+  sea.sim.referee.end_step();
+  sea.frame(1.0, 1);
+  EXPECT_TRUE(sea.view(target).sinking());
+  sea.frame(60.0, 1);
+  EXPECT_FALSE(sea.view(target).shown());
+  sea.sim.seats.activate(target, "Target");
+  sea.frame(1.0, 1);
+  EXPECT_TRUE(sea.view(target).shown());
+  EXPECT_GT(sea.view(target).pose()[3].y, -2.0f);
+}
+
 TEST(FleetShow, HullsRideTheWavesAndLeanIntoTurns) {
   ShownSea sea(1);
   Ship& ship = *sea.sim.player();
