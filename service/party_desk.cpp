@@ -51,6 +51,9 @@ bool PartyDesk::is_welcome(const Company& company, CaptainId captain) {
 
 void PartyDesk::touch(const Company& company) {
   for (const CaptainId member : company.members) _hall.touch(member);
+  for (const Invitation& one : _invitations) {
+    if (std::ranges::count(company.members, one.from) > 0) _hall.touch(one.to);
+  }
 }
 
 AccountAnswer<Done> PartyDesk::join(Company& company, CaptainId captain) {
@@ -81,7 +84,7 @@ AccountAnswer<Done> PartyDesk::invite(Session& who, const ask::InviteToParty& wh
   if (_hall.sessions_of(other).empty()) return refuse("offline");
   if (found(who.captain, what.mode).members.size() >= MOST_MEMBERS) return refuse("party_full");
   std::erase_if(_invitations, [&](const Invitation& old) { return old.from == who.captain && old.to == other; });
-  _invitations.push_back({who.captain, other, what.mode, _hall.now() + INVITATION_S});
+  _invitations.push_back({who.captain, other, _hall.now() + INVITATION_S});
   _hall.touch(other);
   _hall.push(other, "party.invited", engine::Value::Map{{"from", _hall.name_of(who.captain)}});
   return Done();
@@ -179,8 +182,12 @@ AccountAnswer<ask::SailParty::Reply> PartyDesk::sail(Session& who, const ask::Sa
   company.launched.clear();
   for (const CaptainId member : company.members) {
     const std::string why = why_ashore(member);
-    if (why.empty()) company.launched.emplace(member, _hall.session_in_use(member)->device);
-    if (!why.empty()) reply.left_out.push_back({_hall.name_of(member), false, why});
+    if (why.empty()) {
+      company.launched.emplace(member, _hall.session_in_use(member)->device);
+    } else {
+      reply.left_out.push_back({_hall.name_of(member), false, why});
+      _hall.push(member, "party.sailed", engine::Value::Map{{"leader", _hall.name_of(who.captain)}});
+    }
   }
   company.launch = engine::new_token();
   company.mode = company.launch_mode = what.mode;
@@ -255,7 +262,10 @@ void PartyDesk::replace_leader(Company& company) {
 
 void PartyDesk::fill(AccountSync& sync, const Session& who) {
   for (const Invitation& one : _invitations) {
-    if (one.to == who.captain) sync.invites.push_back({_hall.name_of(one.from), one.mode, one.until - _hall.now()});
+    if (one.to != who.captain) continue;
+    const Company* const host = company_of(one.from);
+    sync.invites.push_back(
+        {_hall.name_of(one.from), host ? std::optional(host->mode) : std::nullopt, one.until - _hall.now()});
   }
   const Company* const company = company_of(who.captain);
   if (!company) return;

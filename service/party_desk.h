@@ -39,7 +39,6 @@ class PartyDesk {
   };
   struct Invitation {
     CaptainId from, to;
-    std::optional<Mode> mode;
     std::int64_t until;
   };
 
@@ -50,7 +49,7 @@ class PartyDesk {
   AccountAnswer<Done> join(Company& company, CaptainId captain);
   void part(CaptainId captain);
   void replace_leader(Company& company);
-  void touch(const Company& company);
+  void touch(const Company& company);                 // tells all whom it concerns
   bool end_invitation(CaptainId from, CaptainId to);  // false: there was none
   std::string why_ashore(CaptainId captain);          // he can't sail, in a word; "" when he can
 

@@ -196,6 +196,7 @@ void Account::hear(const engine::Value& news) {
   if (what == "sync" && _is_signed_in) apply(engine::from_value<AccountSync>(news["sync"]));
   if (what == "party.go") launch(engine::from_value<PartyLaunch>(news));
   if (what == "party.invited") invited.emit(news["from"].text());
+  if (what == "party.sailed") left_ashore.emit(news["leader"].text());
   if (what == "party.out") party_out.emit(news["why"].text());
   if (what == "stats.added") _book.add(engine::from_value<MatchGains>(news));
   if (what == "kick") hear_kick(news["why"].text());

@@ -67,6 +67,7 @@ class Account {
   engine::Signal<const MatchGains&> match_added;    // to his career
   engine::Signal<const PartyNews&> party_changed;   // the one that he is in. Joining and leaving it is his own doing
   engine::Signal<const PartyLaunch&> party_launch;  // he is to join it
+  engine::Signal<const std::string&> left_ashore;   // by whom, as he couldn't come along
   engine::Signal<const std::string&> invited;       // by whom
   engine::Signal<const std::string&> party_out;     // why
   engine::Signal<const std::string&> name_forced;   // his new name

@@ -20,6 +20,7 @@ struct Player final : engine::Listener {
   Player(const Dial::Ways& ways, Account::Setup setup) : account(ways, std::move(setup)) {
     account.party_launch.connect(*this, [this](const PartyLaunch& launch) { launches.push_back(launch); });
     account.invited.connect(*this, [this](const std::string& who) { news.push_back("invited by " + who); });
+    account.left_ashore.connect(*this, [this](const std::string& who) { news.push_back("left ashore by " + who); });
     account.party_out.connect(*this, [this](const std::string& why) { news.push_back("out: " + why); });
     account.name_forced.connect(*this, [this](const std::string& name) { news.push_back("named " + name); });
     account.kicked.connect(*this, [this](const std::string& why) { news.push_back("kicked: " + why); });

@@ -7,7 +7,8 @@ namespace {
 
 using engine::Color, engine::Label, engine::Lie, engine::Vec2;
 
-constexpr float WIDTH = 772.0f;
+constexpr float WIDTH = 772.0f, ON_PHONE = 660.0f;  // where a wider one would be shrunk until nobody can read it
+constexpr Vec2 CARD{244.0f, 104.0f};
 constexpr double MARGIN = 12.0;
 constexpr double FREE_S = 1.0;
 constexpr double RING_S = 10.0;  // until a boarding, at which the ring is full
@@ -54,7 +55,6 @@ HarpoonedPanel::Card HarpoonedPanel::add_card(engine::Row& row, std::string_view
   const Kit& kit = _base.kit;
   Card card{};
   card.panel = &row.make<engine::Panel>(kit.glass(Glass::USUAL, 8.0));
-  card.panel->set_min_size({244.0f, 104.0f});
   card.panel->set_expand(1.0, 0.0);
   auto& column = card.panel->make<engine::Column>(4.0);
   card.title = &add_centered(column, title, kit.text(SIZE_HEAD, C_PARCH, Face::DISPLAY));
@@ -80,7 +80,9 @@ bool HarpoonedPanel::has_news(const HudFrame& frame) {
   const bool held = frame.lines.count > 0;
   if (held) _free_s = 0.0;
   if (!frame.afloat || _free_s >= FREE_S) return false;
-  _panel.set_min_size({held ? WIDTH : 0.0f, 0.0f});
+  const bool on_phone = _base.screen.kind == ScreenLayout::Kind::PHONE;
+  _panel.set_min_size({!held ? 0.0f : on_phone ? ON_PHONE : WIDTH, 0.0f});
+  for (const Card& card : {_shoot, _cut, _flee}) card.panel->set_min_size({on_phone ? 0.0f : CARD.x, CARD.y});
   _panel.set_style(_base.kit.glass(held ? Glass::RED : Glass::USUAL, MARGIN));
   _rim->set_visible(held);
   _title->set_text(held ? "HARPOONED!" : "FREE!");

@@ -8,6 +8,8 @@ Cabin::Cabin(MenuLayer& its_menus, OnlineFlow& its_online, Account& its_account)
     : menus(its_menus), online(its_online), account(its_account) {
   account.changed.connect(*this, [this] { _is_news = true; });
   account.party_changed.connect<&Cabin::tell>(*this);
+  account.left_ashore.connect(*this,
+                              [this](const std::string& leader) { menus.tell(leader + " set sail without you"); });
   account.party_out.connect(*this, [this](const std::string& why) {
     if (why == "kicked") menus.tell("Removed from the party");
     if (why == "gone") menus.tell("You're no longer in a party");
@@ -40,6 +42,7 @@ void Cabin::on_kicked(const std::string& why) {
       : why == "unknown"  ? "This server doesn't know your captain any more."  // its host has gone back to a copy
                           : "";
   if (words.empty() && why != "deleted") return;
+  _was_signed_out = why == "signed_out";
   menus.leave_account();
   if (words.empty()) return;  // he did it himself, on another device
   if (menus.is_open(ScreenKey::TITLE)) check_in();

@@ -23,7 +23,7 @@ class NameScreen final : public MenuScreen, public engine::Listener {
   void close() override;
   bool refuse(std::string_view words) override;
   bool is_popup() const override { return true; }
-  std::string_view first_focus() const override { return "NameSave"; }
+  std::string_view first_focus() const override { return _cabin.was_signed_out() ? "NameOther" : "NameSave"; }
 
  private:
   enum class Task { NONE, NAME, CODE, RENAME };  // NONE: it is closed

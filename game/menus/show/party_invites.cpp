@@ -11,6 +11,10 @@ constexpr double SENT_S = 60.0, DECLINED_S = 600.0;
 
 std::string title_of(const std::string& from) { return from + " INVITES YOU"; }
 
+std::string match_of(const Invite& invite) {
+  return invite.mode ? fmt::format("{} · {} SHIPS", mode_row(*invite.mode).name, mode_row(*invite.mode).ships) : "";
+}
+
 }  // namespace
 
 PartyInvites::PartyInvites(Cabin& cabin, NextVoyage& voyage) : _cabin(cabin), _voyage(voyage) {
@@ -61,12 +65,10 @@ void PartyInvites::ask(const Invite& invite) {
   const bool interrupts = !menus.current_screen();
   if (interrupts) menus.pause_wanted.emit();
   const std::string who = invite.from;
-  std::string match;
-  if (invite.mode) match = fmt::format("{} · {} SHIPS", mode_row(*invite.mode).name, mode_row(*invite.mode).ships);
   menus.ask({.id = "invite",
              .title = title_of(who),
              .who = who,
-             .sub = std::move(match),
+             .sub = match_of(invite),
              .buttons = {{.text = "JOIN",
                           .press = [this, who] { join(who); },
                           .kind = ButtonKind::PRIMARY,
@@ -77,7 +79,9 @@ void PartyInvites::ask(const Invite& invite) {
              .lock_s = Popup::ASKS_UNBIDDEN,
              .frame =
                  [this, who](double) {
-                   if (!from(who)) _cabin.menus.popup().finish("invite");
+                   PopupScreen& popup = _cabin.menus.popup();
+                   const Invite* const still = from(who);
+                   still ? popup.write(&Popup::sub, match_of(*still)) : popup.finish("invite");
                  },
              .back =
                  [this, who] {

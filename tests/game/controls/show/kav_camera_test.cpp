@@ -277,6 +277,14 @@ TEST_F(Eyes, MeanTheShipThatTheReticleCovers) {
     }
   }
 
+  camera.recenter();
+  camera.look_by(-90.0, 0.0);
+  look(1.0);
+  for (const float metres : {-15.0f, -30.0f}) {
+    place(enemy, {metres, 0.0f});
+    EXPECT_EQ(camera.aim_target(), nullptr) << metres << " m: behind the player's own ship, though before the eye";
+  }
+
   // A small ship beside a large one, which lies across the view, and behind its bow.
   set_level(enemy, 4);
   set_level(third, 1);

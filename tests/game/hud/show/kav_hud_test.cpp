@@ -169,6 +169,18 @@ TEST(Hud, OnTheSmallestPhoneTheLargestLeverEndsBelowTheCorner) {
   EXPECT_FALSE(bridge.shown.ui.layer(10).find("Stats")->canvas_rect().overlaps(layout.lever.column));
 }
 
+TEST(Hud, OnTheSmallestPhoneAHookedCaptainReadsHisWaysOut) {
+  Bridge bridge;
+  const ScreenLayout screen = take_up(bridge, SMALLEST);
+  bridge.hud.set_screen(lay_out_touch(screen, bridge.shown.ui.size(), TouchSettings::Size::LARGE, false).screen);
+  bridge.input.set_scheme(ControlScheme::TOUCH);
+  bridge.hook(bridge.enemy, bridge.ship);
+  bridge.run(0.3);
+  const Control& panel = *bridge.shown.ui.layer(10).find("Harpooned");
+  ASSERT_TRUE(panel.shown());
+  EXPECT_EQ(engine::layout_faults(panel, {.text = LEAST_PT * screen.point}), std::vector<std::string>{});
+}
+
 TEST(Hud, OnEveryHandheldTheChartOpensAndCloses) {
   for (const char* const device : HANDHELDS) {
     Bridge bridge(Mode::PRACTICE);

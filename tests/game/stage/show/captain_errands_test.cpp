@@ -175,7 +175,11 @@ TEST_F(CaptainErrands, WhoIsSentAwayIsToldAndSeesNothingOfIt) {
 
 // Or he would make a new one, or sail as a guest, and never learn why.
 TEST_F(CaptainErrands, WhoIsSignedOutReadsHowHeGetsHisCaptainBack) {
-  for (const auto& [why, words] : {std::pair("signed_out", "USE A CODE or SIGN IN"), {"unknown", "doesn't know"}}) {
+  struct Case {
+    const char *why, *words, *lit;
+  };
+  for (const auto& [why, words, lit] :
+       {Case{"signed_out", "USE A CODE or SIGN IN", "NameOther"}, Case{"unknown", "doesn't know", "NameSave"}}) {
     SampleAccount sample = sample_account();
     sample.state = {.link = AccountLink::UP};
     open(ScreenKey::TITLE, sample);
@@ -184,6 +188,7 @@ TEST_F(CaptainErrands, WhoIsSignedOutReadsHowHeGetsHisCaptainBack) {
     EXPECT_EQ(screen(), "name");
     const std::string& status = menus->layer.root().find("name")->find<engine::Label>("NameStatus")->text();
     EXPECT_NE(status.find(words), std::string::npos) << status;
+    EXPECT_EQ(ui.focused()->name, lit);
   }
 }
 
