@@ -66,7 +66,7 @@ Database::Transaction::Transaction(Database& db) : _db(db) {
 }
 
 Database::Transaction::~Transaction() {
-  if (_is_open) _db.run("ROLLBACK");
+  if (_is_open && sqlite3_get_autocommit(_db._db) == 0) _db.run("ROLLBACK");  // which a full disk has done already
 }
 
 bool Database::Transaction::commit() {

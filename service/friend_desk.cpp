@@ -61,7 +61,6 @@ AccountAnswer<Done> FriendDesk::befriend(CaptainId me, CaptainId other) {
       return refuse("friends_max");
     }
   }
-  forget("friend_requests", me, other);
   forget("friend_requests", other, me);
   _hall.db.run("INSERT INTO friends(captain, other) VALUES(?1, ?2), (?2, ?1)", me, other);
   touch(me, other);

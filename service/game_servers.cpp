@@ -30,7 +30,7 @@ std::vector<GameServers::Waiting> GameServers::read() {
     } else if (is_match) {
       matches.push_back({path, engine::from_value<MatchReport>(*report)});
     } else if (auto server = engine::from_value<ServerReport>(*report);
-               _hall.now() - server.at <= ServerReport::GOOD_S) {
+               std::abs(_hall.now() - server.at) <= ServerReport::GOOD_S) {
       reports.emplace(path, std::move(server));
     }
   }

@@ -293,7 +293,7 @@ SignedIn Service::sign_in(Session& session, CaptainId captain, const DeviceProof
   for (Session* const other : sessions_of(captain)) {
     if (other != &session && other->device == session.device) sign_out(*other, "replaced");
   }
-  db.run("INSERT OR REPLACE INTO visits(device, last) VALUES(?, ?)", session.device, now());
+  _visitors.insert(session.device);
   session.captain = captain;
   session.presence_at = now();
   touch(captain);
@@ -335,6 +335,9 @@ void Service::pass() {
     _outbox.clear();
   }
   Database::Transaction transaction(db);
+  for (const std::string& device : std::exchange(_visitors, {})) {
+    db.run("INSERT OR REPLACE INTO visits(device, last) VALUES(?, ?)", device, now());
+  }
   _careers.pass();
   transaction.commit();
   _parties.pass();

@@ -101,6 +101,7 @@ class Service final : public Hall {
   std::int64_t _passed_s = 0;
   // What the running transaction wants told, if it comes to something.
   std::vector<std::pair<Connection*, engine::Value>> _outbox;
+  std::set<std::string> _visitors;  // devices to be noted apart: a full disk must keep nobody from his captain
   std::set<CaptainId> _touched;
   std::set<CaptainId> _untold;  // because something couldn't be read: they are touched again soon
 };

@@ -128,8 +128,12 @@ what is there.
 }
 
 tl::expected<std::string, std::string> give_back(const ServiceOptions& options, std::int64_t now) {
-  const auto db =
-      Database::open((std::filesystem::path(options.setup.folder) / CAPTAINS).string(), SCHEMA, SCHEMA_VERSION);
+  const std::string path = std::filesystem::path(options.setup.folder) / CAPTAINS;
+  // Database::open() would make them.
+  if (std::error_code hidden; !std::filesystem::exists(path, hidden) && !hidden) {
+    return tl::unexpected(fmt::format("There are no captains in {}. Name their --folder", options.setup.folder));
+  }
+  const auto db = Database::open(path, SCHEMA, SCHEMA_VERSION);
   if (!db) return tl::unexpected(db.error());
   const auto captain = (*db)->one<CaptainId, std::string>("SELECT id, name FROM captains WHERE seen_name = ?",
                                                           seen_name(options.lost_captain));

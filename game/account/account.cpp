@@ -339,7 +339,6 @@ void Account::sign_in_as(const SignedIn& captain, bool with_next_key) {
   _is_open = _is_greeted = _is_signed_in = true;
   _presence_is_news = _presence.state != "menu" || !_presence.rejoin.empty();  // which not every request tells
   _is_device_refused = false;
-  _before_sign_in.reset();
   _shop_asked_ms = _rules_asked_ms = LONG_AGO;
   _link.served();
   _book.set_link(AccountLink::UP, "", true);

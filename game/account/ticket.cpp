@@ -173,7 +173,7 @@ tl::expected<Ticket, std::string_view> check_ticket(std::string_view text, const
 std::string seen_name(std::string_view name) {
   constexpr std::string_view DROPPED = " '-.", FROM = "01i5", TO = "olls";
   std::u32string letters = engine::decode_utf8(name);
-  for (char32_t& letter : letters) letter = lowered(letter);
+  for (char32_t& letter : letters) letter = letter == U'ı' ? U'i' : lowered(letter);  // as of its capital, I
   std::string seen;
   for (const char c : engine::encode_utf8(letters)) {
     if (DROPPED.find(c) != DROPPED.npos) continue;

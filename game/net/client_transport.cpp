@@ -149,7 +149,7 @@ void ClientTransport::on_message(std::span<const std::uint8_t> bytes) {
 void ClientTransport::on_reply(const AuthReply& reply) {
   if (!reply.ok) return lose(reply.reason, &reply);
   if (_only_back && reply.token != _request.token) return lose("seat_gone", &reply);
-  _tries.erase(_host);
+  --_tries[_host];  // this address is the one that the next try begins with
   const engine::Connections* const link = _connections.get();
   _user.connected(reply);
   if (_connections.get() != link) return;  // the reply was all that he wanted

@@ -270,9 +270,7 @@ void Lobby::wait_for_party(Captain& captain) {
   if (party.has_gathered) return refuse(captain, "gather");
   if (party.harbour < 0) return party.waiting.push_back(captain.shared_from_this());
   Harbour& harbour = open_harbour(party.mode);  // he is late
-  if (harbour.id != party.harbour || !harbour.has_berths(1)) {
-    return refuse(captain, "party_gone", "Your party has sailed");
-  }
+  if (harbour.id != party.harbour) return refuse(captain, "party_gone", "Your party has sailed");
   captain.mode = party.mode;
   captain.passport.party_size = 0;
   enter_harbour(captain);

@@ -6,7 +6,7 @@ namespace kav {
 namespace {
 
 constexpr std::int64_t WAIT_MS = Party::GATHERING_S * 1000, MOST_WAIT_MS = 45'000;
-constexpr std::int64_t KNOWN_MS = 180'000;  // after they had their berths
+constexpr std::int64_t KNOWN_MS = 180'000;  // for longer than anybody can be late
 
 }  // namespace
 
@@ -44,7 +44,6 @@ std::vector<PartyPier::Party*> PartyPier::due() {
 void PartyPier::seated(Party& party, int harbour) {
   party.waiting.clear();
   party.harbour = harbour;
-  party.since_ms = _clock.millis();
 }
 
 bool PartyPier::is_hopeless(const Party& party) const { return waited_ms(party) >= MOST_WAIT_MS; }

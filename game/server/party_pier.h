@@ -19,7 +19,7 @@ class PartyPier {
     std::string code;
     Mode mode = Mode::QUICK;
     int size = 0;               // captains who are expected
-    std::int64_t since_ms = 0;  // the first one is here, or they have their berths
+    std::int64_t since_ms = 0;  // the first one is here
     std::vector<std::shared_ptr<Captain>> waiting;
     int harbour = -1;           // room where they have berths; −1: they wait
     bool has_gathered = false;  // it left its harbour again, and whoever is late goes back as well

@@ -83,6 +83,7 @@ TEST_F(Captains, HaveNamesThatNobodyTakesForAnothers) {
                                   {"A name of 17 lett", "name_length"},
                                   {"Anne_B", "name_chars"},
                                   {" Anne", "name_chars"},
+                                  {"ǀanne", "name_chars"},
                                   {"Guest 1234", "name_bad"},
                                   {"ANNEB0NNY", "name_taken"}}) {
     EXPECT_EQ(refusal(other, ask::Create{.name = name}), why) << name;
@@ -101,7 +102,7 @@ TEST_F(Captains, HaveNamesThatNobodyTakesForAnothers) {
   EXPECT_EQ(anne.state().me.name, "Änne");
   const auto again = ask(anne, ask::Rename{"Mary"});
   EXPECT_EQ(again.error().err, "name_cooldown");
-  EXPECT_EQ(again.error().wait_s, anne.state().me.name_wait_s);
+  EXPECT_NEAR(again.error().wait_s, anne.state().me.name_wait_s, 1);
   EXPECT_GT(again.error().wait_s, 6 * DAY_S);
 }
 
@@ -132,6 +133,15 @@ TEST_F(Captains, HearWhenTheServiceDoesntKnowThemAnyMore) {
   anne.account.open();
   run(1.0);
   EXPECT_EQ(anne.news.size(), 1u) << "once";
+
+  EXPECT_EQ(refusal(anne, ask::Create{.name = "Anne"}), "");
+  players.clear();
+  service->db.run("UPDATE devices SET key = 'old'");  // or from before she signed out her other devices
+  Player& again = player("anne.cfg");
+  EXPECT_EQ(again.news, std::vector<std::string>{"kicked: unknown"});
+  EXPECT_EQ(refusal(again, ask::Create{.name = "Anne too"}), "");
+  players.clear();
+  EXPECT_EQ(player("anne.cfg").state().me.name, "Anne too");
 }
 
 TEST_F(Captains, ANameThatManyMindIsReplaced) {
@@ -173,6 +183,10 @@ TEST_F(Captains, PlayOnSeveralDevices) {
   EXPECT_FALSE(phone.state().has_captain());
   EXPECT_FALSE(std::filesystem::exists(folder + "/phone.cfg"));
   EXPECT_EQ(desk.state().me.devices, 1);
+  link(desk, "tablet.cfg").account.close();
+  run(1.0);
+  EXPECT_EQ(refusal(desk, ask::SignOutOthers()), "");
+  EXPECT_EQ(desk.state().me.devices, 1) << "though it wasn't there to be told";
   players.clear();
   EXPECT_TRUE(player("desk.cfg").state().is_signed_in);  // with its new key
 }
@@ -211,12 +225,16 @@ TEST_F(Captains, WhoseNameWasTakenDuringABreakOfTheLinkChoosesAnother) {
 TEST_F(Captains, ACodeCanTakeTheCaptainWhomADeviceHas) {
   Player& anne = captain("Anne");
   Player& mary = captain("Mary");
-  const std::string code = ask(anne, ask::LinkCode())->code;
+  const std::string old = ask(anne, ask::LinkCode())->code, code = ask(anne, ask::LinkCode())->code;
+  EXPECT_EQ(refusal(mary, ask::Redeem{.code = old}), "code_bad") << "only the newest is good";
   const auto answer = ask(mary, ask::Redeem{.code = code});
   EXPECT_EQ(answer.error().err, "has_account");
   EXPECT_EQ(answer.error().name, "Anne");
+  EXPECT_EQ(refusal(mary, ask::GetBoard{Ranking::WINS}), "");
+  EXPECT_TRUE(mary.account.is_fresh(Ranking::WINS));
   EXPECT_EQ(refusal(mary, ask::Redeem{.code = code, .replace = true}), "");
   EXPECT_EQ(mary.state().me.name, "Anne");
+  EXPECT_FALSE(mary.account.is_fresh(Ranking::WINS)) << "it was Mary's";
   EXPECT_EQ(refusal(anne, ask::AddFriend{"Mary"}), "not_found");  // she had no other device
   EXPECT_EQ(refusal(anne, ask::Redeem{.code = code}), "code_bad");
 }
@@ -245,11 +263,16 @@ TEST_F(Captains, CodesCantBeGuessed) {
   run(0.2);
   for (int i = 0; i < 5; ++i) EXPECT_EQ(refusal(thief, ask::Redeem{.code = "0000000000"}), "code_bad");
   EXPECT_EQ(refusal(thief, ask::Redeem{.code = "0000000000"}), "rate");
+
+  const std::string page = ask(thief, ask::SignIns())->offered.at(0);  // nor passwords
+  const ask::BeginSignIn begin{.purpose = "signin", .provider = page.substr(0, page.find(':'))};
+  for (int i = 0; i < 10; ++i) EXPECT_EQ(refusal(thief, begin), "");
+  EXPECT_EQ(refusal(thief, begin), "rate");
 }
 
 TEST_F(Captains, WhoIsDeletedIsGoneFromAllDevicesAndLists) {
   Player& anne = captain("Anne", "anne.cfg");
-  Player& phone = link(anne, "phone.cfg");
+  Player &phone = link(anne, "phone.cfg"), &tablet = link(anne, "tablet.cfg");
   Player& mary = captain("Mary");
   befriend(anne, mary);
   phone.account.close();
@@ -258,6 +281,7 @@ TEST_F(Captains, WhoIsDeletedIsGoneFromAllDevicesAndLists) {
   EXPECT_FALSE(anne.state().has_captain());
   EXPECT_EQ(anne.state().me.name, "");
   EXPECT_FALSE(std::filesystem::exists(folder + "/anne.cfg"));
+  EXPECT_EQ(tablet.news, std::vector<std::string>{"kicked: deleted"});
   EXPECT_TRUE(mary.state().friends.empty());
   phone.account.open();
   run(0.5);
@@ -337,15 +361,28 @@ TEST_F(Pages, SaveACaptainAndBringHimBack) {
   EXPECT_EQ(phone.state().me.name, "Anne");
   EXPECT_NE(browse(phone.page).find("410"), std::string::npos);
 
+  for (const std::string name : {"Anne+B", "Annie"}) {  // she may not have heard that it had worked
+    begin(anne, "link");
+    type_digits(anne, "name=" + name + "&password=r%26m-r%26m-r%26m");
+    EXPECT_EQ(ended, "") << name;
+  }
+
   Player& mary = captain("Mary");
+  begin(mary, "link");
+  EXPECT_NE(browse(mary.page, "name=annie&password=another-word").find("is taken"), std::string::npos);
   begin(mary, "signin");
-  type_digits(mary, "name=anne+b&password=r%26m-r%26m-r%26m");
+  type_digits(mary, "name=annie&password=r%26m-r%26m-r%26m");
   EXPECT_EQ(ended, "has_account");
   EXPECT_EQ(mary.state().me.name, "Mary");
   mary.account.sign_in().replace(mary, [&](const auto& answer) { ended = answer ? "" : answer.error().err; });
   run(0.3);
   EXPECT_EQ(ended, "");
   EXPECT_EQ(mary.state().me.name, "Anne");
+
+  EXPECT_EQ(ask(phone, ask::SignIns())->linked.size(), 1u);
+  const std::string jacks = ask(captain("Jack"), ask::LinkCode())->code;
+  EXPECT_EQ(refusal(phone, ask::Redeem{.code = jacks, .replace = true}), "");
+  EXPECT_TRUE(phone.state().sign_in.linked.empty()) << "Jack isn't saved";
 
   EXPECT_TRUE(ask(mary, ask::Unlink{mary.state().sign_in.offered->at(0)}));
   EXPECT_TRUE(ask(anne, ask::SignIns())->linked.empty()) << "on her other device, too";

@@ -27,10 +27,17 @@ TEST_F(Careers, AMatchIsCountedOnce) {
   EXPECT_EQ(ask(anne, ask::GetProfile())->br.matches, 1);
   EXPECT_TRUE(std::filesystem::is_empty(folder + "/reports"));
 
+  service->db.run("CREATE TRIGGER disk BEFORE INSERT ON gains BEGIN SELECT RAISE(ABORT, 'full'); END");
+  report(match("m0"));
+  EXPECT_EQ(anne.state().added.size(), 1u) << "nobody hears of it before it is counted";
+  service->db.run("DROP TRIGGER disk");
+  run(1.1);
+  EXPECT_EQ(anne.state().added.size(), 2u);
+
   // Nor does one that somebody else has written.
   write_report(folder + "/reports/match-m2.json", engine::to_value(match("m2")), ticket_keys(std::string(32, 'x')));
   run(1.1);
-  EXPECT_EQ(ask(anne, ask::GetProfile())->br.matches, 1);
+  EXPECT_EQ(ask(anne, ask::GetProfile())->br.matches, 2);
 }
 
 TEST_F(Careers, AMatchCountsOnceForWhoeverHadTwoShips) {
@@ -129,6 +136,10 @@ TEST_F(Careers, ThreeBattleRoyalesMakeARankedCaptain) {
   EXPECT_TRUE(wins.rows[1].is_me);
   EXPECT_EQ(wins.me->places[Ranking::WINS], 2);
   EXPECT_EQ(wins.next->value, 10);
+
+  clock.set_unix_seconds(clock.unix_seconds() + 3600.0);  // her machine has slept
+  run(5.0);
+  EXPECT_FALSE(mary.account.is_fresh(Ranking::WINS));
 
   const Standing& anne_now = *anne.state().me.standing;
   EXPECT_EQ(anne_now.rating, 20 * 10 + 40 * 10);

@@ -165,6 +165,19 @@ TEST_F(Evening, TheLastMatchCounts) {
     flows.clear();
     pass(20.0);
   });
+
+  open_server(TICKET_KEY);
+  OnlineFlow& annes = start_flow(anne);
+  pass(1.5);
+  EXPECT_EQ(refusal(anne, ask::LeaveParty()), "");
+  annes.play("", Mode::BR);
+  ASSERT_LT(time_to(annes, OnlineState::HARBOUR), 15.0);
+  pass(1.0);
+  annes.start_now();
+  ASSERT_LT(time_to(annes, OnlineState::COUNTDOWN), 60.0);
+  server->lobby().close(0.0);
+  pass(1.5);
+  EXPECT_EQ(annes.status().error.text, "The server is closing. Join again in a while.") << "it hasn't begun";
 }
 
 TEST_F(Evening, WhoIsTooLateForHisPartyHearsSo) {

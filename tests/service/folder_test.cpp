@@ -109,6 +109,9 @@ TEST_F(Folders, GiveFriendsTheirCaptainsBackWhileTheServiceRuns) {
                      static_cast<std::int64_t>(clock.unix_seconds()));
   };
   EXPECT_NE(give("Mary").error().find("is called Mary"), std::string::npos);
+  const std::string elsewhere = folder + "/reports";
+  EXPECT_FALSE(give_back({.lost_captain = "Émile", .setup = {.folder = elsewhere}}, 0));
+  EXPECT_TRUE(std::filesystem::is_empty(elsewhere)) << "it was only the wrong folder";
   const std::string told = give("émile").value();
   EXPECT_NE(told.find("brings Émile"), std::string::npos) << told;
   clock.advance(86000.0);  // his host lives far away
@@ -117,6 +120,30 @@ TEST_F(Folders, GiveFriendsTheirCaptainsBackWhileTheServiceRuns) {
   run(0.2);
   EXPECT_EQ(refusal(emile, ask::Redeem{.code = told.substr(told.find("\n\n  ") + 4, 10)}), "");
   EXPECT_EQ(emile.state().me.name, "Émile");
+}
+
+TEST_F(Folders, LetCaptainsInThoughTheDiskIsFull) {
+  start();
+  service->db.run("PRAGMA query_only = ON");  // as good as
+  Player& emile = player("emile.cfg");
+  EXPECT_TRUE(emile.state().is_signed_in);
+  run(2.0);
+  EXPECT_EQ(refusal(emile, ask::SuggestName()), "");
+  EXPECT_EQ(refusal(emile, ask::OpenParty()), "");
+  EXPECT_EQ(refusal(emile, ask::Acknowledge()), "busy");
+}
+
+TEST_F(Folders, MakeNobodyAnothersCaptainWhenTheDiskIsFull) {
+  start();
+  captain("Jack");
+  Player& mary = player();
+  mary.account.hold(true);
+  run(0.2);
+  service->db.run("CREATE TRIGGER disk BEFORE INSERT ON captains BEGIN SELECT RAISE(ABORT, 'full'); END");
+  EXPECT_EQ(refusal(mary, ask::Create{.name = "Mary"}), "busy");
+  service->db.run("DROP TRIGGER disk");
+  EXPECT_EQ(refusal(mary, ask::Create{.name = "Mary"}), "");
+  EXPECT_EQ(mary.state().me.name, "Mary");
 }
 
 // His game would take it for the truth, and ask him for a new name.

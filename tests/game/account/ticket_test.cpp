@@ -124,6 +124,7 @@ TEST(SeenName, IsTheSameForNamesThatLookAlike) {
   EXPECT_EQ(seen_name("B1g-Sa1l.5"), "blgsalls");
   EXPECT_EQ(seen_name("BIG SAIL'S"), "blgsalls");
   EXPECT_EQ(seen_name("ÉMİLE ŽÁK Ưɏ"), seen_name("émile žák ưɏ"));
+  EXPECT_EQ(seen_name("Bıll"), seen_name("Bill"));
 }
 
 }  // namespace

@@ -365,6 +365,12 @@ TEST_F(Transport, HostsAreTriedAddressByAddress) {
   client.transport.connect("harbour", PORT, {}, false);
   run(0.2);
   EXPECT_EQ(client.heard.back(), "connected");
+  for (int breaks = 0; breaks < 3; ++breaks) {
+    client.heard.clear();
+    client.transport.connect("harbour", PORT, {}, false);
+    run(0.2);
+    EXPECT_EQ(client.heard, Lines{"connected"}) << "where he was before";
+  }
 }
 
 TEST_F(Transport, StrangersGetNowhere) {

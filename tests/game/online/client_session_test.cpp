@@ -274,6 +274,12 @@ TEST_F(Session, EachEventIsTakenOnceAndByItsRoom) {
   clock.advance(5.0);
   EXPECT_EQ(taken(), Ships()) << "the harbour may still be on the screen";
   EXPECT_EQ(taken(ROOM + 1), Ships{21}) << "while the match is built";
+
+  tell(22, 1, ROOM + 1);
+  session.start(link, "another", 24600, {});
+  admit("b2");
+  enter(ROOM + 1);
+  EXPECT_EQ(taken(ROOM + 1), Ships()) << "another server's room has the same number";
 }
 
 TEST_F(Session, OnlyTheNewestSnapshotOfTheRoomIsTaken) {

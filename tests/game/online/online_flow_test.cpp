@@ -637,6 +637,7 @@ TEST_F(OnlineFlowTest, WhoeverWantsOutIsntPutBackByANewLink) {
   run(5.0);
   ASSERT_EQ(status().link.state, LinkState::RECONNECTING);
   flow.back_to_harbour();
+  EXPECT_FALSE(flow.ship_at_sea()) << "nor by the title, should his program end now";
   run(1.0);
   network.cut(false);
   run(6.0);

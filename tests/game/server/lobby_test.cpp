@@ -338,6 +338,9 @@ TEST_F(LobbyTest, WhoPutsHisPhoneAwayHasACaretakerAtOnce) {
   ann.transport.send({.kind = Kind::AWAY, .reason = "background"});
   pass(3);
   EXPECT_EQ(seat_of(ann).state, SeatState::CARETAKER);
+  ann.is_silent = false;
+  run(0.5);
+  EXPECT_EQ(seat_of(ann).state, SeatState::LIVE) << "until she steers again";
 }
 
 TEST_F(LobbyTest, AMatchWithoutCaptainsEnds) {

@@ -63,6 +63,13 @@ TEST_F(MatchTallyTest, HitsHarpoonsAndCutLinesAreHisWhoDidIt) {
   EXPECT_EQ(deeds("anne").lines_cut, 1);
 }
 
+TEST_F(MatchTallyTest, WhoeverIsAfloatAsAMatchIsGivenUpSharesTheNextPlace) {
+  sea.sim.referee.eliminate(bots, nullptr, Cause::STORM);
+  sea.run(0.1);
+  EXPECT_EQ(report("anne").place, 3);
+  EXPECT_EQ(report("ben").place, 3);
+}
+
 TEST_F(MatchTallyTest, WhoBoardsAndWhoIsBoardedWinDifferentFights) {
   man(annes, 6), man(bens, 1), man(guests, 0);
   sea.boarding.start(annes, guests);
