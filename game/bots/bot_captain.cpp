@@ -51,7 +51,6 @@ void BotCaptain::decide(Brain& b, double interval) {
     return _caretaker.sail(b, lines.hooked_by);
   }
   if (lines.hooked_by) return be_hooked(b, *lines.hooked_by);
-  b.choice = Choice::NONE;
   _supplies.think(b, lines.prey != nullptr);
   if (lines.prey) return reel_in(b, *lines.prey);
 

@@ -91,9 +91,7 @@ void Sim::set_in_play(Ship& ship, bool on) {
   if (!on && listed) _alive.erase(place);
 }
 
-bool Sim::is_in_storm(const Ship& ship) const {
-  return mode_cfg().storm && !referee.match_over() && _storm.is_inside_storm(ship.pos2());
-}
+bool Sim::is_in_storm(const Ship& ship) const { return _storm.is_inside_storm(ship.pos2()); }
 
 // --- the step -------------------------------------------------------------------------------------------
 
@@ -103,7 +101,7 @@ void Sim::tick(double dt) {
   _grid.rebuild(_alive);
   for (const Blow& blow : _collisions.resolve(_alive, _match_time)) apply_blow(blow);
 
-  const double dps = mode_cfg().storm ? _storm.damage_per_second() : 0.0;
+  const double dps = _storm.damage_per_second();
   for (Ship* ship : _alive) {
     weather(*ship, dps, dt);
     ship->hold_floor();

@@ -98,7 +98,6 @@ void Referee::name_winner() {
 void Referee::win(Ship& ship) {
   _winner = &ship;
   ship.state.place = 1;
-  _stats[ship.id()].place = 1;
   _events.match_won.emit(ship);
 }
 

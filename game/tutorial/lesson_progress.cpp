@@ -20,7 +20,7 @@ constexpr void fields(auto& io, engine::Either<LessonProgress> auto& progress) {
 LessonProgress load_progress(const std::string& path) {
   constexpr int MOST = 1'000'000;  // so that it can be counted on
   auto progress = engine::from_value<LessonProgress>(engine::KeyFile::load(path).section(SECTION));
-  for (int* const count : {&progress.best_step, &progress.runs, &progress.exits, &progress.last_step}) {
+  for (int* const count : {&progress.runs, &progress.exits}) {
     *count = std::clamp(*count, 0, MOST);
   }
   return progress;

@@ -39,7 +39,6 @@ void Storm::start() {
 
 void Storm::raise(const engine::Vec2& center, double radius, const StormPhase& phase) {
   _phases = {phase};
-  _elapsed = 0.0;
   _safe = _next = {center, std::max(radius, phase.radius)};
   begin_phase(0, {center, phase.radius});
 }
@@ -63,9 +62,6 @@ void Storm::run_off(double dt) {
 
 void Storm::calm() {
   _stage = Stage::OFF;
-  _phases.clear();
-  _phase = 0;
-  _left = _elapsed = 0.0;
   _safe = {.radius = NO_STORM_RADIUS};
   _next = {.radius = _map_radius};
 }

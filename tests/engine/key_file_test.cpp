@@ -76,6 +76,7 @@ TEST_F(KeyFiles, RefuseOnlyWhatWouldNotReadBack) {
   for (const std::string key : {"a=b", ";a", " a", "a\nb"}) file.set("a b", key, 1);
   file.set("a b", "[a", Value::List{1});
   file.set("a\nb", "key", 1);
+  file.set("a b", engine::Value::Map{{"real", 1.0}, {"c=d", 1}});
   file.set("a b", "real", std::numeric_limits<double>::infinity());
   EXPECT_EQ(file.text(), kept) << log;
   EXPECT_NE(log.find("\"a=b\""), log.npos) << log;

@@ -188,7 +188,7 @@ Nameplates::Plate& Nameplates::plate_for(const Ship& ship) {
   const auto best = std::ranges::max_element(_plates, {}, [&](const Plate& plate) {
     return plate.taken ? 0 : plate.ship == &ship ? 3 : plate.root->visible() ? 1 : 2;
   });
-  if (std::exchange(best->ship, &ship) != &ship) best->distance.reset();
+  best->ship = &ship;
   return *best;
 }
 

@@ -151,8 +151,7 @@ void SpyglassCard::show_name(const std::string& name) {
   _name->set_style(_base.kit.ink_text(size, Face::DISPLAY));
 }
 
-// Beside the ship, where it hides neither the hull nor the name, if there is such a place. It changes sides only for a
-// better one.
+// Beside the ship, where it hides neither the hull nor the name, if there is such a place.
 void SpyglassCard::stand_beside_ship(const HudFrame& frame) {
   constexpr float BESIDE_HULL = 24.0f, BESIDE_NAME = 10.0f, BESIDE_MAST = 170.0f, ABOVE = 30.0f, FOOT = 150.0f;
   constexpr double MIDDLE = 70.0;  // px around the cross-hairs and the arrow beside them
@@ -169,7 +168,7 @@ void SpyglassCard::stand_beside_ship(const HudFrame& frame) {
     if (!controls.empty()) taken.push_back(controls[index_of(part)].grown(GAP));
   }
   const std::size_t always = taken.size();
-  Rect on_right = within(_view.size() * 0.5f + Vec2(160.0f, -120.0f)), on_left = on_right;
+  Rect wanted = within(_view.size() * 0.5f + Vec2(160.0f, -120.0f));
   if (const std::optional<Vec2> mast = screen_of(_base, *frame.inspected, 10.0)) {
     const Rect hull = ship_screen_box(_base, *frame.inspected);
     Rect name{*mast, Vec2(1.0f)};
@@ -177,9 +176,7 @@ void SpyglassCard::stand_beside_ship(const HudFrame& frame) {
       if (plate.ship == frame.inspected) name = plate.rect;
     }
     const float right = std::max({mast->x + BESIDE_MAST, hull.end().x + BESIDE_HULL, name.end().x + BESIDE_NAME});
-    const float left = std::min({mast->x - BESIDE_MAST, hull.pos.x - BESIDE_HULL, name.pos.x - BESIDE_NAME}) - size.x;
-    on_right = within({right, mast->y - ABOVE});
-    on_left = within({left, mast->y - ABOVE});
+    wanted = within({right, mast->y - ABOVE});
     // What it may cover first comes last.
     const float end = 0.25f * hull.size.x;
     taken.push_back(Rect{_view.size() * 0.5f, Vec2(0.0f)}.grown(MIDDLE));
@@ -188,15 +185,10 @@ void SpyglassCard::stand_beside_ship(const HudFrame& frame) {
     taken.push_back(hull);
   }
   for (std::size_t kept = taken.size() + 1; kept-- > always;) {
-    for (const bool left : {_on_left, !_on_left}) {
-      const std::span<const Rect> free_of(taken.begin(), kept);
-      const auto place = nearest_free(left ? on_left : on_right, {least, most + size - least}, free_of);
-      if (!place) continue;
-      _on_left = left;
-      return _card->place(place->pos);
-    }
+    const auto place = nearest_free(wanted, {least, most + size - least}, {taken.begin(), kept});
+    if (place) return _card->place(place->pos);
   }
-  _card->place((_on_left ? on_left : on_right).pos);
+  _card->place(wanted.pos);
 }
 
 }  // namespace kav

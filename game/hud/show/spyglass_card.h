@@ -43,7 +43,6 @@ class SpyglassCard {
     engine::Label* count;
   };
   engine::ByKind<Supply, SupplyCell> _supplies;
-  bool _on_left = false;  // of its ship
 };
 
 }  // namespace kav

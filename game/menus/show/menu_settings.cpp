@@ -62,7 +62,6 @@ MenuSettings load_settings(const std::string& path) {
 
 bool save_settings(const MenuSettings& settings, const std::string& path) {
   return engine::KeyFile::change(path, [&](engine::KeyFile& file) {
-    file.remove(SECTION, "quality");
     file.set(SECTION, engine::to_value(settings));
     const double recenter = settings.touch.recenter_s;
     file.set(SECTION, "touch_recenter", recenter == engine::INF ? "off" : recenter == 8.0 ? "8" : "5");

@@ -42,7 +42,7 @@ DrawnShip::DrawnShip(engine::Node& parent, const Ship& ship, const ShipParts& pa
 void DrawnShip::frame(const ShipFrame& frame, bool in_sight) {
   const double last_yaw = _drawn.yaw;
   follow_steps(frame);
-  if (_ship->afloat()) _sink.reset();
+  if (_ship->afloat()) _sink.reset();                             // a lesson's target comes again
   if (_sink) _sink->t += std::max(frame.dt, frame.steps * STEP);  // a match may have been run ahead
   const double away = glm::distance(frame.camera, _ship->position()) / frame.magnification;
   _shown = (_ship->afloat() ? in_sight : sinking()) && away < LOD.hull_end;
@@ -156,7 +156,7 @@ void DrawnShip::leave_wake() {
   const double stern = hull().keel_center_z - 0.5 * hull().waterline_length, half_beam = 0.5 * hull().beam;
   const WakePoint now{_drawn.pos + heading() * static_cast<float>(stern), heading(), way(), wakes.time()};
   const auto tint = static_cast<int>(known_look(_ship->state.looks[0]));
-  if (!_wake || engine::distance(_wake->pos, now.pos) > TELEPORT_M) _wake = now;
+  if (!_wake) _wake = now;
   if (now.time - _wake->time >= WAKE_INTERVAL_S) {
     wakes.add(*_wake, now, half_beam, tint);
     _wake = now;

@@ -300,6 +300,7 @@ TEST(Loot, CachesWithinReachAreLootedTogether) {
   EXPECT_EQ(items, sea.looted[0].items.size() + sea.looted[1].items.size());
   EXPECT_EQ(std::count(sea.progress.begin(), sea.progress.end(), 1.0), 1);
   EXPECT_EQ(sea.loot.progress_of(late), 0.0);
+  EXPECT_EQ(sea.loot.progress_of(ship), 0.0) << "the next cache takes its time again";
   EXPECT_EQ(sea.progress.back(), 0.0);  // the late one is told that there is nothing left
 }
 

@@ -77,7 +77,12 @@ TEST_F(DeckBattles, TheDefenderIsNeverLaidOnLand) {
 TEST_F(DeckBattles, FarFromEveryCaptainTheyAreDecidedAtOnce) {
   put_pair_at({400.0f, 0.0f});
   give_crew(attacker, 1);
+  attacker.state.supplies.fill(1);
+  attacker.state.hull_hp = 100.0;
+  sim.use_supply(attacker, SupplyAction::REPAIR);
+  ASSERT_TRUE(attacker.state.use_kind);
   boarding.start(attacker, defender);
+  EXPECT_FALSE(attacker.state.use_kind) << "nobody mends meanwhile";
   EXPECT_FALSE(boarding.battle_of(attacker)->timed);
   boarding.tick(STEP);
   EXPECT_EQ(winner, &attacker);

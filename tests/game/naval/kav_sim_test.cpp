@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "tests/game/naval/sea.h"
+#include "tests/game/rules/ships.h"
 #include "tests/game/world/maps.h"
 
 namespace kav {
@@ -270,6 +271,7 @@ TEST(Sim, TwoLevelsAtOnceAreToldOneByOne) {
   const std::array items{cannon, cannon, harpoon, cannon, cannon, harpoon};
   sea.sim.give_items(sea.ship(0), items, Source::DEBUG);
   EXPECT_EQ(levels, (std::vector{2, 3}));
+  EXPECT_EQ(sea.ship(0).level(), 3) << "she sails as one at once";
   EXPECT_EQ(sea.sim.referee.stats(sea.ship(0)).best_level, 3);
 }
 
@@ -418,6 +420,24 @@ TEST(Sim, TheStormSparesTheWinner) {
   sea.sim.referee.eliminate(sea.ship(1), nullptr, Cause::STORM);
   sea.step();
   EXPECT_EQ(loses(), 0.0);
+}
+
+TEST(Sim, ACaptainHearsOfEachCrewmateWhomTheStormTakesButNotOfHisLastHour) {
+  OpenSea sea(Mode::QUICK);
+  std::vector<std::pair<int, int>> told;  // ship, and how many are left
+  sea.events.crew_lost.connect([&](const Ship& ship, int left) { told.emplace_back(ship.id(), left); });
+  sea.storm.start();
+  sea.storm.tick(300.0);
+  Ship &poorer = sea.ship(1), &lost = sea.ship(2);
+  for (Ship* ship : {&poorer, &lost}) {
+    add_crew(ship->state, {Weapon::SWORD, Weapon::SWORD});
+    ship->state.crew[0].hp = 0.001;
+    ship->teleport(sea.storm.safe_center() + engine::Vec2(0.0, sea.storm.safe_radius() + 100.0 * ship->id()), 0.0);
+  }
+  lost.state.hull_hp = 0.001;
+  sea.run(0.2);
+  EXPECT_EQ(told, (std::vector<std::pair<int, int>>{{1, 1}}));
+  EXPECT_FALSE(lost.afloat());
 }
 
 TEST(Sim, ShipsComeAndGoInOrder) {

@@ -142,6 +142,9 @@ TEST_F(Replicas, ABattleWhoseEndIsMissedHoldsNobody) {
   EXPECT_FALSE(ships[0].locked);
   fight(19.9);
   EXPECT_TRUE(sea.boarding.is_active(ships[1]));
+  sea.boarding.net_round(ships[1], ships[2], 1, {});
+  fight(19.9);
+  EXPECT_TRUE(sea.boarding.is_active(ships[1])) << "a long one, of which it hears";
   fight(0.2);
   EXPECT_FALSE(ships[1].locked || ships[2].locked);
 

@@ -338,6 +338,25 @@ TEST_F(OnlineMatches, AWholeMatchIsToldOnceAndEndsAlike) {
 }
 
 // She is held and fires back, cuts the line, and boards whom she has hooked in turn.
+TEST_F(OnlineMatches, AStormThatHasLongBeenOverLiftsNoFasterThanAnother) {
+  Voyage voyage(quick(11), models);
+  voyage.match().storm.start();
+  OnlinePlayer& ann = voyage.sign_on();
+  const auto pass = [&](double seconds) {
+    for (int i = 0; i < std::lround(seconds / STEP); ++i) voyage.step();
+  };
+  pass(2.0);
+  Storm& storm = ann.match().storm;
+  storm.tick(2000.0);
+  ASSERT_TRUE(storm.is_over());
+  pass(10.0);
+  ann.match().sim.referee.net_won(ann.ship(0));
+  pass(0.5);
+  EXPECT_LT(storm.safe_radius(), 1000.0);
+  pass(3.0);
+  EXPECT_FALSE(storm.runs());
+}
+
 TEST_F(OnlineMatches, AFightIsToldToWhoeverIsInIt) {
   Voyage voyage(SmallServer::row(2, 45.0), no_models());
   OnlinePlayer& ann = voyage.sign_on();

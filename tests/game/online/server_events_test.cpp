@@ -14,6 +14,7 @@ TEST(ServerEvents, AreToldWhenTheShipsAreWhereTheyHappened) {
   sea.events.shield_broke.connect([&](Ship& ship) { told.push_back(fmt::format("broke {}", ship.id())); });
   sea.events.upgraded.connect([&](const Upgrade& news) { told.push_back(fmt::format("better {}", news.ship.id())); });
   sea.events.looted.connect([&](const Looted&) { told.emplace_back("looted"); });
+  sea.events.crew_lost.connect([&](Ship&, int left) { told.push_back(fmt::format("crew {}", left)); });
   using Lines = std::vector<std::string>;
 
   const Timeline time;
@@ -24,8 +25,9 @@ TEST(ServerEvents, AreToldWhenTheShipsAreWhereTheyHappened) {
   events.add({.step = 52, .event = wire::Upgrade{.ship = 1}});
   events.add({.step = 52, .event = wire::Upgrade{.ship = 0}});
   events.add({.step = 52, .event = wire::Looted{.ship = 0}});
+  events.add({.step = 52, .event = wire::CrewLost{0, 1}});
   events.tell(49.9);
-  EXPECT_EQ(told, (Lines{"better 0", "looted"})) << "his own load is there at once, and in order";
+  EXPECT_EQ(told, (Lines{"better 0", "looted", "crew 1"})) << "what befalls himself is there at once, and in order";
   events.tell(50.0);
   EXPECT_EQ(told.back(), "broke 1");
   events.tell(60.0);
@@ -33,7 +35,7 @@ TEST(ServerEvents, AreToldWhenTheShipsAreWhereTheyHappened) {
 
   for (int i = 0; i < 401; ++i) events.add({.step = 100, .event = wire::ShieldBroke{2}});
   events.tell(60.0);
-  EXPECT_EQ(told.size(), 4u + 401u) << "a backlog isn't kept";
+  EXPECT_EQ(told.size(), 5u + 401u) << "a backlog isn't kept";
 }
 
 TEST(ServerEvents, TellTheCaptainWhatHeGotAndWhatWasRefused) {

@@ -102,6 +102,15 @@ TEST(TutorialSea, EachLessonCanBeTheFirst) {
   }
 }
 
+// Who is deep in it sees no more of where its wall stands.
+TEST(TutorialSea, ItsStormLiftsFromWhereTheShipIs) {
+  FirstVoyage v;
+  v.begin(LessonStep::STORM);
+  v.player.teleport(v.storm.safe_center() + engine::Vec2(1000.0f, 0.0f), 0.0);
+  v.begin(LessonStep::ONLINE);
+  EXPECT_NEAR(v.storm.distance_to_wall(v.player.pos2()), 0.0, 100.0);
+}
+
 // Runs aground, rams, fires at whoever is near, hooks the wrong ship and uses up what he has.
 void blunder(FirstVoyage& v, double rudder) {
   const auto never = [] { return false; };

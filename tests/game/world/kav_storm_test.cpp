@@ -164,6 +164,7 @@ TEST(Storm, WhoeverIsInItSeesItLiftWithinSecondsAndWithoutAJump) {
         const double before = std::exchange(felt, storm.storm_factor_at(from));
         EXPECT_TRUE(felt <= before && felt > before - 0.15) << outside << ", step " << i;
         storm.tick(STEP);
+        if (i == 10) storm.lift(from);  // a second end of the same storm changes nothing
       }
       EXPECT_EQ(storm.safe_radius(), 1e6);
     }

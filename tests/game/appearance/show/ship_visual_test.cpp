@@ -84,7 +84,11 @@ TEST(ShipVisual, ANewLevelBringsANewHull) {
   shown.ship.refresh();
   shown.visual.refresh();
   EXPECT_EQ(hull.mesh, shown.parts.hull(4));
-  EXPECT_EQ(shown.pieces(shown.parts.pennant(4)).size(), 1u);
+  const HullMounts& mounts = shown.models.hull_mounts(4);
+  const auto pennants = shown.pieces(shown.parts.pennant(4)), guns = shown.pieces(shown.parts.cannon(1));
+  ASSERT_TRUE(pennants.size() == 1 && guns.size() == 1);
+  EXPECT_EQ(place_of(*pennants[0]), mounts.pennant.position);
+  EXPECT_EQ(place_of(*guns[0]), mounts.cannons_port[0].position) << "the gun that she had";
 }
 
 // In a harbour a ship may get another captain.

@@ -72,7 +72,7 @@ TEST_F(Hands, ShotsThatNobodyMeant) {
         input.release_all();
       },
       [&] {  // the mouse may stand in for a finger
-        send(click());
+        for (const MouseButton button : {MouseButton::LEFT, MouseButton::RIGHT}) send(click(button));
         input.set_scheme(ControlScheme::TOUCH);
         send(click());
       },
@@ -81,6 +81,7 @@ TEST_F(Hands, ShotsThatNobodyMeant) {
     press();
     step();
     EXPECT_EQ(shots, 0) << "case " << &press - harmless;
+    EXPECT_EQ(news(), News{}) << "case " << &press - harmless;
   }
   input.set_scheme(ControlScheme::KBM);
   send(click());
@@ -130,6 +131,10 @@ TEST_F(Hands, EachPressSetsOrTakesInOneSail) {
   };
   for (const int stage : {1, 2, 3, 3}) EXPECT_EQ(after(Key::W), stage);
   for (const int stage : {2, 1, 0, 0}) EXPECT_EQ(after(Key::DOWN), stage);
+  input.sail_target = 3;  // by a lever on the screen
+  input.release_all();
+  run(0.5);
+  EXPECT_EQ(ship.throttle, 0) << "he has let go of it";
 }
 
 TEST_F(Hands, OnePushOfAStickSetsOneSail) {
@@ -289,6 +294,10 @@ TEST_F(Hands, HarpoonsGoToTheNearestShipAheadOrSayWhyNot) {
   place(third, {-40.0f, 30.0f});  // not looked at, but nearest before the bow
   place(sim.ships()[3], {40.0f, 45.0f});
   EXPECT_EQ(input.harpoon_target(), &third);
+  enemy.guard.no_hook = true;
+  camera.set_lock(&enemy);
+  EXPECT_EQ(input.harpoon_target(), &third) << "though he looks at his instructor";
+  camera.set_lock(nullptr);
   EXPECT_EQ(harpoon(), News{});
   EXPECT_EQ(sea.combat.projectiles().size(), 1u);
   EXPECT_EQ(harpoon(), News{"Harpoon reloading…"});

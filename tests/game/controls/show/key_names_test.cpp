@@ -26,6 +26,7 @@ TEST(KeyNames, AreWhatStandsOnThePlayersOwnKeys) {
     EXPECT_EQ(touch.of(row.action), row.touch);
   }
   EXPECT_EQ(french.in("A HUNDRED SHIPS: [A] / [D], [Tab] or [M]"), "A HUNDRED SHIPS: Q / D, Tab or ,");
+  EXPECT_EQ(pad.in("[A]"), "A") << "a gamepad's own button";
 }
 
 }  // namespace

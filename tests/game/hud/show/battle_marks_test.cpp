@@ -47,6 +47,17 @@ TEST(BattleMarks, AnnounceTheBattlesOfOthers) {
   EXPECT_EQ(bridge.words(MARKS), "BOARDING!");
   EXPECT_LT(bridge.label("BOARDING!")->scale.x, 0.8f) << "as small as it is far";
   const Battle* battle = bridge.sea.boarding.battle_of(attacker);
+  Battle round = *battle;
+  round.last_round.clear();
+  for (const double damage : {71.0, 72.0}) {  // both strike the same man
+    round.last_round.push_back({.side = BattleSide::ATTACKER, .dmg = damage, .hit = true});
+  }
+  bridge.sea.events.battle_round.emit(round);
+  bridge.run(0.7);
+  const engine::Label *const one = bridge.label("71"), *const other = bridge.label("72");
+  ASSERT_TRUE(one && one->shown() && other && other->shown());
+  EXPECT_GT(engine::distance(one->canvas_rect().center(), other->canvas_rect().center()), 5.0) << "each can be read";
+
   while (battle->phase != Battle::Phase::OUTRO) bridge.run(STEP);
   bridge.run(0.3);
   EXPECT_TRUE(has(bridge.words(MARKS), "TAKEN!")) << bridge.words(MARKS);

@@ -131,6 +131,7 @@ TEST(OnlineOverlay, TheHarbourTellsWhoWaitsAndWhenItSails) {
 
 TEST(OnlineOverlay, TellsHowAShipWasLostAndWhomHeWatches) {
   OnlineBridge bridge(OnlineState::DEAD);
+  bridge.display.keyboard = engine::FRENCH;
   bridge.sea.sim.referee.eliminate(bridge.ship, &bridge.enemy, Cause::STORM);
   PersonalCard& card = bridge.status.match.card.emplace(
       PersonalCard{.place = 12, .total = 30, .eliminations = 1, .items = 7, .best_level = 2, .time_s = 64.2});
@@ -152,7 +153,7 @@ TEST(OnlineOverlay, TellsHowAShipWasLostAndWhomHeWatches) {
   bridge.status.match.watched = bridge.enemy.id();
   EXPECT_EQ(told(Cause::BOARDED, true), "BOARDED — #12 of 30 | Boarded by Mad Anne");
   EXPECT_EQ(bridge.words("Net_Spectate"),
-            "SPECTATING  " + bridge.enemy.state.name + " | A / D switch · K killer · H back to harbour");
+            "SPECTATING  " + bridge.enemy.state.name + " | Q / D switch · K killer · H back to harbour");
   EXPECT_LT(bridge.find("Net_spec_killer").modulate.a, 0.5f) << "nobody sank him";
   const ScreenLayout phone{
       .kind = ScreenLayout::Kind::PHONE, .scale = 1.3, .point = 2.25, .covered = {133.0f, 0.0f, 133.0f, 47.0f}};

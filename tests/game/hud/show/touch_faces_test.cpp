@@ -110,7 +110,10 @@ TEST(TouchFaces, OnlyWhatIsOfUseCanBeSeen) {
   phone.play(0.5);
   EXPECT_TRUE(phone.face<SpyFaceShown>("Spy") && phone.face<LockFaceShown>("Lock"));
   const auto* const harpoon = phone.face<HarpoonFaceShown>("Harpoon");
-  EXPECT_TRUE(harpoon && harpoon->catches);
+  ASSERT_TRUE(harpoon && harpoon->catches);
+  phone.enemy.state.crew.push_back({.hp = DECK.crew_hp});
+  phone.play(0.1);
+  EXPECT_FALSE(harpoon->catches) << "he would board them alone, and lose";
   const auto* const repair = phone.face<SupplyFaceShown>("Repair");
   ASSERT_TRUE(repair);
   EXPECT_EQ(repair->count, 2);

@@ -47,7 +47,17 @@ TEST(BowSpray, FliesToBothSidesOfTheBow) {
   ASSERT_GT(drops.size(), 20u);
   const auto port = std::ranges::count_if(drops, [](const auto& drop) { return drop.transform[3].x > 0.0f; });
   EXPECT_NEAR(static_cast<double>(port) / static_cast<double>(drops.size()), 0.5, 0.2);
-  for (const auto& drop : drops) EXPECT_GT(drop.transform[3].z, -1.0f);
+  const double beam = no_models().hull_info(1).beam;
+  for (const auto& drop : drops) {
+    EXPECT_GT(drop.transform[3].z, -1.0f);
+    EXPECT_GT(std::abs(drop.transform[3].x), 0.2 * beam) << "over the deck";
+  }
+  ship.speed = 0.0;
+  for (int i = 0; i < 60; ++i) {
+    spray.frame();
+    sea.sail();
+  }
+  EXPECT_TRUE(drops.empty()) << "she lies";
 }
 
 }  // namespace

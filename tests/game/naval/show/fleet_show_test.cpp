@@ -67,6 +67,21 @@ TEST(FleetShow, NoShipIsDrawnWhereAReplicaHasLostSightOfIt) {
   EXPECT_TRUE(sea.view(other).shown()) << "it goes down where it was seen";
 }
 
+TEST(FleetShow, ATargetThatWasLostFloatsWhenItsLessonBeginsAnew) {
+  ShownSea sea(3);
+  Ship& target = sea.sim.ships()[1];
+  sea.sim.referee.eliminate(target, nullptr, Cause::BOARDED);
+  sea.sim.referee.end_step();
+  sea.frame(1.0, 1);
+  EXPECT_TRUE(sea.view(target).sinking());
+  sea.frame(60.0, 1);
+  EXPECT_FALSE(sea.view(target).shown());
+  sea.sim.seats.activate(target, "Target");
+  sea.frame(1.0, 1);
+  EXPECT_TRUE(sea.view(target).shown());
+  EXPECT_GT(sea.view(target).pose()[3].y, -2.0f);
+}
+
 TEST(FleetShow, HullsRideTheWavesAndLeanIntoTurns) {
   ShownSea sea(1);
   Ship& ship = *sea.sim.player();
@@ -175,6 +190,17 @@ TEST(FleetShow, AShipUnderWayFillsItsSailsAndLeavesFoamBehind) {
   EXPECT_GT(ahead(around[3]), 0.3 * ship.hull_length()) << "to the bow";
   sea.frame(STEP, 1);
   EXPECT_TRUE(sea.instances("HullFoam").empty()) << "she has run aground, whatever her sails do";
+  ship.speed = 0.0;
+  ship.shift({0.3f, 0.0f});
+  sea.frame(STEP, 1);
+  EXPECT_TRUE(sea.instances("HullFoam").empty()) << "somebody reels her in";
+  ship.speed = 8.0;
+  sea.place(ship, {200.0f, 0.0f});
+  for (int i = 0; i < 20; ++i) sea.sail();
+  for (const auto& ribbon : ribbons) {
+    EXPECT_LT(engine::distance(Vec2(ribbon.transform[0]), Vec2(ribbon.transform[3])), 10.0)
+        << "none from where she was";
+  }
 }
 
 TEST(FleetShow, HullsFlashWhenSomethingStrikesThem) {

@@ -81,6 +81,28 @@ TEST(ShipFires, SailWithTheirShip) {
   }
 }
 
+TEST(ShipFires, TheSmokeOfOneThatIsOutBlowsAwayWhileAnotherIsLit) {
+  BurningSea sea(3);
+  const auto smoke_after = [&](int frames) {  // over the second ship
+    for (int i = 0; i < frames; ++i) {
+      sea.fires.frame(STEP);
+      sea.frame(STEP);
+    }
+    return std::ranges::count_if(sea.sprites(), [&](const auto& sprite) {
+      const Vec2 at = engine::flat(Vec3(sprite.transform[3]));
+      return sprite.extra.y == static_cast<float>(FxLook::SMOKE) &&
+             engine::distance(at, sea.sim.ships()[1].pos2()) < 50.0;
+    });
+  };
+  sea.burn(1, 0.4);
+  const auto before = smoke_after(90);
+  EXPECT_GT(before, 10);
+  sea.burn(1, 0.9);
+  smoke_after(10);
+  sea.burn(2, 0.4);
+  EXPECT_GT(smoke_after(10), before / 2);
+}
+
 TEST(ShipFires, SmokeBlackOverShipsThatAreNearlyLost) {
   BurningSea sea(2);
   const auto brightness = [&](double hull) {  // of the smoke

@@ -34,6 +34,11 @@ TEST(UpgradeBursts, ComeOneAfterAnotherAndNeverLate) {
   EXPECT_EQ(sea.bursts.waiting(ship), 14u);
   sea.pass(2.4);
   EXPECT_EQ(sea.bursts.waiting(ship), 0u) << "too old to tell of a find";
+
+  for (int i = 0; i < 3; ++i) sea.improve(ship, {SlotKind::CREW, i});
+  ship.state.alive = false;
+  sea.pass(0.01);
+  EXPECT_EQ(sea.bursts.waiting(ship), 0u) << "nothing shines on a wreck";
 }
 
 TEST(UpgradeBursts, WaitUntilADeckBattleIsOver) {

@@ -144,6 +144,8 @@ TEST_F(EnvTest, TheSkysLightIsTakenAnewInFewSteps) {
   const int before = scene.sky_revision;
   for (int i = 0; i <= 1000; ++i) env.frame(0.0, i / 1000.0, std::nullopt);
   EXPECT_EQ(scene.sky_revision, before + 20);
+  env.frame(0.0, 0.0, std::nullopt);
+  EXPECT_EQ(scene.sky_revision, before + 21) << "it clears up again";
 }
 
 }  // namespace

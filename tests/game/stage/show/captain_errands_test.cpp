@@ -176,16 +176,18 @@ TEST_F(CaptainErrands, WhoIsSentAwayIsToldAndSeesNothingOfIt) {
 // Or he would make a new one, or sail as a guest, and never learn why.
 TEST_F(CaptainErrands, WhoIsSignedOutReadsHowHeGetsHisCaptainBack) {
   struct Case {
-    const char *why, *words, *lit;
+    const char *why, *leads_to, *words, *lit;
   };
-  for (const auto& [why, words, lit] :
-       {Case{"signed_out", "USE A CODE or SIGN IN", "NameOther"}, Case{"unknown", "doesn't know", "NameSave"}}) {
+  for (const auto& [why, leads_to, words, lit] : {Case{"signed_out", "name", "USE A CODE or SIGN IN", "NameOther"},
+                                                  Case{"unknown", "name", "doesn't know", "NameSave"},
+                                                  Case{"deleted", "title", "", ""}}) {  // by himself, on another device
     SampleAccount sample = sample_account();
     sample.state = {.link = AccountLink::UP};
     open(ScreenKey::TITLE, sample);
     its_account->kicked.emit(why);
     wait();
-    EXPECT_EQ(screen(), "name");
+    EXPECT_EQ(screen(), leads_to) << why;
+    if (screen() != "name") continue;
     const std::string& status = menus->layer.root().find("name")->find<engine::Label>("NameStatus")->text();
     EXPECT_NE(status.find(words), std::string::npos) << status;
     EXPECT_EQ(ui.focused()->name, lit);

@@ -326,6 +326,7 @@ TEST_F(MenuWalk, SettingsSurviveARestartAndABrokenFile) {
   const std::pair<const char*, MenuSettings> cases[]{
       {"quality=7", {.quality_mode = QualityMode::HIGH}},
       {"quality=-1", {.quality_mode = QualityMode::LOW}},
+      {"touch_opacity=0", {.touch = {.opacity = LEAST_OPACITY}}},
       {"quality=0\nquality_mode=\"medium\"", {.quality_mode = QualityMode::MEDIUM}},
       {"master=true\nsfx=\"loud\"\nsensitivity=90\ninvert_y=3\ncontrol_mode=\"feet\"",
        {.sensitivity = MOST_SENSITIVITY}}};
@@ -569,6 +570,15 @@ TEST_F(GameMenusTest, EachTipCanBeReadHoweverLongTheOneBeforeItStood) {
   EXPECT_EQ(loading.tip(), tip);
   loading.frame(1.0);
   EXPECT_NE(loading.tip(), tip);
+
+  const auto tells = [&](std::string_view key) {
+    bool told = false;
+    for (int i = 0; i < 20; ++i) told |= loading.tip().find(key) != std::string::npos, loading.frame(5.0);
+    return told;
+  };
+  EXPECT_TRUE(tells("Hold C") && !tells("Hold B"));
+  ui.handle({.kind = Kind::PAD_BUTTON, .down = true});
+  EXPECT_TRUE(tells("Hold B") && !tells("Hold C")) << "of what he has in his hands";
 }
 
 }  // namespace

@@ -185,6 +185,28 @@ TEST_F(LessonPlayTest, WhatItIsAboutStandsOnTheSea) {
   EXPECT_TRUE(has_any(game->show()->scene().root, "Bullseyes"));
 }
 
+TEST_F(LessonPlayTest, NoArrowLiesOnTheSailsThatTheSpyglassShows) {
+  begin("--kav-tutorial=9");
+  display.events = {{.kind = engine::InputEvent::Kind::KEY, .key = engine::Key::F, .down = true}};
+  run(1.0);
+  ASSERT_TRUE(game->show()->camera().is_spyglass());
+  const Vec2 goal = hud().goals[0].pos;
+  const auto is_marked = [&](const Ship& ship) { return engine::distance(ship.pos2(), goal) < 5.0; };
+  Ship& target = *std::ranges::find_if(sim().ships(), is_marked);
+  const engine::CameraView& view = game->show()->scene().camera;
+  target.teleport(sim().player()->pos2() + engine::normalized(engine::flat(view.forward)) * 100.0f, 0.0);
+  run(0.1);
+  int arrows = 0;
+  for (const auto& node : game->show()->scene().root.children()) {
+    if (node->name != "GuideArrows") continue;
+    for (const auto& arrow : dynamic_cast<const engine::InstancesNode&>(*node).instances) {
+      ++arrows;
+      EXPECT_GE(arrow.transform[3].y, target.masthead());
+    }
+  }
+  EXPECT_EQ(arrows, 1);
+}
+
 TEST_F(LessonPlayTest, WhatHeHasLearnedIsCelebrated) {
   begin("--kav-tutorial=2");
   const auto sparks = [this] { return game->show()->fx().particles().count(); };
@@ -358,6 +380,37 @@ TEST_F(LessonPlayTest, OnAPhoneTheCardFoldsToItsGoalsOnceItIsRead) {
   game->play()->teacher()->skip_step();
   run(0.2);
   EXPECT_TRUE(explains("crates:"));
+
+  begin("--kav-tutorial=4", "--kav-touch=iphone");
+  Match& match = game->shown()->played.match;
+  Ship& captor = sim().ships()[1];
+  captor.state.harpoons = {{}};
+  ASSERT_TRUE(match.combat.hold(captor, *sim().player(), 100.0));
+  run(9.0);
+  EXPECT_FALSE(explains()) << "what tells of the harpoon takes its room";
+  match.combat.release(*sim().player());
+  run(2.5);
+  EXPECT_TRUE(explains()) << "he hasn't read it yet";
+}
+
+TEST_F(LessonPlayTest, OnAPhoneTheCardLeavesRoomForWhatTheSpyglassTells) {
+  for (const auto& [device, has_room] : {std::pair("--kav-touch=iphone", false), {"--kav-touch=ipad", true}}) {
+    begin("--kav-tutorial=9", device);
+    const engine::CameraView& view = game->show()->scene().camera;
+    Ship& seen = sim().ships()[1];
+    seen.teleport(sim().player()->pos2() + engine::normalized(engine::flat(view.forward)) * 100.0f, 0.0);
+    game->show()->camera().set_lock(&seen);
+    const Vec2 spy = game->shown()->touch.layout().rect(TouchPart::SPY).center();
+    for (const bool down : {true, false}) {
+      display.events = {{.kind = engine::InputEvent::Kind::TOUCH,
+                         .down = down,
+                         .pos = spy * static_cast<float>(game->menus().ui.stretch())}};
+      run(0.1);
+    }
+    run(1.0);
+    ASSERT_TRUE(game->play()->teacher()->eyes.inspected) << device;
+    EXPECT_EQ(game->menus().ui.layer(12).find("TutorialCard")->shown(), has_room) << device;
+  }
 }
 
 TEST_F(LessonPlayTest, OnAPhoneTheArrowToTheGoalStandsBesideTheCard) {
