@@ -133,9 +133,9 @@ class EnetWire {
   std::size_t admit(const Address& sender, std::span<const std::uint8_t> datagram) {
     const bool knocks = Door::is_knock(datagram);
     if (knocks) datagram = datagram.first(_door.hear(sender, datagram));
-    const bool is_let_in = knocks ? !datagram.empty() && make_room(sender)  //
-                                  : _numbers.contains(sender.ip) && !is_clogged(datagram);
-    return is_let_in && broken_rule(datagram).empty() ? datagram.size() : 0;
+    if (datagram.empty() || !broken_rule(datagram).empty()) return 0;
+    const bool is_let_in = knocks ? make_room(sender) : _numbers.contains(sender.ip) && !is_clogged(datagram);
+    return is_let_in ? datagram.size() : 0;
   }
 
   // From a peer of whom ENet had better hear no more.
