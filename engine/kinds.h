@@ -60,6 +60,14 @@ class ByKind : public std::array<Row, KINDS<Kind>> {
   using Rows = std::array<Row, KINDS<Kind>>;
 };
 
+// Each of them: for (const Side side : ALL<Side>).
+template <class Kind>
+inline constexpr ByKind<Kind, Kind> ALL = [] {
+  ByKind<Kind, Kind> all;
+  for (std::size_t i = 0; i < all.size(); ++i) all[i] = static_cast<Kind>(i);
+  return all;
+}();
+
 // By which kinds are known in files, on the wire and in logs, or what a player reads in their place.
 template <class Kind>
 using Words = ByKind<Kind, std::string_view>;

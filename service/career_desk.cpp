@@ -211,7 +211,7 @@ Standing CareerDesk::standing_of(CaptainId captain) {
   if (totals.matches > 0) standing.rating = rating_of(totals);
   standing.level = static_cast<int>(std::ranges::upper_bound(LEVELS, standing.rating.value_or(0)) - LEVELS.begin());
   if (standing.need > 0 || standing.idle) return standing;
-  for (const Ranking board : {Ranking::WINS, Ranking::SUNK, Ranking::RATING}) {
+  for (const Ranking board : engine::ALL<Ranking>) {
     standing.places[board] = place_for(board, value_of(standing, board));
   }
   return standing;
@@ -262,7 +262,7 @@ void CareerDesk::pass() {
   if (_hall.db.value<bool>("SELECT 1 FROM days WHERE day = ?", day)) return;
   _hall.db.run("INSERT INTO days(day) VALUES(?)", day);
   _hall.db.run("DELETE FROM yesterday");
-  for (const Ranking board : {Ranking::WINS, Ranking::SUNK, Ranking::RATING}) {
+  for (const Ranking board : engine::ALL<Ranking>) {
     _hall.db.run(
         fmt::format("INSERT INTO yesterday(captain, board, place) SELECT captain, ?3, rank() OVER (ORDER BY {} DESC)"
                     " FROM careers WHERE {}",

@@ -7,7 +7,7 @@ namespace kav {
 
 // A look's place is its number on the wire. Whoever adds one is led by the compiler to all that it needs.
 enum class Look { CLASSIC, KRAKEN, DAVY_JONES };
-inline constexpr engine::ByKind<Look, Look> LOOKS{Look::CLASSIC, Look::KRAKEN, Look::DAVY_JONES};
+inline constexpr auto LOOKS = engine::ALL<Look>;
 inline constexpr engine::Words<Look> LOOK_WORDS{"classic", "kraken", "davy_jones"};
 constexpr std::string_view word(Look look) { return LOOK_WORDS[look]; }
 

@@ -16,7 +16,7 @@ PhoneChart::PhoneChart(const HudBase& base, const MapSight& sight)
   _screen.painter = [](engine::Control& screen, engine::Canvas& canvas) {
     canvas.draw_rect({Vec2(0.0f), screen.size()}, engine::with_alpha(C_INK, 0.72));
   };
-  for (const Page page : {Page::SEA, Page::LOG}) {
+  for (const Page page : engine::ALL<Page>) {
     constexpr engine::Words<Page> WORDS{"SEA CHART", "SHIP LOG"}, NAMES{"Tab_Sea", "Tab_Log"};
     auto tab = make_glass_button(kit, WORDS[page], false, std::string(NAMES[page]));
     tab->pressed.connect([this, page] { open(page); });

@@ -45,11 +45,11 @@ void ShipChips::build_supplies() {
   _supplies = &_chips.make<engine::Panel>(kit.glass(Glass::USUAL, MARGIN), "Supplies");
   _supplies->set_lie(Lie::START, Lie::FILL);
   auto& row = _supplies->make<engine::Row>(8.0);
-  for (const SupplyAction action : {SupplyAction::SHIELD, SupplyAction::REPAIR}) {
+  for (const SupplyAction action : engine::ALL<SupplyAction>) {
     if (action == SupplyAction::REPAIR) _divider = &add_divider(row);
     auto& group = row.make<engine::Row>(6.0);
     _groups[action] = {&group, &group.make<Keycap>(kit, "")};
-    for (const Supply kind : {Supply::SHIELD_SMALL, Supply::SHIELD_BIG, Supply::REPAIR_SMALL, Supply::REPAIR_BIG}) {
+    for (const Supply kind : engine::ALL<Supply>) {
       if (SUPPLIES[kind].action != action) continue;
       auto& cell = group.make<engine::Row>(4.0);
       add_sized<engine::Picture>(cell, Vec2(34.0f), kit.icon(word(kind)));

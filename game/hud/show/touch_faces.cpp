@@ -142,7 +142,7 @@ void TouchFaces::frame(const HudFrame& frame, double dt) {
     _cut.show({place(TouchPart::CUT), _player.cutting, _touch.settings().hold_cut,
                1.0 - engine::clamp(lines.hp / std::max(lines.hp_max, 1.0), 0.0, 1.0), wave(_now, 1.2)});
   }
-  for (const SupplyAction action : {SupplyAction::SHIELD, SupplyAction::REPAIR}) {
+  for (const SupplyAction action : engine::ALL<SupplyAction>) {
     const TouchPart part = action == SupplyAction::SHIELD ? TouchPart::SHIELD : TouchPart::REPAIR;
     if (fade(*_supplies[action], part)) show_supply(action, part);
   }

@@ -86,7 +86,7 @@ void BoardScreen::refresh() {
 
   const auto& known = state.boards[_board];
   const Leaderboard board = known ? known->board : Leaderboard();
-  for (const Ranking tab : {Ranking::WINS, Ranking::SUNK, Ranking::RATING}) fill_tab(tab);
+  for (const Ranking tab : engine::ALL<Ranking>) fill_tab(tab);
   fill_podium(board);
   fill_list(board);
   fill_own(board);
@@ -147,7 +147,7 @@ void BoardScreen::build(engine::Control& root) {
   _boards = &columns;
   auto& rail = columns.make<Column>(gap, "Rail");
   _tabs.clear();
-  for (const Ranking board : {Ranking::WINS, Ranking::SUNK, Ranking::RATING}) add_tab(rail, board);
+  for (const Ranking board : engine::ALL<Ranking>) add_tab(rail, board);
   _podium = &columns.make<Column>(gap, "Podium");
   _podium->set_min_size({sg.px(sg.fd(206, 272)), 0.0f});
 
