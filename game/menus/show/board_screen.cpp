@@ -23,10 +23,10 @@ struct Headings {
   std::vector<std::string_view> columns;
 };
 const Headings& headings_of(Ranking board) {
-  static const engine::ByKind<Ranking, Headings> ALL{{{"WINS", "trophy", "Wins", {"Matches"}},
-                                                      {"SHIPS SUNK", "skull", "Sunk", {"K/D"}},
-                                                      {"CAPTAIN RANKING", "captain", "Rating", {"Wins", "K/D"}}}};
-  return ALL[board];
+  static const engine::ByKind<Ranking, Headings> ROWS{{{"WINS", "trophy", "Wins", {"Matches"}},
+                                                       {"SHIPS SUNK", "skull", "Sunk", {"K/D"}},
+                                                       {"CAPTAIN RANKING", "captain", "Rating", {"Wins", "K/D"}}}};
+  return ROWS[board];
 }
 
 std::int64_t value_of(const Leaderboard::Row& captain, Ranking board) {

@@ -16,7 +16,7 @@ constexpr std::string_view TAP_MAP = "Tap the round map for the sea chart.";
 constexpr std::string_view CUT_OR_FIGHT = "Hooked by a stronger crew? Cut. By a weaker one? Let them come.";
 
 const Told& told_in(Step step) {
-  static const engine::ByKind<Step, Told> ALL{{
+  static const engine::ByKind<Step, Told> ROWS{{
       {"SAILS",
        {"[W] raises the sails one step, [S] lowers them (below STOP: reverse).", "Hold [S] at STOP to go back."},
        {"[RT] or [LS ↑] raises the sails, [LT] or [LS ↓] lowers them (below STOP: reverse).",
@@ -82,7 +82,7 @@ const Told& told_in(Step step) {
        {"SET SAIL: captains meet in the harbour, then every ship sets sail (QUICK 30, ROYALE 100). Friends: invite "
         "them from PLAY ONLINE."}},
   }};
-  return ALL[step];
+  return ROWS[step];
 }
 
 }  // namespace
