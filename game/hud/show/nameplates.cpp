@@ -152,6 +152,7 @@ void Nameplates::find_taken(const HudFrame& frame) {
     if (rect.has_area()) _taken.push_back(rect.grown(GAP));
   };
   for (const Rect& rect : {frame.reticle, frame.top_panel, frame.lesson_card, frame.way, frame.loot_news}) take(rect);
+  take(frame.harpoon);
   std::ranges::for_each(frame.corners, take);
   std::ranges::for_each(_base.screen.controls, take);
 }
