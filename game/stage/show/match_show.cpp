@@ -112,7 +112,7 @@ void MatchShow::frame(double dt, double since_step) {
   _camera.frame(dt);
 
   // These depend on where the camera stands.
-  _crews.frame(dt);
+  _crews.frame(dt, since_step);
   _supply_fx.frame(dt);
   _fires.frame(dt);
   _upgrades.frame(dt);
