@@ -263,8 +263,6 @@ RULE(ITEM_LEVEL_LIMITS, [](auto& t) {
 });
 
 // How often each level comes up, 1 to 4.
-using LootWeights = std::array<std::array<double, 4>, 7>;
-
 RULE(LOOT_TABLES, [](auto& t) {
   t.at(LootTable::SMALL, {54.0, 46.0, 0.0, 0.0});
   t.at(LootTable::LARGE, {35.0, 65.0, 0.0, 0.0});
@@ -295,8 +293,6 @@ RULE(LOOT_TYPE_CAPS, [](auto& t) {
   t.at(LootTable::RICH, gear_up_to(2));
   t.at(LootTable::QUICK_ISLAND, gear_up_to(2));
 });
-
-using CacheSizes = std::array<std::array<int, 2>, 4>;
 
 RULE(ITEMS_PER_CACHE, [](auto& t) {
   t.at(CacheKind::CHEST, {1, 2});
@@ -338,8 +334,6 @@ RULE(SUPPLIES, [](auto& t) {
   t.at(Supply::REPAIR_SMALL, {"Patch Kit", "Patch Kit", Bar::HULL, REPAIR, 0.25, 0.75, 3.0, 4});
   t.at(Supply::REPAIR_BIG, {"Repair Kit", "Repair Kit", Bar::HULL, REPAIR, 0.6, 1.0, 6.0, 2});
 });
-
-using SuppliesByAction = std::array<std::array<Supply, 2>, 2>;
 
 RULE(SUPPLY_ACTIONS, [](auto& t) {
   t.at(SupplyAction::SHIELD, {Supply::SHIELD_SMALL, Supply::SHIELD_BIG});
