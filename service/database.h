@@ -24,8 +24,9 @@ namespace kav::service {
 
 class Database {
  public:
-  // The schema is run each time: "CREATE TABLE IF NOT EXISTS …". The path ":memory:" is a file that nobody keeps.
-  // Refuses a file that is damaged, or has a schema of a later version.
+  // The schema is run each time: "CREATE TABLE IF NOT EXISTS …". A table that is there already gets the columns that it
+  // lacks, with their defaults, 0 or "" in its rows. Keys and references it doesn't get. The path ":memory:" is a file
+  // that nobody keeps. Refuses a file that is damaged, or has a schema of a later version.
   static tl::expected<std::unique_ptr<Database>, std::string> open(const std::string& path, const char* schema,
                                                                    int version);
   ~Database();
@@ -113,6 +114,7 @@ class Database {
   };
 
   explicit Database(sqlite3* db) : _db(db) {}
+  std::string missing_columns(const char* schema);
   sqlite3_stmt* prepare(std::string_view sql);
   int changes() const;
   void fail();
