@@ -164,7 +164,6 @@ void write_event(engine::ByteWriter& out, const Event& event);
 // The fields, after the type. Nothing when they are none of such an event; `wrong` then names the first.
 std::optional<Event> read_event(std::size_t type, engine::ByteReader& in, std::string_view& wrong);
 
-// Changes with the protocol's number and with every change of the events above.
-std::uint32_t wire_digest();
+void describe_events(engine::FieldForm& form);
 
 }  // namespace kav::wire

@@ -24,9 +24,12 @@ struct Rudder {
   }
 };
 
+constexpr auto HELM = engine::Group([](auto& io, auto& helm) {
+  io("throttle", helm.throttle, Throttle());
+  io("rudder", helm.rudder, Rudder());
+});
 constexpr auto FRAMES = engine::ListOf(engine::Group([](auto& io, auto& frame) {
-  io("throttle", frame.helm.throttle, Throttle());
-  io("rudder", frame.helm.rudder, Rudder());
+  io("helm", frame.helm, HELM);
   io("held", frame.held, engine::U8);
 }));
 
@@ -65,9 +68,15 @@ struct ActionBytes {
     }
     return flags <= (STARBOARD | AIMED);
   }
+  template <class>
+  void describe(engine::FieldForm& form) const {
+    form("aim", 0.0, QUARTERS);
+  }
 };
 
-void fields(auto& io, engine::Either<InputPacket> auto& packet) {
+}  // namespace
+
+constexpr void fields(auto& io, engine::Either<InputPacket> auto& packet) {
   io("kind", packet, MT_INPUT);
   io("seq", packet.seq, engine::U16);
   io("frame", packet.frame, engine::U16);
@@ -78,7 +87,7 @@ void fields(auto& io, engine::Either<InputPacket> auto& packet) {
   io("actions", packet.actions, engine::ListOf(ActionBytes()));
 }
 
-}  // namespace
+void describe_input(engine::FieldForm& form) { form.add_fields(InputPacket()); }
 
 std::span<const std::uint8_t> write_input(const InputPacket& packet, std::span<std::uint8_t> room) {
   engine::ByteWriter out(room);

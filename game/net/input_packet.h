@@ -47,6 +47,7 @@ struct InputPacket {
 std::span<const std::uint8_t> write_input(const InputPacket& packet, std::span<std::uint8_t> room);
 // The packet, or the name of the field that was wrong.
 tl::expected<InputPacket, std::string_view> read_input(std::span<const std::uint8_t> bytes);
+void describe_input(engine::FieldForm& form);
 
 // Actions that the server hasn't confirmed, at most four and none too old.
 class ActionQueue {

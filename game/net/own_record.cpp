@@ -112,13 +112,22 @@ struct CrewHp {
   }
 };
 
-void fields(auto& io, engine::Either<OwnShip> auto& ship) {
-  io("x", ship.pos.x, OwnPlace());
-  io("z", ship.pos.y, OwnPlace());
+constexpr auto OWN_SPOT = engine::Group([](auto& io, auto& pos) {
+  io("x", pos.x, OwnPlace());
+  io("z", pos.y, OwnPlace());
+});
+constexpr auto DRIFT = engine::Group([](auto& io, auto& drift) {
+  io("x", drift.x, HUNDREDTHS);
+  io("z", drift.y, HUNDREDTHS);
+});
+
+}  // namespace
+
+constexpr void fields(auto& io, engine::Either<OwnShip> auto& ship) {
+  io("pos", ship.pos, OWN_SPOT);
   io("yaw", ship.yaw, Yaw());
   io("speed", ship.speed, HUNDREDTHS);
-  io("drift_x", ship.drift.x, HUNDREDTHS);
-  io("drift_z", ship.drift.y, HUNDREDTHS);
+  io("drift", ship.drift, DRIFT);
   io("supplies", ship.supplies, Supplies());
   io("use_kind", ship.use_kind, UseKind());
   io("use_t", ship.use_t, engine::Scaled<std::uint16_t>{100.0});
@@ -133,6 +142,8 @@ void fields(auto& io, engine::Either<OwnShip> auto& ship) {
   io("eliminations", ship.eliminations, engine::U8);
   io("items_collected", ship.items_collected, engine::U16);
 }
+
+namespace {
 
 struct Part {
   std::size_t offset, length;
@@ -197,5 +208,7 @@ void read_own_changes(engine::ByteReader& in, OwnRecord& held) {
     if (changed & 1u << i) receive(GROUPS[i]);
   }
 }
+
+void describe_own_ship(engine::FieldForm& form) { form.add_fields(OwnShip()); }
 
 }  // namespace kav::wire

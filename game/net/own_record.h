@@ -6,7 +6,7 @@
 #include <array>
 #include <optional>
 
-#include "engine/bytes.h"
+#include "engine/fields.h"
 #include "engine/fixed_list.h"
 #include "engine/maths.h"
 #include "game/rules/words.h"
@@ -37,5 +37,7 @@ std::optional<OwnShip> dq_own_ship(const OwnRecord& record);  // nothing when no
 // ship isn't told of its reloads.
 void write_own_changes(engine::ByteWriter& out, const OwnRecord& now, OwnRecord& held, bool watching);
 void read_own_changes(engine::ByteReader& in, OwnRecord& held);
+
+void describe_own_ship(engine::FieldForm& form);
 
 }  // namespace kav::wire

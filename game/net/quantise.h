@@ -48,8 +48,6 @@ Helm dq_helm(std::uint8_t q);
 
 // --- kinds of fields ---------------------------------------------------------------------------------------------
 struct ShipId {  // −1 for none
-  static constexpr std::string_view NAME = "ship";
-
   void write(engine::ByteWriter& out, int id) const { out.put<std::uint8_t>(static_cast<std::uint8_t>(id)); }
   bool read(engine::ByteReader& in, int& id) const {
     const auto byte = in.take<std::uint8_t>();
@@ -60,8 +58,6 @@ struct ShipId {  // −1 for none
 inline constexpr ShipId SHIP;
 
 struct Place {
-  static constexpr std::string_view NAME = "place";
-
   void write(engine::ByteWriter& out, double v) const { out.put<std::uint16_t>(q_pos(v)); }
   bool read(engine::ByteReader& in, float& v) const {
     v = static_cast<float>(dq_pos(in.take<std::uint16_t>()));
@@ -73,8 +69,13 @@ inline constexpr Place PLACE;
 inline constexpr engine::Scaled<std::uint16_t> TENTHS{10.0};      // hit points and whatever else stays below 6554
 inline constexpr engine::Scaled<std::int16_t> HUNDREDTHS{100.0};  // up to ±327
 inline constexpr engine::Scaled<std::uint8_t> SHARE{255.0};       // 0 to 1
+// Where a ship, or something else on the sea, is.
+inline constexpr auto SPOT = engine::Group([](auto& io, auto& pos) {
+  io("x", pos.x, PLACE);
+  io("z", pos.y, PLACE);
+});
 inline constexpr engine::Within LEVEL{1, 4};
 inline constexpr engine::Within LAUNCHER{0, 3};
-inline constexpr engine::Within SUPPLY = engine::one_of(SUPPLY_WORDS);
+inline constexpr engine::OneOf SUPPLY = engine::one_of(SUPPLY_WORDS);
 
 }  // namespace kav::wire

@@ -52,7 +52,7 @@ SessionRecorder::SessionRecorder(const std::filesystem::path& path, const engine
                   {"build", build.id},
                   {"protocol", PROTOCOL},
                   {"unix", clock.unix_seconds()},
-                  {"wire", static_cast<int>(wire::wire_digest())}});
+                  {"rules", build.rules}});
 }
 
 void SessionRecorder::connected(const AuthReply& reply) {
@@ -98,10 +98,10 @@ void SessionRecorder::write(std::string_view what, engine::Value::Map record) {
 
 // --- playing ---------------------------------------------------------------------------------------------------------
 
-SessionReplay::SessionReplay(std::span<const std::uint8_t> recording, const engine::Clock& clock, double speed,
-                             double skip_s, User& user)
+SessionReplay::SessionReplay(std::span<const std::uint8_t> recording, const engine::Clock& clock, const Build& build,
+                             double speed, double skip_s, User& user)
     : _records(read_records(recording)), _clock(clock), _speed(speed), _skip_ms(skip_s * 1000.0), _user(user) {
-  if (!empty() && _records[0]["wire"].integer() != static_cast<int>(wire::wire_digest())) {
+  if (!empty() && _records[0]["rules"].text() != build.rules) {
     engine::log_error("[net] This session was recorded by a build that speaks otherwise. Record it again.");
   }
 }

@@ -44,8 +44,8 @@ class SessionRecorder final : public ServerLink::User {
 class SessionReplay final : public ServerLink {
  public:
   // At `speed`, but fast through the first `skip_s` seconds.
-  SessionReplay(std::span<const std::uint8_t> recording, const engine::Clock& clock, double speed, double skip_s,
-                User& user);
+  SessionReplay(std::span<const std::uint8_t> recording, const engine::Clock& clock, const Build& build, double speed,
+                double skip_s, User& user);
   bool empty() const { return _records.empty(); }  // there was no session in it
 
   void connect(std::string_view host, std::uint16_t port, const AuthRequest& request, bool only_back) override;

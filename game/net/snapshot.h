@@ -34,7 +34,7 @@ enum SnapshotFlag : std::uint8_t {
 };
 inline constexpr std::size_t SNAPSHOT_HEADER = 18;  // bytes
 
-void fields(auto& io, engine::Either<SnapshotHeader> auto& header) {
+constexpr void fields(auto& io, engine::Either<SnapshotHeader> auto& header) {
   io("kind", header, MT_SNAP);
   io("seq", header.seq, engine::U16);
   io("step", header.step, engine::U32);
@@ -99,8 +99,14 @@ inline constexpr auto TOWED_PAIRS = engine::ListOf(engine::Group([](auto& io, au
 }));
 inline constexpr auto CRATE_SPOTS = engine::ListOf(engine::Group([](auto& io, auto& crate) {
   io("id", crate.id, engine::U16);
-  io("x", crate.pos.x, PLACE);
-  io("z", crate.pos.y, PLACE);
+  io("pos", crate.pos, SPOT);
 }));
+
+// All of them in their order, each with the flag by which a reader knows that it is there.
+void short_lists(auto&& io, auto&& snapshot) {
+  io(H_LINES, "lines", snapshot.lines, HOOK_LINES);
+  io(H_PAIRS, "pairs", snapshot.pairs, TOWED_PAIRS);
+  io(H_CRATES, "crates", snapshot.crates, CRATE_SPOTS);
+}
 
 }  // namespace kav::wire

@@ -1,5 +1,6 @@
 #include "game/net/snapshot_book.h"
 
+#include "engine/text.h"
 #include "game/net/ship_changes.h"
 
 namespace kav::wire {
@@ -94,9 +95,7 @@ void SnapshotBook::read_lists(engine::FieldReader& io) {
     list.clear();
     if (_snapshot.header.flags & which) io(name, list, kind);
   };
-  read(H_LINES, "lines", _snapshot.lines, HOOK_LINES);
-  read(H_PAIRS, "pairs", _snapshot.pairs, TOWED_PAIRS);
-  read(H_CRATES, "crates", _snapshot.crates, CRATE_SPOTS);
+  short_lists(read, _snapshot);
 }
 
 // A line is good for nothing unless both its ships are in sight.
@@ -116,6 +115,42 @@ void SnapshotBook::store() {
   page->seq = seq;
   std::swap(page->sight, _draft);
   _newest = &page->sight;
+}
+
+// A ship's record has no list of fields with kinds, since thousands are written in a step. Two ships stand in for it:
+// one as it may be seen, and one that has a value wherever there is room for one.
+void describe_snapshots(engine::FieldForm& form) {
+  const ShipSight sight{.pos = {100.0f, -400.0f},
+                        .yaw = 1.0,
+                        .speed = 9.5,
+                        .helm = {2, -1.0},
+                        .hull = 123.5,
+                        .shield = 50.0,
+                        .flags = F_ALIVE,
+                        .level = 3,
+                        .drift = {-1.5f, 0.5f},
+                        .use = SupplyUse{Supply::REPAIR_BIG, 0.5}};
+  const Loadout loadout{.port = {1, 2},
+                        .starboard = {3},
+                        .harpoons = {4},
+                        .gear = {1, 2, 3, 4},
+                        .captain_gun = 2,
+                        .supplies = {1, 2, 3, 4},
+                        .crew_guns = {3, 4}};
+  std::array<std::uint8_t, sizeof(ShipRecord)> ones;
+  ones.fill(1);
+  for (const ShipRecord& ship : {q_ship(sight, loadout_bytes(loadout)), std::bit_cast<ShipRecord>(ones)}) {
+    std::array<std::uint8_t, MAX_CHANGES> bytes;
+    const std::size_t size = write_changes(bytes.data(), 0, ship, nullptr);
+    form.add("record " + engine::to_hex({reinterpret_cast<const char*>(bytes.data()), size}));
+  }
+  form.add_fields(SnapshotHeader());
+  describe_own_ship(form);
+  const auto describe = [&](SnapshotFlag which, std::string_view name, const auto& list, const auto& kind) {
+    form.add(std::to_string(which));
+    form(name, list, kind);
+  };
+  short_lists(describe, Snapshot());
 }
 
 }  // namespace kav::wire

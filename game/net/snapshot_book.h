@@ -70,4 +70,6 @@ class SnapshotBook {
   Snapshot _snapshot;
 };
 
+void describe_snapshots(engine::FieldForm& form);
+
 }  // namespace kav::wire

@@ -98,16 +98,14 @@ std::span<const std::uint8_t> SnapshotFeed::write(const FleetLog& fleet, const S
   flag(H_SPECT, news.own && news.watching);
   if (news.own) write_own(out, news);
 
-  const auto write_list = [&](SnapshotFlag which, const auto& list, const auto& kind) {
+  const auto write_list = [&](SnapshotFlag which, std::string_view /*name*/, const auto& list, const auto& kind) {
     const std::size_t before = out.size();
     if (!list.empty()) kind.write(out, list);
     const bool fits = out.size() + SPARE < news.cap;
     if (!fits) out.take_back(before);
     flag(which, fits && !list.empty());
   };
-  write_list(H_LINES, news.lines, HOOK_LINES);
-  write_list(H_PAIRS, news.pairs, TOWED_PAIRS);
-  write_list(H_CRATES, news.crates, CRATE_SPOTS);
+  short_lists(write_list, news);
 
   std::size_t size = out.size();
   const std::size_t limit = std::max(news.cap - (news.sum ? SUM_SIZE : 0), size + 1);  // there is always their number

@@ -53,7 +53,8 @@ OnlineFlow::OnlineFlow(engine::Network& network, const engine::Clock& clock, con
     _account->party_launch.connect<&OnlineFlow::on_party_launch>(*this);
   }
   const auto& [recording, speed, skip_s] = _setup.replay;
-  if (!recording.empty()) _replay = std::make_unique<SessionReplay>(recording, clock, speed, skip_s, *_session);
+  if (!recording.empty())
+    _replay = std::make_unique<SessionReplay>(recording, clock, _setup.build, speed, skip_s, *_session);
 }
 
 OnlineFlow::~OnlineFlow() = default;

@@ -94,7 +94,7 @@ TEST(Events, WhatCantBeIsRefusedByName) {
                                      {start + "00 00", "type"},
                                      {start + "11 00 01 05", "level"},
                                      {start + "0f 00 01 02 04 01", "how"},
-                                     {start + "12 00 01 04 01 00 01 04 00 01", "slot"},  // the fifth port cannon
+                                     {start + "12 00 01 04 01 00 01 04 00 01", "change"},  // the fifth port cannon
                                      {start + "04 00", "ship"},
                                      {start + "04 00 05 00", "end"},
                                      {"02 01000000 03 e8030000 03 040005 100309", "type"}}) {

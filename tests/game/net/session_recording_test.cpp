@@ -43,7 +43,7 @@ TEST_F(SessionRecording, PlaysAsItWasWithoutItsSecrets) {
     recorder.news(News::ROOM_JOINED, engine::Value::Map{{"room_id", 5}, {"token", "secret2"}});
     recorder.disconnected("server_gone", nullptr);
   }
-  SessionReplay played(recorded(), clock, 1.0, 0.0, second);
+  SessionReplay played(recorded(), clock, {}, 1.0, 0.0, second);
   played.connect("", 0, {}, false);
   run(played, 9.5);
   EXPECT_EQ(second.heard, (Lines{"connected", "snapshot 30"}));
@@ -73,7 +73,7 @@ TEST_F(SessionRecording, CanBeSkippedInto) {
       clock.advance(1.0);
     }
   }
-  SessionReplay played(recorded(), clock, 1.0, 30.0, user);
+  SessionReplay played(recorded(), clock, {}, 1.0, 30.0, user);
   played.connect("", 0, {}, false);
   run(played, 2.0);
   EXPECT_NEAR(static_cast<double>(user.heard.size()), 31.0, 1.0);
@@ -83,7 +83,7 @@ TEST_F(SessionRecording, CanBeSkippedInto) {
 
 TEST_F(SessionRecording, WhatIsNoneIsEmptyAndWhatWasCutShortPlaysToThere) {
   NotingUser nobody, user;
-  EXPECT_TRUE(SessionReplay(std::vector<std::uint8_t>{1, 2, 3, 4, 5}, clock, 1.0, 0.0, user).empty());
+  EXPECT_TRUE(SessionReplay(std::vector<std::uint8_t>{1, 2, 3, 4, 5}, clock, {}, 1.0, 0.0, user).empty());
   {
     SessionRecorder recorder(
         path, clock, {}, "", {}, [] { return std::nullopt; }, nobody);
@@ -91,7 +91,7 @@ TEST_F(SessionRecording, WhatIsNoneIsEmptyAndWhatWasCutShortPlaysToThere) {
   }
   std::vector<std::uint8_t> bytes = recorded();
   bytes.pop_back();
-  SessionReplay played(bytes, clock, 1.0, 0.0, user);
+  SessionReplay played(bytes, clock, {}, 1.0, 0.0, user);
   played.connect("", 0, {}, false);
   run(played, 1.0);
   EXPECT_EQ(user.heard.size(), 2u);
