@@ -58,6 +58,11 @@ class Account {
   const std::string& fail() const { return _link.fail(); }  // what went wrong last, in a word for the log
   int port() const { return _link.port(); }
 
+  // --- his party's last launch
+  bool is_called() const;  // to a harbour where others of it wait, and which he hasn't left
+  void follow(const PartyLaunch& launch) { _launches.follow(launch.code); }
+  void back_at_title();  // and stays there, whoever waits for him
+
   // --- what the program tells
   void set_busy(bool in_a_match);              // against bots
   void set_rejoin(std::optional<Mode> match);  // in which he has a ship
@@ -117,7 +122,6 @@ class Account {
   void sign_in_as(const SignedIn& captain, bool with_next_key = false);
   void apply(const AccountSync& sync);
   void erase();
-  void launch(const PartyLaunch& launch);
   void ask_for_shop();
   bool is_own_page(const std::string& url) const { return kav::is_own_page(_setup.service, url); }
   void give_up_sign_in();

@@ -63,10 +63,25 @@ constexpr void fields(auto& io, Either<Invite> auto& invite) {
   io("ttl_s", invite.ttl_s);
 }
 
+// A party sets sail: each of its captains joins the same harbour with his own tickets.
+struct PartyLaunch {
+  std::string code;  // "": there is none
+  Mode mode = Mode::QUICK;
+  int size = 1;                      // captains
+  std::vector<std::string> tickets;  // none: they have to be asked for
+
+  bool operator==(const PartyLaunch&) const = default;
+};
+constexpr void fields(auto& io, Either<PartyLaunch> auto& launch) {
+  io("go", launch.code);
+  io("mode", launch.mode, MODE_WORDS);
+  io("n", launch.size);
+  io("tk", launch.tickets);
+}
+
 // Captains who sail together.
 struct Party {
   static constexpr std::int64_t GATHERING_S = 10;  // that a launch has for all to come
-  static constexpr std::int64_t JOINABLE_S = 90;   // a launch; nobody finds the others after that
   static constexpr std::int64_t HELD_S = 120;      // the place of a member whose link is down
 
   struct Member {
@@ -76,18 +91,10 @@ struct Party {
 
     bool operator==(const Member&) const = default;
   };
-  struct Launch {      // the last one, for whoever missed its news
-    std::string code;  // "": there was none
-    Mode mode = Mode::QUICK;
-    int size = 1;
-    std::int64_t age_s = 0;
-
-    bool operator==(const Launch&) const = default;
-  };
   std::string code, leader;
   std::vector<Member> members;
   Mode mode = Mode::BR;
-  Launch launch;
+  PartyLaunch launch;  // to where others of them wait for him now
 
   bool operator==(const Party&) const = default;
 };
@@ -95,12 +102,6 @@ constexpr void fields(auto& io, Either<Party::Member> auto& member) {
   io("n", member.name);
   io("sail", member.can_sail);
   io("why", member.why);
-}
-constexpr void fields(auto& io, Either<Party::Launch> auto& launch) {
-  io("go", launch.code);
-  io("mode", launch.mode, MODE_WORDS);
-  io("n", launch.size);
-  io("age_s", launch.age_s);
 }
 constexpr void fields(auto& io, Either<Party> auto& party) {
   io("code", party.code);

@@ -73,22 +73,6 @@ constexpr void fields(auto& io, Either<Presence> auto& presence) {
   io("rj", presence.rejoin);
 }
 
-// A party sets sail: each of its captains joins the same harbour with his own tickets.
-struct PartyLaunch {
-  std::string code;
-  Mode mode = Mode::QUICK;
-  int size = 1;                              // captains
-  std::vector<std::string> tickets;          // none when it was only seen in a sync: they have to be asked for
-  std::int64_t wait_s = Party::GATHERING_S;  // how long the others will wait for him
-};
-constexpr void fields(auto& io, Either<PartyLaunch> auto& launch) {
-  io("go", launch.code);
-  io("mode", launch.mode, MODE_WORDS);
-  io("n", launch.size);
-  io("tk", launch.tickets);
-  io("wait_s", launch.wait_s);
-}
-
 inline constexpr std::string_view PLATFORM = "all";  // looks and rules may differ between stores
 
 namespace ask {

@@ -26,7 +26,6 @@ class Approach;
 class ClientSession;
 class ClientTransport;
 class HarbourBoard;
-class LastLaunch;
 class LostLink;
 class Models;
 class OnlineMatch;
@@ -76,8 +75,13 @@ class OnlineFlow final : public engine::Listener {
   void quit();                                  // to the title. A ship that he has is given up
   void back_to_harbour();                       // out of a match
   void start_now();
-  void watch(int ship);            // by its number, or as in Request: the next, the one before, whoever sank him
-  void set_busy(bool in_a_match);  // against bots, out of which no party calls him
+  void watch(int ship);  // by its number, or as in Request: the next, the one before, whoever sank him
+  void go_to_party();    // to the harbour where others of it wait, or ashore, where it gathers
+
+  // What he does while he is on no server. Out of a match against bots no party calls him; when others of it already
+  // wait for him, he isn't taken away from any other menu either.
+  enum class Pastime { NONE, MENUS, MATCH };
+  void set_pastime(Pastime pastime);
 
   // --- what his phone tells
   void away(std::string_view why);  // "focus" or "background": he can't see the game
@@ -115,7 +119,8 @@ class OnlineFlow final : public engine::Listener {
   void on_party_changed(const PartyNews& news);
   void on_party_launch(const PartyLaunch& launch);
   void follow(const PartyLaunch& launch);
-  void go_to_party();
+  void answer_call(double dt);
+  const SavedSeat* lost_berth() const;
   void lose_party();
   void go_ashore(std::string_view why);
 
@@ -162,8 +167,9 @@ class OnlineFlow final : public engine::Listener {
   std::unique_ptr<LostLink> _lost;
   double _bad_link_s = 0.0;
 
-  const std::unique_ptr<LastLaunch> _last_launch;
-  bool _is_busy = false;
+  Pastime _pastime = Pastime::NONE;
+  double _called_s = 0.0;    // for so long his party has waited for him
+  bool _died_in_harbour;     // his program did, when it last ran
   std::string _gather_note;  // why his party goes back ashore
 
   std::unique_ptr<OnlineRoom> _room;  // none: he is in none

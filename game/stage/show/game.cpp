@@ -281,7 +281,7 @@ bool Game::put_away() {
 void Game::run_play(double dt) {
   const std::int64_t start = _machine.clock.micros();
   OnlineFlow& online = _machine.online;
-  online.set_busy(_play && online.status().state == OnlineState::TITLE);
+  online.set_pastime(pastime());
   online.frame();
   if (!_play && online.status().state != OnlineState::TITLE) {  // his party has called him
     _play = std::make_unique<OnlinePlay>(_stage, online);
@@ -298,6 +298,14 @@ void Game::run_play(double dt) {
   if (shown()) shown()->frame(dt);
   if (!_flow.match_runs()) return;
   _automation.measure(dt, *match(), static_cast<double>(stepped - start) / 1000.0, _machine.clock.ms_since(stepped));
+}
+
+OnlineFlow::Pastime Game::pastime() const {
+  using enum OnlineFlow::Pastime;
+  if (_play && _machine.online.status().state == OnlineState::TITLE) return MATCH;
+  const std::optional<ScreenKey> screen = _menus.layer.current_screen();
+  const bool chooses_match = screen == ScreenKey::TITLE || screen == ScreenKey::CONNECT;
+  return chooses_match && !_ui.writing() ? NONE : MENUS;
 }
 
 void Game::sound(double dt) {

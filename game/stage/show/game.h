@@ -50,6 +50,7 @@ class Game final : public engine::Listener {
   bool runs_ahead();
   void pass_time(double dt);
   void run_play(double dt);
+  OnlineFlow::Pastime pastime() const;
   void sound(double dt);
   void keep_pace(double dt);
   void draw();

@@ -297,57 +297,45 @@ TEST_F(AccountTest, TellsASharedKeyOnlyToWhoHasIt) {
   EXPECT_EQ(ask_for_name(), "timeout") << "nobody begins anew where he may be known";
 }
 
-// --- launches of a party that only a sync tells of ------------------------------------------------------------------
+// --- a harbour where others of his party wait ---------------------------------------------------------------------
 
-class Launches : public AccountTest {
+class Calls : public AccountTest {
  protected:
-  Launches() {
+  Calls() {
     have_captain();
     answers["hello"] = WELCOME;
-    listen();
+    begin();
   }
-  void listen() {
-    account->party_launch.connect(
-        owner, [this](const PartyLaunch& launch) { called += fmt::format("{} {};", launch.code, launch.wait_s); });
+  void begin() {
+    start();
     account->open();
     run(0.5);
   }
-  void tell(const std::string& code, int age_s) {
+  bool is_called_to(const std::string& code) {
     say(fmt::format(R"({{"ev":"sync","sync":{{"me":{{"name":"Anne","code":"CODE"}},
-                        "party":{{"launch":{{"go":"{}","mode":"br","n":2,"age_s":{}}}}}}}}})",
-                    code, age_s));
+                        "party":{{"launch":{{"go":"{}","mode":"br","n":2}}}}}}}})",
+                    code));
     run(0.1);
+    return account->is_called();
   }
-
-  std::string called;
 };
 
-TEST_F(Launches, CallTheCaptainOnce) {
-  tell("one", 4);
-  tell("one", 5);
-  tell("two", 12);
-  EXPECT_EQ(called, "one 6;two 0;");
-}
-
-TEST_F(Launches, DontCallWhoeverHasTurnedHisBackOnThem) {
-  say(R"({"ev":"party.go","go":"left=1","mode":"br","n":2,"tk":["ticket"],"wait_s":10})");
-  run(0.1);
-  EXPECT_EQ(called, "left=1 10;");
-  account->set_busy(false);
-  tell("left=1", 30);
-  start();
-  listen();
-  tell("left=1", 31);
-  EXPECT_EQ(called, "left=1 10;");
-
-  account->set_rejoin(Mode::BR);
-  run(3.0);
-  account->set_rejoin(std::nullopt);  // he gives up his ship, and is at the title a second later
-  run(1.0);
-  account->set_busy(false);
-  tell("before", 2);
-  tell("after", 0);
-  EXPECT_EQ(called, "left=1 10;after 10;");
+TEST_F(Calls, EndOnceHeHasComeOrTurnedHisBackOnThem) {
+  EXPECT_FALSE(is_called_to(""));
+  EXPECT_TRUE(is_called_to("one"));
+  account->follow({.code = "one"});
+  EXPECT_FALSE(is_called_to("one"));
+  begin();
+  EXPECT_TRUE(is_called_to("one")) << "the program had crashed there";
+  account->follow({.code = "one"});
+  is_called_to("two");
+  account->back_at_title();
+  for (int runs = 0; runs < 2; ++runs) {
+    EXPECT_FALSE(is_called_to("one"));
+    EXPECT_FALSE(is_called_to("two")) << "he might have gone there";
+    EXPECT_TRUE(is_called_to("three"));
+    begin();
+  }
 }
 
 }  // namespace
