@@ -55,8 +55,10 @@ void GameServers::forget(const Waiting& counted) const {
   std::filesystem::remove(counted.path, none);
 }
 
-bool GameServers::knows(std::string_view build) const {
-  return std::ranges::any_of(_reports, [&](const auto& entry) { return entry.second.build == build; });
+std::set<std::string> GameServers::builds() const {
+  std::set<std::string> builds;
+  for (const auto& [file, server] : _reports) builds.insert(server.build);
+  return builds;
 }
 
 Whereabouts GameServers::where_is(CaptainId captain) const {

@@ -1,6 +1,8 @@
 // The game servers that share this service's master key: what they report, and the tickets that they admit captains by.
 #pragma once
 
+#include <set>
+
 #include "game/account/server_reports.h"
 #include "service/hall.h"
 
@@ -20,7 +22,7 @@ class GameServers {
   void forget(const Waiting& counted) const;
 
   bool any() const { return !_reports.empty(); }
-  bool knows(std::string_view build) const;  // one of them plays with such games
+  std::set<std::string> builds() const;  // of the games that can play on them
   Whereabouts where_is(CaptainId captain) const;
 
   // For one captain, to try with. A party's launch has a code and a size.

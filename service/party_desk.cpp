@@ -56,6 +56,10 @@ void PartyDesk::touch(const Company& company) {
   }
 }
 
+void PartyDesk::touch_all() {
+  for (const auto& company : _companies) touch(*company);
+}
+
 AccountAnswer<Done> PartyDesk::join(Company& company, CaptainId captain) {
   if (company_of(captain) == &company) return Done();
   if (company.members.size() >= MOST_MEMBERS) return refuse("party_full");
@@ -161,7 +165,7 @@ std::string PartyDesk::why_ashore(CaptainId captain) {
   const Session* const session = _hall.session_in_use(captain);
   if (!session || session->presence.state != "menu" || _hall.now() - session->acted_at() > ASLEEP_S) return "away";
   if (place == Whereabouts::AWAY && !session->presence.rejoin.empty()) return "sea";  // he may want his ship back
-  return _servers.any() && !_servers.knows(session->build) ? "update" : "";
+  return _servers.any() && !_servers.builds().contains(session->build) ? "update" : "";
 }
 
 AccountAnswer<ask::SailParty::Reply> PartyDesk::sail(Session& who, const ask::SailParty& what) {

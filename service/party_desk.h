@@ -24,7 +24,8 @@ class PartyDesk {
   AccountAnswer<ask::Tickets::Reply> party_tickets(Session& who, const ask::PartyTickets& what);
 
   std::vector<CaptainId> members_with(CaptainId captain);  // of his party; empty: he has none
-  void pass();  // every second: who is gone for good leaves, and invitations end
+  void pass();       // every second: who is gone for good leaves, and invitations end
+  void touch_all();  // another version of the game can sail now
   void fill(AccountSync& sync, const Session& who);
 
  private:

@@ -325,6 +325,7 @@ AccountAnswer<Done> Service::set_presence(Session& who, const ask::SetPresence& 
 
 void Service::pass() {
   _touched.merge(std::exchange(_untold, {}));
+  const std::set<std::string> builds = _servers.builds();
   for (const GameServers::Waiting& waiting : _servers.read()) {
     Database::Transaction transaction(db);
     _careers.count(waiting.match);
@@ -334,6 +335,7 @@ void Service::pass() {
     }
     _outbox.clear();
   }
+  if (_servers.builds() != builds) _parties.touch_all();
   Database::Transaction transaction(db);
   for (const std::string& device : std::exchange(_visitors, {})) {
     db.run("INSERT OR REPLACE INTO visits(device, last) VALUES(?, ?)", device, now());

@@ -34,6 +34,7 @@ Build Build::load(const engine::Files& files) {
 const std::string& wire_form() {
   static const std::string text = [] {
     engine::FieldForm form;
+    form.add(fmt::format("protocol {}", PROTOCOL));
     wire::describe_events(form);
     wire::describe_snapshots(form);
     wire::describe_input(form);

@@ -156,7 +156,12 @@ void ServerTransport::on_auth(int id, Peer& peer, AuthRequest request) {
   AuthReply reply{.client_newer = request.protocol > PROTOCOL};
   reply.reason = refusal(request, peer);
   if (reply.reason.empty()) _users.admit(request, *_connections.ip_of(id), peer.is_back, reply);
-  if (reply.reason != "update") reply.rooms = shortened(_users.rooms());
+  if (reply.reason != "update") {
+    reply.rooms = shortened(_users.rooms());
+  } else if (!_setup.build.is_released()) {  // so its host may be the one who has to do something
+    engine::log_error_once("another version", "[server] A game of another version wants to play here. {}",
+                           "Update it and the server with git pull");
+  }
   if (reply.reason.empty()) {
     if (!peer.is_back) request.token = engine::new_token();
     reply.ok = true;

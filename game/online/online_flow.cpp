@@ -346,7 +346,7 @@ void OnlineFlow::answer_call(double dt) {
   const bool is_called = _account->is_called() || (lost_berth() && _account->state().party_is_current());
   const double before_s = std::exchange(_called_s, is_called && uses_account() ? _called_s + dt : 0.0);
   if (_called_s < CALL_S) return;
-  if (_status.state == OnlineState::TITLE && _pastime == Pastime::NONE && !_seats.ship()) return go_to_party();
+  if (_status.state == OnlineState::TITLE && _pastime == Pastime::NONE) return go_to_party();
   if (before_s < CALL_S && _account->is_called()) tell("Your party waits in the harbour");
 }
 

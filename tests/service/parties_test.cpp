@@ -218,6 +218,15 @@ TEST_F(Parties, SailTogetherOnTicketsOfTheSameLaunch) {
   EXPECT_EQ(refusal(mary, ask::PartyTickets{sailing->launch.code}), "gone");
 }
 
+// While they wait for each other the host updates his server, or comes back with the old one.
+TEST_F(Parties, SeeWhoHasAnotherVersionThanTheServer) {
+  for (const std::string_view build : {"a-build", "another", "a-build"}) {
+    report(ServerReport{static_cast<std::int64_t>(clock.unix_seconds()), std::string(build)});
+    run(1.1);
+    EXPECT_EQ(anne.state().party->members[1].why, build == "a-build" ? "" : "update");
+  }
+}
+
 // After a long talk, and with the game also open on a laptop that somebody has touched since.
 TEST_F(Parties, SailFromWhereTheirLeaderAsksThem) {
   Player& laptop = player();
@@ -260,7 +269,7 @@ TEST_F(Parties, CallWhoeverIsntWithThoseWhoWaitInAHarbour) {
 
   open_server({account(jack)});
   EXPECT_TRUE(is_called(anne));
-  EXPECT_FALSE(is_called(jack));
+  EXPECT_EQ(jack.state().party->launch.code, "") << "where he would find nobody but himself";
   EXPECT_FALSE(is_called(mary)) << "she fights bots";
   mary.account.set_busy(false);
   run(0.2);

@@ -4,6 +4,7 @@
 #include <fstream>
 #include <thread>
 
+#include "engine/log.h"
 #include "engine/net/conditions.h"
 #include "engine/net/loop_network.h"
 #include "game/net/client_transport.h"
@@ -149,12 +150,17 @@ TEST_F(Transport, AServerThatNeverFallsSilentStopsNobody) {
 TEST_F(Transport, RefusalsSayWhy) {
   clients.emplace_back(network, clock, Build{.id = "other", .rules = BUILD.rules});
   clients.emplace_back(network, clock, Build{.rules = "other"});
+  Lines log;
+  engine::set_log_sink([&](engine::LogTo, std::string_view line) { log.emplace_back(line); });
   for (Client& client : clients) client.transport.connect("::1", PORT, {}, false);
   run(0.2);
+  engine::set_log_sink({});
   for (const Client& client : clients) {
     EXPECT_EQ(client.heard, Lines{"update"});
     EXPECT_EQ(client.replies[0].build, "dev");
   }
+  ASSERT_EQ(log.size(), 1u) << "which the host reads, too";
+  EXPECT_TRUE(log[0].starts_with("[server] A game of another version")) << log[0];
   clients.clear();
 
   for (int i = 0; i < 4; ++i) join();
