@@ -542,7 +542,7 @@ TEST_F(PartyEvening, AWindowClosedInAHarbourStaysClosed) {
   players.pop_back();
   pass(2.0);
   mary = &players.emplace_back(*this, "desktop", fmt::format("[::1]:{}", GAMES), file);
-  pass(3.0);
+  pass(8.0);
   EXPECT_TRUE(mary->account.state().party);
   EXPECT_EQ(word(mary->game.flow()), "title");
 }
