@@ -6,7 +6,7 @@ namespace kav {
 namespace {
 
 constexpr std::int64_t WAIT_MS = Party::GATHERING_S * 1000, MOST_WAIT_MS = 45'000;
-constexpr std::int64_t KNOWN_MS = 180'000;  // for longer than anybody can be late
+constexpr std::int64_t KNOWN_MS = 3600'000;  // for longer than a harbour can wait for a free sea
 
 }  // namespace
 

@@ -232,7 +232,7 @@ TEST_F(SailingParties, WaitForAllButNotForLong) {
   run(0.1);
   EXPECT_EQ(alone.room.room_id, one.room.room_id);
   EXPECT_EQ(alone.room.notice, "");
-  run(60.0);
+  run(240.0);
   EXPECT_EQ(sail("5", "go", 3).kicked, "party_gone");
 }
 
