@@ -36,15 +36,6 @@ UScriptCode alphabet_of(char32_t character) {
   return uscript_getScript(static_cast<UChar32>(character), &fault);
 }
 
-const icu::UnicodeSet& letters_in_use() {
-  static const icu::UnicodeSet letters = [] {
-    UErrorCode fault = U_ZERO_ERROR;
-    icu::UnicodeSet set(IN_FONTS, fault);
-    return set.retainAll(*uspoof_getRecommendedUnicodeSet(&fault)).addAll(icu::UnicodeSet(IN_USE_TOO, fault));
-  }();
-  return letters;
-}
-
 // Knows which alphabets go together, and which letters look alike.
 const USpoofChecker* checker() {
   static const USpoofChecker* const its = [] {
@@ -61,16 +52,15 @@ const USpoofChecker* checker() {
 
 // The letter that stands for all that look like this one.
 std::string like(char32_t letter) {
-  const std::string own = engine::encode_utf8({&letter, 1});
-  std::array<char, 64> bytes{};
+  const icu::UnicodeString own(static_cast<UChar32>(letter));
+  icu::UnicodeString other;
   UErrorCode fault = U_ZERO_ERROR;
-  const int size = uspoof_getSkeletonUTF8(checker(), 0, own.data(), static_cast<int>(own.size()), bytes.data(),
-                                          static_cast<int>(bytes.size()), &fault);
-  std::string other(bytes.data(), static_cast<std::size_t>(size));
+  uspoof_getSkeletonUnicodeString(checker(), 0, own, other, &fault);
   const UScriptCode alphabet = alphabet_of(letter);
-  const bool is_told_apart = alphabet != USCRIPT_LATIN && alphabet != USCRIPT_INHERITED &&
-                             alphabet == alphabet_of(engine::decode_utf8(other)[0]);
-  return is_told_apart ? own : other;
+  const bool is_told_apart =
+      alphabet != USCRIPT_LATIN && alphabet != USCRIPT_INHERITED && alphabet == alphabet_of(other.char32At(0));
+  std::string letters;
+  return (is_told_apart ? own : other).toUTF8String(letters);
 }
 
 std::string look_of(std::string_view name) {
@@ -100,6 +90,15 @@ std::string in_capitals(std::string_view name) {
 
 }  // namespace
 
+bool is_in_use(char32_t letter) {
+  static const icu::UnicodeSet letters = [] {
+    UErrorCode fault = U_ZERO_ERROR;
+    icu::UnicodeSet set(IN_FONTS, fault);
+    return set.retainAll(*uspoof_getRecommendedUnicodeSet(&fault)).addAll(icu::UnicodeSet(IN_USE_TOO, fault));
+  }();
+  return letters.contains(static_cast<UChar32>(letter));
+}
+
 std::string_view fault_of_letters(std::string_view name) {
   const std::u32string characters = engine::decode_utf8(name);
   const auto is_more_than_a_letter = [](char32_t c) { return kind_of(c) == U_GC_LO_MASK; };
@@ -112,7 +111,7 @@ std::string_view fault_of_letters(std::string_view name) {
   const icu::UnicodeString text = icu::UnicodeString::fromUTF8(name);
   const std::unique_ptr<icu::RegexMatcher> matcher(pattern->matcher(text, fault));
   if (!matcher->matches(fault)) return "name_chars";
-  if (!letters_in_use().containsAll(text)) return "name_bad";
+  if (!std::ranges::all_of(characters, is_in_use)) return "name_bad";
   const int wrong = uspoof_checkUnicodeString(checker(), text, nullptr, &fault);
   if ((wrong & USPOOF_RESTRICTION_LEVEL) != 0) return "name_mixed";
   // A server calls those so who have no captain.

@@ -15,6 +15,9 @@
 
 namespace kav::service {
 
+// Whether people write names with it today, and the game's fonts have it.
+bool is_in_use(char32_t letter);
+
 // What is wrong with a name as `engine::composed()` gives it, in a word; "": nothing.
 std::string_view fault_of_letters(std::string_view name);
 

@@ -86,15 +86,21 @@ TEST_F(FontTest, NamesThatRunLeftwardKeepTheirOrderInATextThatDoesnt) {
   EXPECT_GT(name.back(), 0.0);
 }
 
-TEST_F(FontTest, NumbersInALeftwardNameRunRightward) {
+TEST_F(FontTest, LeftwardTextsAreOrderedAsTheirReadersDo) {
   const auto pictures = [&](std::string_view text) {  // one for each letter, the same wherever it stands
     std::vector<Vec2> all;
     for (const Font::Letter& letter : font->letters(text, 100, 0, 1.0)) all.push_back(letter.area.pos);
     return all;
   };
-  std::vector<Vec2> expected;
-  for (const char* letter : {"a", "ד", "ג", "1", "2", "ב", "א"}) expected.push_back(pictures(letter).at(0));
-  EXPECT_EQ(pictures("a אב 12 גד"), expected);
+  for (const auto& [text, seen] : {std::pair{"a אב 12 גד", std::vector{"a", "ד", "ג", "1", "2", "ב", "א"}},
+                                   {"אב 12 m", {"ב", "א", "1", "2", "m"}},
+                                   {"אב 12", {"1", "2", "ב", "א"}},  // a name
+                                   {"12 אב", {"ב", "א", "1", "2"}},
+                                   {"א ١٢ ב", {"ב", "١", "٢", "א"}}}) {
+    std::vector<Vec2> expected;
+    for (const char* letter : seen) expected.push_back(pictures(letter).at(0));
+    EXPECT_EQ(pictures(text), expected) << text;
+  }
 }
 
 TEST_F(FontTest, SmallLettersStandBetweenPixels) {
