@@ -12,16 +12,19 @@ namespace {
 
 constexpr std::ptrdiff_t SHORTEST_NAME = 3;
 
-// A letter has no more marks than fit between two lines: few accents, or more of those that its alphabet brings. Some
-// languages also say, by a character without width, whether two letters join.
+// A letter has no more marks than fit between two lines: Burmese ones also stand beside it. Some languages say, by a
+// character without width, whether two letters join.
 constexpr const char16_t* LETTERS_AND_DIGITS =
-    u"(\\p{L}[[\\p{M}--\\p{Inherited}]\\u200C\\u200D]{0,5}[\\p{M}&&\\p{Inherited}]{0,2}|\\p{Nd}| )*";
+    u"(\\p{L}([\\p{M}\\u200C\\u200D]{0,3}|[\\p{M}&&\\p{Myanmar}]{0,5})|\\p{Nd}| )*";
 
-// What Unicode recommends for names, as far as the game's fonts have it. Then what it wants written in another way than
-// people do, vowels that many leave out, and letters of West Africa.
+// What Unicode recommends for names, as far as the game's fonts have it.
 constexpr const char16_t* IN_FONTS = u"[[:age=5.2:]&[\\u0020-\\u9FA5가-힣]-[㐀-䶿ㄪ-ㄭㆠ-ㆷゕゖヷ-ヺ]]";
+// And what people write besides.
 constexpr const char16_t* IN_USE_TOO =
-    u"[\\ ำຳໜໝևㄱ-ㅣ\\u0640\\u200C\\u200D\\u05B0-\\u05BC\\u05C1\\u05C2ƁɓƆɔƉɖƊɗƎǝƐɛƑƒƔɣƘƙƲʋƳƴᲐ-Ჺ]";
+    u"[\\ ำຳໜໝևㄱ-ㅣᲐ-Ჺ"  // could also be spelled in another way
+    u"\\u0640\\u200C\\u200D"             // says whether letters join
+    u"\\u05B0-\\u05BC\\u05C1\\u05C2"     // Hebrew vowels
+    u"ƁɓƆɔƉɖƊɗƎǝƐɛƑƒƔɣƘƙƲʋƳƴ]";          // West Africa
 
 // Letters that only stand between others, such as the line that makes an Arabic name longer.
 constexpr std::u32string_view BETWEEN = U"\u0640ʻʼˬ";
@@ -109,13 +112,15 @@ std::string_view fault_of_letters(std::string_view name) {
   UErrorCode fault = U_ZERO_ERROR;
   static const std::unique_ptr<icu::RegexPattern> pattern(icu::RegexPattern::compile(LETTERS_AND_DIGITS, 0, fault));
   const icu::UnicodeString text = icu::UnicodeString::fromUTF8(name);
-  const std::unique_ptr<icu::RegexMatcher> matcher(pattern->matcher(text, fault));
+  const icu::UnicodeString apart = icu::UnicodeString::fromUTF8(engine::taken_apart(name));
+  const std::unique_ptr<icu::RegexMatcher> matcher(pattern->matcher(apart, fault));
   if (!matcher->matches(fault)) return "name_chars";
   if (!std::ranges::all_of(characters, is_in_use)) return "name_bad";
   const int wrong = uspoof_checkUnicodeString(checker(), text, nullptr, &fault);
   if ((wrong & USPOOF_RESTRICTION_LEVEL) != 0) return "name_mixed";
   // A server calls those so who have no captain.
-  const bool is_guest = std::ranges::any_of(likenesses(name), [](const auto& look) { return look.starts_with("guest"); });
+  const bool is_guest =
+      std::ranges::any_of(likenesses(name), [](const auto& look) { return look.starts_with("guest"); });
   return wrong != 0 || is_guest ? "name_bad" : "";
 }
 

@@ -3,6 +3,9 @@
 namespace engine {
 namespace {
 
+// They colour the hand or face before them, and by themselves would be boxes.
+constexpr char32_t FIRST_SKIN = 0x1F3FB, LAST_SKIN = 0x1F3FF;
+
 bool leftward(hb_script_t script) { return hb_script_get_horizontal_direction(script) == HB_DIRECTION_RTL; }
 
 hb_unicode_general_category_t kind_of(char32_t character) {
@@ -34,7 +37,8 @@ struct Shaper::Run {
   std::uint32_t from = 0, to = 0;  // bytes
 
   bool goes_on(const Run& next) const {
-    return face == next.face && script == next.script && leftward == next.leftward && number == next.number;
+    return to == next.from && face == next.face && script == next.script && leftward == next.leftward &&
+           number == next.number;
   }
 };
 
@@ -74,15 +78,16 @@ std::vector<Shaper::Run> Shaper::runs_of(std::string_view text, const Face& firs
   std::vector<Run> runs;  // of a character each, at first
   for (unsigned int i = 0; i < count; ++i) {
     const char32_t character = characters[i].codepoint;
+    if (character >= FIRST_SKIN && character <= LAST_SKIN) continue;
     Run run{.from = characters[i].cluster,
             .to = i + 1 < count ? characters[i + 1].cluster : static_cast<std::uint32_t>(length)};
     run.script = hb_unicode_script(hb_unicode_funcs_get_default(), character);
     run.sign = run.script == HB_SCRIPT_COMMON || run.script == HB_SCRIPT_INHERITED;
-    if (run.sign && i > 0) run.script = runs.back().script;
+    if (run.sign && !runs.empty()) run.script = runs.back().script;
     run.leftward = leftward(run.script);
     run.number = kind_of(character) == HB_UNICODE_GENERAL_CATEGORY_DECIMAL_NUMBER;
-    run.face =
-        i > 0 && clings(character) && runs.back().face->has(character) ? runs.back().face : &face_for(character, first);
+    run.face = !runs.empty() && clings(character) && runs.back().face->has(character) ? runs.back().face
+                                                                                      : &face_for(character, first);
     runs.push_back(run);
   }
   // Blanks and signs around leftward letters belong to them in a text without others, such as a name, and else to the

@@ -79,9 +79,8 @@ TEST_F(Captains, HaveNamesThatNobodyTakesForAnothers) {
   Player& other = player();
   other.account.hold(true);
   run(0.2);
-  for (const auto& [name, why] : {std::pair{"An", "name_length"},
-                                  {"Anne_B", "name_chars"},
-                                  {"ANNEB0NNY", "name_taken"}}) {
+  for (const auto& [name, why] :
+       {std::pair{"An", "name_length"}, {"Anne_B", "name_chars"}, {"ANNEB0NNY", "name_taken"}}) {
     EXPECT_EQ(refusal(other, ask::Create{.name = name}), why) << name;
     EXPECT_EQ(other.state().device, DeviceRecord::State::NONE);
   }

@@ -10,10 +10,13 @@ namespace {
 std::string fault(std::string_view name) { return std::string(fault_of_letters(engine::composed(name))); }
 
 TEST(NameLetters, AreThoseThatPeopleWriteAtHome) {
-  for (const char* name :
-       {"Đorđe Øre", "Nguyễn Thảo", "Əli", "Ọ̀láolúwa", "Kɔfi", "Ирина", "Νίκος", "Սևակ", "გიორგი", "ᲒᲘᲝᲠᲒᲘ", "שירה", "שָׂרָה",
-        "أحمد ٧", "علی‌رضا", "محـــمد", "अनन्या", "র‍্যাব", "தமிழ்", "ශ්‍රී", "น้ำฝน", "လျှို့ဝှက်", "ខ្មែរ", "አበበ", "佐々木 2",
-        "さくら", "ローラ", "ゆきchan", "김민준", "ㅋㅋㅋ", "ㄅㄆㄇ"}) {
+  constexpr std::string_view NAMES =
+      "Đorđe Øre|Nguyễn Thảo|Əli|Ọ̀láolúwa|Kɔfi|Ирина|Νίκος|Սևակ|"
+      "გიორგი|ᲒᲘᲝᲠᲒᲘ|שירה|שָׂרָה|أحمد ٧|علی‌رضا|"
+      "محـــمد|अनन्या|র‍্যাব|தமிழ்|ශ්‍රී|น้ำฝน|"
+      "လျှို့ဝှက်|ខ្មែរ|አበበ|佐々木 2|さくら|ローラ|ゆきchan|"
+      "김민준|ㅋㅋㅋ|ㄅㄆㄇ";
+  for (const std::string_view name : engine::split(NAMES, '|')) {
     EXPECT_EQ(fault(name), "") << name;
   }
 }
@@ -29,8 +32,8 @@ TEST(NameLetters, RefuseWhatIsntANameOrHidesOne) {
   for (const auto& [name, why] : {std::pair{"Anne_B", "name_chars"},
                                   {"O'Brien", "name_chars"},
                                   {"Anne🔥", "name_chars"},
-                                  {"\u0301\u0302\u0303", "name_chars"},         // marks alone
-                                  {"Anne \u0301", "name_chars"},                // and on a blank
+                                  {"\u0301\u0302\u0303", "name_chars"},           // marks alone
+                                  {"Anne \u0301", "name_chars"},                  // and on a blank
                                   {"Ann\u0301\u0302\u0303\u0304", "name_chars"},  // more than fit
                                   {"ก่่่ข", "name_bad"},
                                   {"\u3164\u3164\u3164", "name_bad"},  // which nobody sees

@@ -74,6 +74,7 @@ TEST_F(FontTest, NamesInEveryScriptHaveLetters) {
 
     EXPECT_NE(width(name), box) << name;
   }
+  EXPECT_EQ(places("👍🏽 Jack"), places("👍 Jack")) << "there are no coloured letters";
 }
 
 TEST_F(FontTest, NamesThatRunLeftwardKeepTheirOrderInATextThatDoesnt) {
