@@ -104,10 +104,10 @@ bool is_in_use(char32_t letter) {
 
 std::string_view fault_of_letters(std::string_view name) {
   const std::u32string characters = engine::decode_utf8(name);
-  const auto is_more_than_a_letter = [](char32_t c) { return kind_of(c) == U_GC_LO_MASK; };
-  const auto length = std::ssize(characters) - std::ranges::count(characters, U' ');
-  if (characters.size() > LONGEST_NAME) return "name_length";
-  if (length < SHORTEST_NAME && std::ranges::none_of(characters, is_more_than_a_letter)) return "name_length";
+  const auto is_letter = [](char32_t c) { return (kind_of(c) & (U_GC_L_MASK | U_GC_ND_MASK)) != 0; };
+  const auto is_more = [](char32_t c) { return kind_of(c) == U_GC_LO_MASK; };  // where there are no capitals
+  const bool is_short = std::ranges::count_if(characters, is_letter) < SHORTEST_NAME;
+  if (characters.size() > LONGEST_NAME || (is_short && std::ranges::none_of(characters, is_more))) return "name_length";
 
   UErrorCode fault = U_ZERO_ERROR;
   static const std::unique_ptr<icu::RegexPattern> pattern(icu::RegexPattern::compile(LETTERS_AND_DIGITS, 0, fault));
@@ -118,10 +118,9 @@ std::string_view fault_of_letters(std::string_view name) {
   if (!std::ranges::all_of(characters, is_in_use)) return "name_bad";
   const int wrong = uspoof_checkUnicodeString(checker(), text, nullptr, &fault);
   if ((wrong & USPOOF_RESTRICTION_LEVEL) != 0) return "name_mixed";
-  // A server calls those so who have no captain.
-  const bool is_guest =
-      std::ranges::any_of(likenesses(name), [](const auto& look) { return look.starts_with("guest"); });
-  return wrong != 0 || is_guest ? "name_bad" : "";
+  // A server calls those Guest who have no captain.
+  const auto is_nobody = [](const std::string& look) { return look.empty() || look.starts_with("guest"); };
+  return wrong != 0 || std::ranges::any_of(likenesses(name), is_nobody) ? "name_bad" : "";
 }
 
 std::array<std::string, 2> likenesses(std::string_view name) { return {look_of(name), look_of(in_capitals(name))}; }

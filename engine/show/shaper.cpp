@@ -8,6 +8,13 @@ constexpr char32_t FIRST_SKIN = 0x1F3FB, LAST_SKIN = 0x1F3FF;
 
 bool leftward(hb_script_t script) { return hb_script_get_horizontal_direction(script) == HB_DIRECTION_RTL; }
 
+// Letters that touch one another: with room between them they would look torn.
+bool joins(hb_script_t script) {
+  constexpr std::array JOINED{HB_SCRIPT_ARABIC,  HB_SCRIPT_SYRIAC,     HB_SCRIPT_NKO,     HB_SCRIPT_MONGOLIAN,
+                              HB_SCRIPT_BENGALI, HB_SCRIPT_DEVANAGARI, HB_SCRIPT_GURMUKHI};
+  return std::ranges::count(JOINED, script) > 0;
+}
+
 hb_unicode_general_category_t kind_of(char32_t character) {
   return hb_unicode_general_category(hb_unicode_funcs_get_default(), character);
 }
@@ -145,10 +152,11 @@ void Shaper::shape_run(std::string_view text, const Run& run, const Font::Spacin
       place.x += static_cast<float>((run.face->digit_width() - advance) / 2.0);
       advance = run.face->digit_width();
     }
+    const bool is_apart = advance > 0.0 && !joins(run.script);
     shaped.letters.push_back(
-        {run.face, glyphs[i].codepoint, glyphs[i].cluster, shaped.count, place, static_cast<float>(advance)});
+        {run.face, glyphs[i].codepoint, glyphs[i].cluster, shaped.count, is_apart, place, static_cast<float>(advance)});
     shaped.width += advance;
-    shaped.count += advance > 0.0;
+    shaped.count += is_apart;
   }
 }
 

@@ -23,7 +23,7 @@ TEST(NameLetters, AreThoseThatPeopleWriteAtHome) {
 
 TEST(NameLetters, AreEnoughAndNotTooMany) {
   for (const char* name : {"Ann", "李", "김", "גל", "ฝน", "مي", "Sixteen letters8"}) EXPECT_EQ(fault(name), "") << name;
-  for (const char* name : {"", "An", "Vũ", "A B", "7", "ー", "Seventeen letters"}) {
+  for (const char* name : {"", "An", "Vũ", "A B", "An\u200C", "7", "ー", "Seventeen letters"}) {
     EXPECT_EQ(fault(name), "name_length") << name;
   }
 }
@@ -32,12 +32,13 @@ TEST(NameLetters, RefuseWhatIsntANameOrHidesOne) {
   for (const auto& [name, why] : {std::pair{"Anne_B", "name_chars"},
                                   {"O'Brien", "name_chars"},
                                   {"Anne🔥", "name_chars"},
-                                  {"\u0301\u0302\u0303", "name_chars"},           // marks alone
+                                  {"\u0301\u0302\u0303", "name_length"},          // marks alone
                                   {"Anne \u0301", "name_chars"},                  // and on a blank
                                   {"Ann\u0301\u0302\u0303\u0304", "name_chars"},  // more than fit
                                   {"ก่่่ข", "name_bad"},
                                   {"\u3164\u3164\u3164", "name_bad"},  // which nobody sees
                                   {"Anne\u202E", "name_chars"},
+                                  {"ـــ", "name_bad"},
                                   {"ǀanne", "name_bad"},
                                   {"𠮷野家", "name_bad"},  // which the game's fonts lack
                                   {"Аnne", "name_mixed"},

@@ -47,6 +47,7 @@ TEST_F(FontTest, SpacingAddsWholePixels) {
   const FontRef apart = fonts.get(Typeface::SLAB, {.glyph = 2, .above = -3, .below = 5});
   EXPECT_NEAR(apart->width("Ram", 20), width("Ram") + 6.0, 1e-6);
   EXPECT_NEAR(apart->letters("HH", 100, 0, 1.0)[1].pos.x, font->letters("HH", 100, 0, 1.0)[1].pos.x + 2.0f, 1e-3);
+  for (const char* name : {"أحمد", "अनन्या"}) EXPECT_EQ(apart->width(name, 20), width(name)) << "letters that touch";
   EXPECT_EQ(apart->ascent(20), font->ascent(20) - 3.0);
   EXPECT_EQ(apart->descent(20), font->descent(20) + 5.0);
   EXPECT_EQ(apart, fonts.get(Typeface::SLAB, {.glyph = 2, .above = -3, .below = 5}));
