@@ -5,7 +5,7 @@
 #include <unicode/uspoof.h>
 
 #include "engine/text.h"
-#include "game/rules/ship_state.h"
+#include "game/account/ticket.h"
 
 namespace kav::service {
 namespace {
