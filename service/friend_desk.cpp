@@ -13,7 +13,7 @@ constexpr std::size_t CODE_SIZE = 8;
 }  // namespace
 
 AccountAnswer<ask::AddFriend::Reply> FriendDesk::add(Session& who, const ask::AddFriend& what) {
-  const std::string query(engine::trimmed(engine::composed(what.who)));
+  const std::string query(engine::trimmed(what.who));
   std::string typed = query;
   std::erase(typed, '-');  // which is only shown
   const std::string code = engine::raised(typed);

@@ -497,6 +497,8 @@ TEST(Names, AreShortAndPrintable) {
   EXPECT_EQ(sanitize_name("12345678901234567890", ""), "1234567890123456");
   EXPECT_EQ(sanitize_name("éééééééééééééééééééé", ""), "éééééééééééééééé");
   EXPECT_EQ(sanitize_name("a\xFF{}%s", ""), "a{}%s");
+  EXPECT_EQ(sanitize_name("\u3000Nguye\u0302\u0303n Tha\u0309o Mai", ""), "Nguyễn Thảo Mai")
+      << "whatever keyboard wrote it";
 }
 
 }  // namespace
