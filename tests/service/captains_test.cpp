@@ -102,7 +102,7 @@ TEST_F(Captains, HaveNamesThatNobodyTakesForAnothers) {
 }
 
 TEST_F(Captains, AreFoundHoweverAKeyboardWritesTheirNames) {
-  Player& anne = captain("Anne");
+  Player& anne = captain("Änne");
   for (const auto& [typed, name, by_others] : {std::tuple{"Nguye\u0302\u0303n", "Nguyễn", "NGUYỄN"},
                                                {"\u3000ｶﾞﾗ２ ", "ガラ2", "カ\u3099ラ 2"},
                                                {"\u1100\u1175\u11B7", "김", "김"},
@@ -110,9 +110,9 @@ TEST_F(Captains, AreFoundHoweverAKeyboardWritesTheirNames) {
     Player& his = captain(typed);
     EXPECT_EQ(his.state().me.name, name);
     EXPECT_EQ(ask(anne, ask::AddFriend{by_others})->state, "sent") << by_others;
-    EXPECT_EQ(his.state().requests_in, std::vector<std::string>{"Anne"}) << by_others;
+    EXPECT_EQ(his.state().requests_in, std::vector<std::string>{"Änne"}) << by_others;
   }
-  EXPECT_EQ(ask(anne, ask::Rename{"A\u0308nne"})->name, "Änne");
+  EXPECT_EQ(ask(anne, ask::Rename{"A\u0308NNE"})->name, "ÄNNE") << "it looks like her own only";
   EXPECT_EQ(ask(players.back(), ask::SuggestName{.hint = "A\u0308nne"})->name, "Änne 2");
 }
 
