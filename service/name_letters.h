@@ -1,12 +1,13 @@
 // Which names captains may have, and which are taken for each other.
 //
 // A name has 3 to 16 letters, digits and blanks, written as people write at home: in one alphabet, or in those that go
-// together, as Japanese ones do. A single sign is enough where it is more than a letter, as in 李, 김 and גל.
+// together, as Japanese ones do. In alphabets without capitals a sign may be a word, and a single one is enough: 李.
 //
 // Two names look alike if they do as they are written, or in capitals. Inside their own alphabet people tell letters
 // apart, so Hưng isn't Hùng. But nobody tells I from l, or an A from the Cyrillic one.
 //
-// All that is known of letters comes from Unicode, through ICU, and may change with it: nothing here may be stored.
+// All that is known of letters comes from Unicode, through ICU, and changes with it. So nobody stores what he hears
+// here, and captains keep the names that they have.
 #pragma once
 
 #include <array>

@@ -12,7 +12,7 @@ inline constexpr const char* SCHEMA = R"(
 CREATE TABLE IF NOT EXISTS captains(
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   name TEXT NOT NULL,
-  seen_name TEXT NOT NULL UNIQUE,  -- what it looked like, until NameBook. Now the code once more, for it can't be empty
+  seen_name TEXT NOT NULL UNIQUE,  -- the code once more: what names look like, NameBook knows
   code TEXT NOT NULL UNIQUE,
   renamed INTEGER NOT NULL DEFAULT 0,
   linked_new INTEGER NOT NULL DEFAULT 0,
