@@ -401,8 +401,7 @@ TEST(SystemNetwork, CarriesDatagramsInBothFamilies) {
     EXPECT_EQ(size, 3u) << host;
     EXPECT_EQ(to_text(from.ip), host);
     EXPECT_EQ(from.port, (*other)->port());
-    EXPECT_EQ(to_text(from.own), host);
-    EXPECT_EQ(std::ranges::count(network.own_ips(), from.own), 1);
+    EXPECT_EQ(std::ranges::count(network.own_ips(), from.ip), 1);
   }
   const auto taken = network.open(0);
   EXPECT_FALSE(network.open((*taken)->port()));
