@@ -83,10 +83,11 @@ bool SignInDesk::opens(const std::string& password, const Saved& captain) {
 // What is wrong with a name and a password, for the player to read.
 std::string SignInDesk::check(Flow& flow, const std::string& name, const std::string& password) {
   if (++flow.tries > MOST_TRIES) return "Too many tries. Begin again in the game.";
-  const std::string seen = engine::folded(engine::trimmed(name));
+  const std::string seen(engine::trimmed(engine::folded(name)));
   if (seen.empty()) return "A name is missing.";
   std::vector<Saved> known;  // of long ago, there may be another Émile with small letters, whose password tells him
-  for (auto& [its, salt, proof] : _hall.db.all<std::string, std::string, std::string>("SELECT * FROM sign_ins")) {
+  for (auto& [its, salt, proof] :
+       _hall.db.all<std::string, std::string, std::string>("SELECT name, salt, proof FROM sign_ins")) {
     if (engine::folded(its) == seen) known.push_back({std::move(its), std::move(salt), std::move(proof)});
   }
   if (known.empty()) {
