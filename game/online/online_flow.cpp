@@ -363,8 +363,9 @@ void OnlineFlow::go_to_party() {
   const AccountState& account = _account->state();
   if (account.party_is_current() && !account.party->launch.code.empty()) return follow(account.party->launch);
   if (lost_berth()) return play(prefs.remembered().name, lost_berth()->mode);
-  const auto sails = [&](const Party::Member& one) { return one.why == "sea" && one.name != account.me.name; };
-  const bool has_sailed = account.party_is_current() && std::ranges::any_of(account.party->members, sails);
+  const auto sails = [&](const Party::Member& one) { return one.why == "sea" || one.name == account.me.name; };
+  const bool has_sailed = account.party_is_current() && account.party->members.size() > 1 &&
+                          std::ranges::all_of(account.party->members, sails);
   go_ashore(has_sailed ? "Your party is at sea" : account.is_signed_in ? "" : "Can't reach the server");
 }
 

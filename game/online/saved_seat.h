@@ -37,8 +37,8 @@ class SeatKeeper {
   void keep(SavedSeat seat);  // for as long as a match of its mode can last
   void renew();               // from now on
   void forget();
-  const SavedSeat* seat() const;  // null: there is none to which he can come back
-  const SavedSeat* ship() const;  // in a match that may still be on
+  const SavedSeat* seat() const;                                // null: there is none to which he can come back
+  const SavedSeat* ship() const;                                // in a match that may still be on
   const SavedSeat* seat_at(const ServerAddress& server) const;  // also in a harbour, which may have sailed with him
 
  private:

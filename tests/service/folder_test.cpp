@@ -68,7 +68,7 @@ TEST_F(Folders, HaveASeasonThatMakesSense) {
 }
 
 TEST_F(Folders, HaveCaptainsOfBefore) {
-  captains()->run("PRAGMA user_version = 20833");  // a day stood there
+  captains()->run("PRAGMA user_version = 20833");             // a day stood there
   captains()->run("ALTER TABLE captains DROP COLUMN deeds");  // as if it were a new one
   start();
   EXPECT_EQ(player("emile.cfg").state().me.name, "Émile");
