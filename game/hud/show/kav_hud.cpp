@@ -169,6 +169,9 @@ void Hud::frame(double dt) {
   _strip.frame(_frame);
   _chips.frame(_frame);
   if (_online) _online->frame(_frame);
+  if (_frame.chart_open) {
+    _frame.corners.push_back(_screen.kind == ScreenLayout::Kind::PHONE ? _phone_chart.chart() : _tab_screen.chart());
+  }
   _top.frame(_frame);
   _frame.top_foot = std::max(_frame.top_foot, lesson_card.end().y);
   _toasts.frame(_frame);

@@ -254,6 +254,42 @@ TEST(Hud, OnEveryHandheldTheChartOpensAndCloses) {
   }
 }
 
+// Whoever opens it in a fight reads both.
+TEST(Hud, AFightIsToldBesideTheChart) {
+  const std::pair<std::string_view, std::function<void(Bridge&)>> fights[] = {
+      {"Boarding", [](Bridge& bridge) { bridge.sea.boarding.start(bridge.enemy, bridge.ship); }},
+      {"Harpooned", [](Bridge& bridge) { bridge.hook(bridge.enemy, bridge.ship); }},
+  };
+  for (const auto& [panel, begin] : fights) {
+    for (const char* const device : {"desktop", "iphone", "android", "pixel9", SMALLEST, "ipad"}) {
+      Bridge bridge;
+      ScreenLayout screen;
+      if (device != std::string_view("desktop")) {
+        screen = take_up(bridge, device);
+        bridge.input.set_scheme(ControlScheme::TOUCH);
+        screen = lay_out_touch(screen, bridge.shown.ui.size(), TouchSettings::Size::LARGE, false).screen;
+      }
+      bridge.hud.set_screen(screen);
+      for (Ship* const ship : {&bridge.ship, &bridge.enemy}) bridge.level(*ship, 4);
+      begin(bridge);
+      bridge.run(0.3);
+      bridge.hud.open_chart(true);
+      for (const std::string_view page : {"Tab_Sea", "Tab_Log"}) {
+        if (const auto* const tab = bridge.shown.ui.layer(10).find<engine::Button>(page); tab->shown()) {
+          const_cast<engine::Button*>(tab)->pressed.emit();
+        }
+        bridge.run(0.3);
+        EXPECT_TRUE(bridge.hud.part(panel)->shown()) << device;
+        EXPECT_LT(bridge.hud.part(panel)->canvas_rect().end().x, bridge.shown.ui.size().x) << device;
+        const double least =
+            screen.by_touch() ? (LEAST_PT - 1.5) * screen.point : 0.9 * MIN_TEXT;  // in the fullest log
+        EXPECT_EQ(engine::layout_faults(bridge.shown.ui.layer(10), {.text = least}), std::vector<std::string>{})
+            << panel << " on " << device << ", " << page;
+      }
+    }
+  }
+}
+
 TEST(Hud, TheSpyglassCardLeavesControlsOnTheScreenFree) {
   Bridge bridge(Mode::PRACTICE);
   bridge.ship.state.spyglass = 3;
@@ -733,6 +769,9 @@ TEST(Hud, OneThingStandsAtTheTop) {
   bridge.run(1.2);
   EXPECT_EQ(bridge.words("Harpooned"), "");
   EXPECT_NE(bridge.words("StormWarn"), "");
+  bridge.hud.open_chart(true);
+  bridge.look(FRAME_S);
+  EXPECT_EQ(bridge.words("StormWarn"), "") << "at once, or it would hop to the lower edge";
 }
 
 // Whatever else there would be to tell.
