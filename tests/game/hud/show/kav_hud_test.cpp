@@ -254,6 +254,16 @@ TEST(Hud, OnEveryHandheldTheChartOpensAndCloses) {
   }
 }
 
+TEST(Hud, WhatIsTooWideForTheMiddleKeepsOffTheEdges) {
+  Bridge bridge;
+  auto& panel = bridge.shown.ui.layer(10).make<Control>("Wide");
+  bridge.hud.place_on_top(panel, 5000.0f, 500.0f);
+  const engine::Rect rect = panel.canvas_rect();
+  EXPECT_GT(rect.size.x, 0.9f * bridge.shown.ui.size().x);
+  EXPECT_GT(rect.pos.x, 5.0f);
+  EXPECT_LT(rect.end().x, bridge.shown.ui.size().x - 5.0f);
+}
+
 // Whoever opens it in a fight reads both.
 TEST(Hud, AFightIsToldBesideTheChart) {
   const std::pair<std::string_view, std::function<void(Bridge&)>> fights[] = {
@@ -280,7 +290,6 @@ TEST(Hud, AFightIsToldBesideTheChart) {
         }
         bridge.run(0.3);
         EXPECT_TRUE(bridge.hud.part(panel)->shown()) << device;
-        EXPECT_LT(bridge.hud.part(panel)->canvas_rect().end().x, bridge.shown.ui.size().x) << device;
         const double least =
             screen.by_touch() ? (LEAST_PT - 1.5) * screen.point : 0.9 * MIN_TEXT;  // in the fullest log
         EXPECT_EQ(engine::layout_faults(bridge.shown.ui.layer(10), {.text = least}), std::vector<std::string>{})
