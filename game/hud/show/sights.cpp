@@ -144,7 +144,7 @@ void Sights::show_lock(const HudFrame& frame) {
   });
   const CrosshairShown& aimed = _crosshair.shown();
   const bool is_loaded = _crosshair.visible() && aimed.turn == 0 && aimed.all_loaded();
-  _lock.show({box, holds_player ? C_DANGER : C_CREAM, scale * (BESIDE + FROM * open), 3.0 * scale,
+  _lock.show({box, holds_player, scale * (BESIDE + FROM * open), 3.0 * scale,
               is_loaded ? std::optional(aimed.side) : std::nullopt});
 }
 

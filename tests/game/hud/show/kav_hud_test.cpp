@@ -578,6 +578,10 @@ TEST(Hud, AHookClosesTheChartOnceAndNamesTheWaysOut) {
   bridge.hook(bridge.enemy, bridge.ship);
   EXPECT_FALSE(bridge.hud.chart_open());
   EXPECT_TRUE(bridge.words("Harpooned").starts_with("HARPOONED! | Boarding in | SHOOT")) << bridge.words("Harpooned");
+  bridge.camera.set_lock(&bridge.enemy);
+  bridge.look(0.1);
+  EXPECT_TRUE(bridge.shown.ui.layer(10).find<LockMark>("LockMark")->shown().is_captor);
+  bridge.camera.set_lock(nullptr);
   const double board_s = bridge.sea.combat.line_status(bridge.ship).eta_board;
   EXPECT_NEAR(*bridge.parts<CountRing>("Harpooned")[0].seconds, board_s + 0.5, 0.6);
   bridge.camera.look_by(180.0, 0.0);
