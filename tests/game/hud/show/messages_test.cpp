@@ -230,6 +230,8 @@ TEST(OnScreen, WhatRisesIsClearOfAllThatIsInItsWay) {
   frame.plates = {{nullptr, {{0.0f, 60.0f}, {50.0f, 38.0f}}}};
   EXPECT_FLOAT_EQ(lift_clear(frame, {{0.0f, 120.0f}, {50.0f, 20.0f}}, 4.0), 84.5f);
   EXPECT_EQ(lift_clear(frame, {{60.0f, 120.0f}, {50.0f, 20.0f}}, 4.0), 0.0f);
+  frame.harpoon = {{0.0f, 160.0f}, {50.0f, 20.0f}};
+  EXPECT_FLOAT_EQ(lift_clear(frame, {{0.0f, 170.0f}, {50.0f, 20.0f}}, 4.0), 134.5f) << "over the reticle, too";
 }
 
 TEST(OnScreen, WhatHasToLeaveItsPlaceGoesToTheNearestThatIsFree) {
