@@ -95,6 +95,11 @@ TEST_F(TextFieldTest, LettersAreForTheFieldWhateverHasTheFocus) {
   popup.make<Button>("", "ok").grab_focus();
   EXPECT_FALSE(key(Key::P)) << "the field lies behind the popup";
   EXPECT_EQ(focus(), "ok");
+  EXPECT_FALSE(ui.field_for_letters());
+  popup.make<TextField>();
+  TextField& second = popup.make<TextField>();
+  second.grab_focus();
+  EXPECT_EQ(ui.field_for_letters(), &second);
 }
 
 TEST_F(TextFieldTest, AGamepadWritesLetterByLetter) {
