@@ -112,7 +112,7 @@ struct InputEvent {
   PadAxis pad_axis = PadAxis::LEFT_X;
   int pad = 0, finger = 0;  // which
   bool down = false, repeat = false;
-  bool cancelled = false;   // a touch that the system took away
+  bool cancelled = false;   // a touch or a key that came up because the system took it away
   bool from_touch = false;  // a mouse event made of a touch: presses controls, but no action
   bool from_pad = false;    // a key event made of a gamepad's: the same to controls, unless one writes
   Vec2 pos{0.0f};           // pixels; NOWHERE while the mouse is captured
