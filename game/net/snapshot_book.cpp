@@ -139,11 +139,13 @@ void describe_snapshots(engine::FieldForm& form) {
                         .crew_guns = {3, 4}};
   std::array<std::uint8_t, sizeof(ShipRecord)> ones;
   ones.fill(1);
-  for (const ShipRecord& ship : {q_ship(sight, loadout_bytes(loadout)), std::bit_cast<ShipRecord>(ones)}) {
+  const auto add = [&](std::string_view what, const ShipRecord& ship) {
     std::array<std::uint8_t, MAX_CHANGES> bytes;
     const std::size_t size = write_changes(bytes.data(), 0, ship, nullptr);
-    form.add("record " + engine::to_hex({reinterpret_cast<const char*>(bytes.data()), size}));
-  }
+    form.add(fmt::format("{} {}", what, engine::to_hex({reinterpret_cast<const char*>(bytes.data()), size})));
+  };
+  add("seen", q_ship(sight, loadout_bytes(loadout)));
+  add("full", std::bit_cast<ShipRecord>(ones));
   form.add_fields(SnapshotHeader());
   describe_own_ship(form);
   const auto describe = [&](SnapshotFlag which, std::string_view name, const auto& list, const auto& kind) {

@@ -27,9 +27,9 @@ struct AccountGate::GuestPlace {
   const int number;
 };
 
-AccountGate::AccountGate(std::string key_file, std::string build, const engine::Clock& clock)
+AccountGate::AccountGate(std::string key_file, const Build& build, const engine::Clock& clock)
     : _folder(report_folder(key_file)),
-      _build(std::move(build)),
+      _build(build.version()),
       _clock(clock),
       _report(fmt::format("{}/{}{}.json", _folder, SERVER_REPORT, engine::new_token())),
       _start(whole_seconds(clock.unix_seconds()) + 1),

@@ -14,6 +14,7 @@
 #include "engine/net/datagrams.h"
 #include "engine/random.h"
 #include "game/account/server_reports.h"
+#include "game/net/build.h"
 #include "game/net/messages.h"
 
 namespace kav {
@@ -22,7 +23,7 @@ inline constexpr std::string_view ELSEWHERE = "This captain is sailing on anothe
 
 class AccountGate {
  public:
-  AccountGate(std::string key_file, std::string build, const engine::Clock& clock);
+  AccountGate(std::string key_file, const Build& build, const engine::Clock& clock);
   ~AccountGate();  // outlives all captains
 
   const std::string& fault() const { return _fault; }  // why no ticket can be checked, and all are guests; "": they can

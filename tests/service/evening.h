@@ -31,7 +31,7 @@ class Evening : public Town {
 
   void open_server(std::string_view key) {
     server.reset();
-    gate.emplace(folder + "/" + std::string(key), "a-build", clock);
+    gate.emplace(folder + "/" + std::string(key), Build{.id = "a-build"}, clock);
     server = Server::open(network, clock, models,
                           {.port = 24600,
                            .max_captains = 20,

@@ -10,7 +10,7 @@ namespace {
 // A game to which any of this is news, or which knows it in another form, would play half deaf or see nonsense.
 TEST(Build, OnlyThoseMeetThatReadAllPacketsAlike) {
   for (const std::string_view part :
-       {"protocol", "Shot", "MatchWon", "record 00", "time_echo", "crew_hp", "reel_base", "rudder"}) {
+       {"protocol", "Shot", "MatchWon", "seen 00", "full 00", "time_echo", "crew_hp", "reel_base", "rudder"}) {
     EXPECT_NE(wire_form().find(part), std::string::npos) << part;
   }
   const engine::Files files;

@@ -16,7 +16,7 @@ class AccountGateTest : public SmallFleet {
     clock.set_unix_seconds(1.8e9);
     std::filesystem::create_directories(report_folder(key_file));
     std::ofstream(key_file) << std::string(32, 'k');
-    gate.emplace(key_file, "a-build", clock);
+    gate.emplace(key_file, Build{.rules = "ours"}, clock);
     clock.advance(2.0);  // since only newer tickets count
   }
   ~AccountGateTest() override {
@@ -132,11 +132,12 @@ TEST_F(AccountGateTest, FollowsAClockThatIsSetBack) {
   clock.advance(1.0);
   EXPECT_EQ(refusal({.ticket = ticket("18")}), "");
   EXPECT_EQ(report()["at_sea"].list().size(), 1u);
+  EXPECT_EQ(report()["build"].text(), "dev ours") << "as the captains' games say";
 }
 
 TEST_F(AccountGateTest, TellsOnceOfWhatItCantWrite) {
   std::filesystem::remove_all(report_folder(key_file));
-  gate.emplace(key_file, "a-build", clock);  // the key may have been copied alone
+  gate.emplace(key_file, Build{.rules = "ours"}, clock);  // the key may have been copied alone
   gate->count({.match = "one"});
   gate->write();
   EXPECT_TRUE(std::filesystem::exists(report_folder(key_file) + "/match-one.json"));
@@ -201,7 +202,7 @@ TEST_F(AccountGateTest, AGuestWhoHasQuitMakesRoomWhileHisShipSailsOn) {
 
 TEST_F(AccountGateTest, WithoutAKeyAllAreGuestsAndTheLogTells) {
   std::filesystem::remove(key_file);
-  AccountGate blind(key_file, "", clock);
+  AccountGate blind(key_file, {}, clock);
   EXPECT_NE(blind.fault().find("isn't there"), std::string::npos);
   AuthRequest captain{.ticket = ticket("17")};
   AuthReply reply;

@@ -112,7 +112,7 @@ struct PartyEvening : StartedGame {
     clock.set_unix_seconds(1.8e9);  // no device is new for ever
     network.hosts["localhost"] = std::vector{*engine::parse_ip("::1")};
     open_service();
-    gate.emplace(folder + "/" + std::string(service::TICKET_KEY), "a-build", clock);
+    gate.emplace(folder + "/" + std::string(service::TICKET_KEY), Build{.id = "a-build"}, clock);
     open_server();
   }
   ~PartyEvening() override { players.clear(); }
