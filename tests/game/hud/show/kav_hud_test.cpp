@@ -683,6 +683,52 @@ TEST(Hud, TheEdgesOfTheScreenTellOfOwnWounds) {
   EXPECT_FALSE(edges.visible());
 }
 
+// Red that comes and goes more than three times a second can cause seizures.
+TEST(Hud, TheEdgesStayRedUnderFire) {
+  Bridge bridge(Mode::PRACTICE);
+  engine::Control& edges = *bridge.shown.ui.layer(10).find("ScreenEdges");
+  const auto red = [&] {
+    engine::Canvas canvas;
+    edges.painter(edges, canvas);
+    const auto& params = canvas.list.batches.at(0).look.material->params.entries();
+    return std::get<float>(std::ranges::find(params, "hull", &engine::Params::Entry::name)->data);
+  };
+  for (const double apart_s : {0.1, 0.25, 0.33}) {
+    float least = 1.0f;
+    for (int blow = 0; blow < 12; ++blow) {
+      bridge.sea.events.ship_hit.emit({.target = bridge.ship, .damage = 60.0, .hull = 60.0});
+      for (double s = 0.0; s < apart_s; s += FRAME_S) {
+        bridge.look(FRAME_S);
+        if (blow > 2) least = std::min(least, red());
+      }
+    }
+    EXPECT_GT(least, 0.95f) << apart_s;
+  }
+  bridge.look(1.2);
+  EXPECT_EQ(red(), 0.0f);
+}
+
+TEST(Hud, ABarFillsEvenlyThoughTheMatchTellsInSteps) {
+  constexpr int PICTURES = 8;  // in a step
+  Bridge bridge(Mode::PRACTICE);
+  bridge.ship.state.supplies.fill(1);
+  bridge.ship.state.shield = 0.0;
+  ASSERT_EQ(bridge.sea.sim.use_supply(bridge.ship, SupplyAction::SHIELD), Refusal::NONE);
+  bridge.run(0.5);
+  double last = 0.0, most = 0.0, least = 1.0;
+  for (int picture = 0; picture < 30 * PICTURES; ++picture) {
+    if (picture % PICTURES == 0) bridge.sea.step();
+    bridge.hud.frame(STEP / PICTURES);
+    const double now = bridge.parts<MiniBar>("StatusPill").at(0).frac, gone = now - std::exchange(last, now);
+    if (picture == 0) continue;
+    most = std::max(most, gone);
+    least = std::min(least, gone);
+  }
+  EXPECT_GT(last, 0.2);
+  EXPECT_LT(most, 0.0061);
+  EXPECT_GE(least, 0.0);
+}
+
 TEST(Hud, WhoIsSunkReadsWhomHeWatches) {
   Bridge bridge(Mode::PRACTICE);
   bridge.sea.sim.referee.eliminate(bridge.ship, &bridge.enemy, Cause::SUNK);
