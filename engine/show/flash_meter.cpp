@@ -39,34 +39,33 @@ void FlashMeter::see(const Image& picture, double now) {
     kind->cells.resize(ACROSS * DOWN);
     kind->fields.resize(FIELDS);
   }
-  const auto follow = [now](Cell& cell, float value, bool is_red, const auto& counts) {
-    const float gone = value - cell.last;
-    const bool is_first = cell.last<0.0f, goes_on = gone * static_cast<float>(cell.way)> 0.0f;
-    if (!is_first && !goes_on && !counts(std::abs(gone))) return;
-    if (!is_first && !goes_on) {
-      cell.way = gone > 0.0f ? 1 : -1;
-      cell.changed = now;
-    }
-    cell.last = value;
-    cell.was_red = is_red;
-  };
   for (int row = 0; row < DOWN; ++row) {
     for (int column = 0; column < ACROSS; ++column) {
       const auto i = static_cast<std::size_t>(row * ACROSS + column);
+      Cell &cell = _light.cells[i], &red = _red.cells[i];
       const Vec3 light = light_of(picture, column, row);
       const float luminance = glm::dot(light, Vec3(0.2126f, 0.7152f, 0.0722f));
-      Cell& cell = _light.cells[i];
-      follow(cell, luminance, false,
-             [&](float change) { return change >= CHANGE && std::min(luminance, cell.last) < BRIGHT; });
-
-      const bool is_red = light.r > 0.0f && light.r >= RED_SHARE * (light.r + light.g + light.b);
-      Cell& red = _red.cells[i];
-      follow(red, std::max(light.r - light.g - light.b, 0.0f), is_red,
-             [&](float change) { return change > RED_CHANGE && (is_red || red.was_red); });
+      const float redness = std::max(light.r - light.g - light.b, 0.0f);
+      const bool is_red = redness > 0.0f && light.r >= RED_SHARE * (light.r + light.g + light.b);
+      cell.follow(luminance, false,
+                  std::abs(luminance - cell.last) >= CHANGE && std::min(luminance, cell.last) < BRIGHT, now);
+      red.follow(redness, is_red, std::abs(redness - red.last) > RED_CHANGE && (is_red || red.was_red), now);
     }
   }
   look_around(_light, now);
   look_around(_red, now);
+}
+
+void FlashMeter::Cell::follow(float value, bool is_red, bool counts, double now) {
+  const bool is_new = last < 0.0f;
+  const bool goes_on = way > 0 ? value > last : way < 0 && value < last;
+  if (!is_new && !goes_on) {
+    if (!counts) return;
+    way = value > last ? 1 : -1;
+    changed = now;
+  }
+  last = value;
+  was_red = is_red;
 }
 
 void FlashMeter::look_around(Kind& kind, double now) {

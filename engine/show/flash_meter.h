@@ -35,6 +35,8 @@ class FlashMeter {
     bool was_red = false;
     int way = 0;  // of that change: 1 up, −1 down
     double changed = 0.0;
+
+    void follow(float value, bool is_red, bool counts, double now);  // counts: as a change, if it goes another way
   };
   struct Field {
     int way = 0;

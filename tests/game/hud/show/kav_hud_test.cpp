@@ -687,25 +687,25 @@ TEST(Hud, TheEdgesOfTheScreenTellOfOwnWounds) {
 TEST(Hud, TheEdgesStayRedUnderFire) {
   Bridge bridge(Mode::PRACTICE);
   engine::Control& edges = *bridge.shown.ui.layer(10).find("ScreenEdges");
-  const auto red = [&] {
+  const auto seen = [&](std::string_view stain) {
     engine::Canvas canvas;
     edges.painter(edges, canvas);
     const auto& params = canvas.list.batches.at(0).look.material->params.entries();
-    return std::get<float>(std::ranges::find(params, "hull", &engine::Params::Entry::name)->data);
+    return std::get<float>(std::ranges::find(params, stain, &engine::Params::Entry::name)->data);
   };
-  for (const double apart_s : {0.1, 0.25, 0.33}) {
-    float least = 1.0f;
-    for (int blow = 0; blow < 12; ++blow) {
-      bridge.sea.events.ship_hit.emit({.target = bridge.ship, .damage = 60.0, .hull = 60.0});
-      for (double s = 0.0; s < apart_s; s += FRAME_S) {
-        bridge.look(FRAME_S);
-        if (blow > 2) least = std::min(least, red());
+  for (const auto& [stain, shield, strength] : {std::tuple("hull", 0.0, 1.0f), {"shield", 60.0, 0.4f}}) {
+    for (const double apart_s : {0.1, 0.25, 0.33}) {
+      for (int blow = 0; blow < 12; ++blow) {
+        bridge.sea.events.ship_hit.emit({.target = bridge.ship, .damage = 60.0, .shield = shield});
+        for (double s = 0.0; s < apart_s; s += FRAME_S) {
+          bridge.look(FRAME_S);
+          if (blow > 2) EXPECT_EQ(seen(stain), strength) << apart_s;
+        }
       }
     }
-    EXPECT_GT(least, 0.95f) << apart_s;
+    bridge.look(1.2);
+    EXPECT_EQ(seen(stain), 0.0f);
   }
-  bridge.look(1.2);
-  EXPECT_EQ(red(), 0.0f);
 }
 
 TEST(Hud, ABarFillsEvenlyThoughTheMatchTellsInSteps) {
@@ -727,6 +727,18 @@ TEST(Hud, ABarFillsEvenlyThoughTheMatchTellsInSteps) {
   EXPECT_GT(last, 0.2);
   EXPECT_LT(most, 0.0061);
   EXPECT_GE(least, 0.0);
+
+  bridge.sea.sim.cancel_supply(bridge.ship);
+  bridge.run(2.0);
+  ASSERT_EQ(bridge.sea.sim.use_supply(bridge.ship, SupplyAction::SHIELD), Refusal::NONE);
+  bridge.run(0.1);
+  EXPECT_LT(bridge.hud.shown().used, 0.05) << "begun anew";
+  bridge.sea.sim.cancel_supply(bridge.ship);
+  bridge.run(4.0);
+  bridge.sea.loot.set_local_progress(bridge.ship, 0.6);
+  bridge.look(0.5);
+  EXPECT_EQ(bridge.words("StatusPill"), "Looting");
+  EXPECT_EQ(bridge.parts<MiniBar>("StatusPill").at(0).frac, 0.6);
 }
 
 TEST(Hud, WhoIsSunkReadsWhomHeWatches) {

@@ -39,43 +39,47 @@ class Flashes : public StartedGame {
     _offscreen = std::move(*opened);
     _renderer.emplace(files, *_offscreen);
     display.window = {WIDTH, HEIGHT};
-    screen = &_eye.emplace(*_renderer);
+    screen = &eye.emplace(*_renderer);
   }
+  void TearDown() override { game.reset(); }  // before what it draws with
   void sail(std::vector<std::string_view> args) {
     args.insert(args.end(), {"--kav-seed=7", "--kav-quality=low"});
     start(args);
     run_until(Flow::PLAYING);
-    _eye->meter = {};
+    eye->meter = {};
     match().sim.player()->guard.floor = 0.5;
   }
   Match& match() { return game->shown()->played.match; }
-  void look() {
-    _eye->now += FRAME;
-    game->frame(FRAME);
+  void look(double dt = FRAME) {
+    eye->now += dt;
+    game->frame(dt);
   }
   void expect_harmless() {
-    EXPECT_GT(_eye->meter.light().flashes + _eye->meter.red().flashes, 0) << "there is something to see";
-    EXPECT_LE(_eye->meter.light().flashes, engine::FlashMeter::SAFE);
-    EXPECT_LE(_eye->meter.red().flashes, engine::FlashMeter::SAFE);
+    EXPECT_GT(eye->meter.light().flashes + eye->meter.red().flashes, 0) << "there is something to see";
+    EXPECT_LE(eye->meter.light().flashes, engine::FlashMeter::SAFE);
+    EXPECT_LE(eye->meter.red().flashes, engine::FlashMeter::SAFE);
   }
+
+  std::optional<Eye> eye;
 
  private:
   std::unique_ptr<engine::SdlDisplay> _offscreen;
   std::optional<engine::GlRenderer> _renderer;
-  std::optional<Eye> _eye;
 };
 
-TEST_F(Flashes, LightningNearbyIsHarmless) {
+// What it draws are the worst seconds of a minute there, when the sky still flickered.
+TEST_F(Flashes, TheMiddleOfTheStormIsHarmless) {
+  constexpr double FROM_S = 21.0, TO_S = 23.0;
   sail({"--kav-mode=quick"});
-  const Storm& storm = match().storm;
-  match().storm.tick(430.0);  // until the wall is near
-  double since_strike = 0.0;
-  game->show()->lightning().connect([&](const engine::Vec3&) { since_strike = 0.0; });
-  for (double s = 0.0; s < 9.0; s += FRAME) {
-    match().sim.player()->teleport(storm.safe_center() + Vec2(0.4 * storm.safe_radius(), 0.0), 0.5 * engine::PI);
-    since_strike += FRAME;
-    display.hidden = since_strike > 0.8;  // which saves drawing
-    look();
+  Ship& own = *match().sim.player();
+  const Vec2 here = own.pos2();
+  match().storm.raise(here - Vec2(1100.0f, 0.0f), 500.0, {.wait = 60.0, .shrink = 60.0, .radius = 400.0, .dps = 0.0});
+  double dark_s = 0.0;
+  while (eye->now < TO_S) {
+    own.teleport(here, 0.0);
+    display.hidden = eye->now < FROM_S;
+    look(dark_s > 0.3 ? STEP : FRAME);
+    dark_s = game->show()->scene().flash.energy > 0.0 ? 0.0 : dark_s + FRAME;
   }
   expect_harmless();
 }

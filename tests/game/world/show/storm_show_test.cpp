@@ -21,7 +21,10 @@ struct StormShowTest : testing::Test {
   }
   int bolts_seen() const {
     int count = 0;
-    for (int i = 0; i < 5; ++i) count += node(fmt::format("Bolt{}", i)).visible;
+    for (int i = 0; i < 5; ++i) {
+      const engine::MeshNode& bolt = node(fmt::format("Bolt{}", i));
+      count += bolt.visible && bolt.extra.x > 0.0f;  // and shines
+    }
     return count;
   }
   void strike(int times) {
