@@ -731,8 +731,8 @@ TEST(Hud, ABarFillsEvenlyThoughTheMatchTellsInSteps) {
   bridge.sea.sim.cancel_supply(bridge.ship);
   bridge.run(2.0);
   ASSERT_EQ(bridge.sea.sim.use_supply(bridge.ship, SupplyAction::SHIELD), Refusal::NONE);
-  bridge.run(0.1);
-  EXPECT_LT(bridge.hud.shown().used, 0.05) << "begun anew";
+  bridge.look(FRAME_S);
+  EXPECT_EQ(bridge.hud.shown().used, 0.0) << "begun anew";
   bridge.sea.sim.cancel_supply(bridge.ship);
   bridge.run(4.0);
   bridge.sea.loot.set_local_progress(bridge.ship, 0.6);

@@ -38,7 +38,7 @@ class HopMeter final : public engine::TestRenderer {
   static constexpr double HEIGHT = 900.0, NEAR_M = 40.0, FAR_M = 300.0;
   struct Thing {
     Vec3 at{0.0f};
-    double between = 0.0;  // the farthest that it has moved in a picture since its last hop
+    double between = 0.0;  // how far it moves in a picture, lately
     int hopped = 0;        // when that was, in pictures
     int hops = 0;          // in a row
   };
@@ -74,7 +74,7 @@ class HopMeter final : public engine::TestRenderer {
     const double moved = px * glm::distance(std::exchange(thing.at, at), at);
     const int since = _picture - thing.hopped;
     if (moved <= 1.0 || moved < 5.0 * thing.between || since <= PICTURES / 2) {
-      thing.between = std::max(thing.between, moved);
+      thing.between = std::max(0.5 * thing.between, moved);
       return;
     }
     thing.hops = since < 5 * PICTURES ? thing.hops + 1 : 1;

@@ -141,13 +141,18 @@ TEST_F(StormShowTest, TheWallClosesEvenlyFromStepToStep) {
   constexpr int PICTURES = 8;  // in a step
   storm.start();
   storm.tick(165.0);
-  double last = 0.0;
+  double last = 0.0, in_step = 0.0;
   for (int i = 0; i < 10 * PICTURES; ++i) {
-    if (i % PICTURES == 0) storm.tick(STEP);
+    if (i % PICTURES == 0) {
+      in_step = storm.safe_radius();
+      storm.tick(STEP);
+      in_step -= storm.safe_radius();
+    }
     storm_show.frame(STEP / PICTURES);
-    const double moved = last - std::exchange(last, storm_show.radius());
-    if (i > 2 * PICTURES) EXPECT_NEAR(moved, 200.0 * STEP / PICTURES / 100.0, 0.02) << i;
+    const double now = storm_show.radius(), moved = std::exchange(last, now) - now;
+    if (i > 2 * PICTURES) EXPECT_NEAR(moved, in_step / PICTURES, 0.01 * in_step) << i;
   }
+  EXPECT_GT(in_step, 0.05);
 }
 
 TEST_F(StormShowTest, StrikesEveryFewSecondsEvenBeforeTheStormStarts) {
