@@ -16,7 +16,7 @@ class ScreenEdges : public engine::Listener {
   void on_hit(const Hit& hit);
   void on_collided(const Impact& impact);
   void on_shield_broke(Ship& ship);
-  // The colour of a blow. Under fire it stays, since red that flashes more than three times a second can cause seizures.
+  // The colour of a blow. Under fire it stays: red that flashes more than three times a second can cause seizures.
   struct Stain {
     double strength = 0.0, age = 0.0;  // since the last blow
     void strike(double by_now);

@@ -60,7 +60,7 @@ constexpr double FIRST_STRIKE_S = 6.0, LEAST_PAUSE_S = 3.5, MOST_PAUSE_S = 9.0;
 constexpr double STRIKES_ABOVE = 0.45;  // storm factor
 constexpr double BRIGHTEST_FLASH = 1.5;
 
-// A stroke and a weaker one through the same air, then an afterglow. The second may lighten what there is by less than a
+// A stroke and a weaker one through the same air, then an afterglow. The second lightens the picture by less than a
 // tenth, or it would be another flash.
 constexpr double AGAIN_S = 0.13, AGAIN = 0.18, GONE_S = 0.7;
 constexpr double STROKE_FADES = 9.0, GLOW_FADES = 3.5;  // shares a second

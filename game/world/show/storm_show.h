@@ -46,7 +46,7 @@ class StormShow {
   std::array<engine::MeshNode*, 5> _bolts;
   engine::MeshNode* _bolt = nullptr;  // that the last lightning was; none: it has faded, or was the sky's own
   double _until_strike = 2.0;         // s
-  double _size = 1.0;  // share of a full storm's
+  double _size = 1.0;                 // share of a full storm's
 };
 
 }  // namespace kav
