@@ -4,8 +4,8 @@
 // in which argument of a function or operand of a sum they work out first: take two numbers in one expression only
 // inside braces, Vec2{rng.unit(), rng.unit()}, where the order is fixed.
 //
-// Whoever has seen some of its numbers can work out the state, and from that all others. Where he would gain by it, they
-// are drawn with a secret.
+// Whoever has seen some of its numbers can work out the state, and from that all others. Where he would gain by it,
+// they are drawn with a secret.
 #pragma once
 
 #include <cstdint>

@@ -10,8 +10,8 @@ bool is_any(const wire::Event& event) {
   return (std::holds_alternative<Types>(event) || ...);
 }
 
-// Whether an event is told as soon as it comes: what lies about on the sea, what only its captain is told, and the way of
-// the storm, which knows itself when it gets there.
+// Whether an event is told as soon as it comes: what lies about on the sea, what only its captain is told, and the way
+// of the storm, which knows itself when it gets there.
 bool is_at_once(const wire::Event& event, const Ship& player) {
   // His ship's new guns are told before the load that they came with.
   if (const auto* level = std::get_if<wire::LeveledUp>(&event)) return level->ship == player.id();

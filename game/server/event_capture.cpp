@@ -26,9 +26,8 @@ EventCapture::EventCapture(const Room& room) : _room(room) {
   listen_to_ships(events);
   listen_to_loot(events);
   listen_to_supplies(events);
-  events.phase_changed.connect(*this, [this](const Storm& storm) {
-    note(wire::StormWay{storm.way()}, {.within = engine::INF});
-  });
+  events.phase_changed.connect(
+      *this, [this](const Storm& storm) { note(wire::StormWay{storm.way()}, {.within = engine::INF}); });
 }
 
 void EventCapture::clear() {

@@ -48,7 +48,7 @@ class EventCapture : public engine::Listener {
 
   const Room& _room;
   std::vector<Entry> _entries;
-  std::vector<std::uint8_t> _bytes;  // theirs, one after the other
+  std::vector<std::uint8_t> _bytes;      // theirs, one after the other
   wire::Event _looted = wire::Looted();  // kept for its room
 };
 

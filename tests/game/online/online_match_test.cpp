@@ -416,8 +416,8 @@ TEST_F(OnlineMatches, TheStormIsWhereTheServersWasInEveryStepOnEveryLink) {
   }
 }
 
-// A phone lies in a pocket, a link is down, or somebody joins only now: while the storm rests again, and while it closes in
-// on a circle of which he has heard nothing.
+// A phone lies in a pocket, a link is down, or somebody joins only now: while the storm rests again, and while it
+// closes in on a circle of which he has heard nothing.
 TEST_F(OnlineMatches, WhoeverIsBackFindsTheStormAsItStands) {
   enum class Away { ASLEEP, CUT_OFF, ELSEWHERE };
   for (const Away away : {Away::ASLEEP, Away::CUT_OFF, Away::ELSEWHERE}) {

@@ -103,8 +103,8 @@ TEST(Storm, ClosesOnWaterWhereverThereIsSome) {
 }
 
 // The times are known to everybody, so only the next circle has to be told. Whether that comes a moment early or after
-// most of a phase's rest, the wall is where it should be in every step. Who has heard nothing until it closes in sees it
-// stand, and where it is as soon as he is told.
+// most of a phase's rest, the wall is where it should be in every step. Who has heard nothing until it closes in sees
+// it stand, and where it is as soon as he is told.
 TEST(Storm, OfAReplicaKeepsTimeAndGoesWhereItIsTold) {
   Sky all(Mode::QUICK, 1);
   all.storm.start();
