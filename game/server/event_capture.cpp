@@ -143,7 +143,7 @@ void EventCapture::listen_to_loot(MatchEvents& events) {
   });
   events.entity_looted.connect(*this, [this](const LootEntity& entity, const Ship* ship) {
     if (entity.kind == LootKind::CACHE) {
-      note(wire::CacheLooted{entity.id}, {.within = engine::INF});
+      note(wire::CacheLooted{entity.id}, {.pos = entity.pos2()});  // others hear of it when they come near
     } else {
       note(wire::EntityLooted{entity.id, id_of(ship)}, {.loot = entity.id});
     }

@@ -10,7 +10,7 @@ namespace {
 class OnlineMatches : public testing::Test {
  protected:
   std::unique_ptr<Match> quick(std::uint64_t seed) {
-    auto match = std::make_unique<Match>(MatchSetup{Mode::QUICK, seed, 30, Role::SERVER, {0, 42}}, models);
+    auto match = std::make_unique<Match>(MatchSetup{Mode::QUICK, seed, 30, Role::SERVER}, models);
     for (Ship& ship : match->sim.ships()) match->sim.seats.set_controller(ship, Controller::BOT);
     return match;
   }
@@ -86,7 +86,7 @@ void expect_same_end(Match& shown, Match& real) {
     EXPECT_EQ(shown.sim.ships()[ship.id()].state.eliminations, ship.state.eliminations) << ship.id();
   }
   for (int cache = 1; cache <= real.loot.cache_count(); ++cache) {
-    EXPECT_EQ(!shown.loot.entity(cache), !real.loot.entity(cache)) << cache;
+    if (real.loot.entity(cache)) EXPECT_TRUE(shown.loot.entity(cache)) << cache;
   }
 }
 
@@ -301,7 +301,9 @@ TEST_F(OnlineMatches, WhatStandsStillIsShownAsItIs) {
     voyage.sail(5.0);
     voyage.room.state = Room::State::PLAYING;
     for (const Ship* ship : shown.sim.alive_ships()) expect_same(*ship, real.sim.ships()[ship->id()]);
-    for (const LootEntity& entity : shown.loot.entities()) EXPECT_TRUE(real.loot.entity(entity.id)) << entity.id;
+    std::vector<int> near;
+    shown.loot.entities_near(own.pos2(), 1400.0, near);
+    for (const int id : near) EXPECT_TRUE(real.loot.entity(id)) << id;
   };
   stop_when([&] { return real.sim.match_time() > 60.0; });
   EXPECT_GT(shown.sim.alive_ships().size(), 10u);
@@ -438,7 +440,7 @@ TEST_F(OnlineMatches, WhoeverIsBackFindsTheStormAsItStands) {
       for (int i = 0; i < 300; ++i) {
         voyage.step();
         if (real.elapsed() - shown.elapsed() > 1.0) continue;  // he hears nothing yet
-        ASSERT_LT(walls.off_m(shown), ROUNDED_M) << ++steps;
+        ASSERT_LT(walls.off_m(shown), ROUNDED_M) << steps;
         ++steps;
       }
       EXPECT_GT(steps, 100);
@@ -581,6 +583,44 @@ TEST_F(OnlineMatches, WhatWasTakenDuringABreakOfTheLinkIsGone) {
   voyage.sail(15.0);
   EXPECT_EQ(ann.session.state(), LinkState::LIVE);
   for (const int id : near) EXPECT_EQ(!ann.match().loot.entity(id), !real.entity(id)) << id;
+}
+
+// By the ends of those far away he could tell where everybody is.
+TEST_F(OnlineMatches, ThatACacheIsEmptyHeLearnsWhenHeComesNear) {
+  Voyage voyage(quick(11), models);
+  voyage.match().bots.reset();
+  Loot& real = voyage.match().loot;
+  Ship& own = voyage.ship(0);
+  own.teleport({0.0f, -1600.0f}, 0.0);
+  const auto cache_at = [&](double least_m, double most_m) {
+    for (const LootEntity& cache : real.entities()) {
+      const double away = engine::distance(cache.pos2(), own.pos2());
+      if (cache.kind == LootKind::CACHE && away > least_m && away < most_m) return cache.id;
+    }
+    throw std::logic_error("no such cache");
+  };
+  const int taken_before = cache_at(0.0, 1400.0);
+  real.fetch(taken_before, voyage.ship(1));
+  const int far_before = cache_at(2000.0, 4000.0);
+  real.fetch(far_before, voyage.ship(1));
+
+  OnlinePlayer& ann = voyage.sign_on();
+  std::map<int, int> ends;
+  ann.match().events.entity_looted.connect(ann, [&](const LootEntity& entity, const Ship*) { ++ends[entity.id]; });
+  voyage.sail(0.5);
+  const int near = cache_at(0.0, 1400.0), far = cache_at(2000.0, 4000.0);
+  for (const int id : {near, far}) real.fetch(id, voyage.ship(1));
+  voyage.sail(0.5);
+  EXPECT_EQ(ends[near], 1) << "at once";
+  voyage.sail(3.0);
+  const Loot& shown = ann.match().loot;
+  EXPECT_FALSE(shown.entity(taken_before) || shown.entity(near));
+  EXPECT_TRUE(shown.entity(far_before) && shown.entity(far));
+  own.teleport({0.0f, 1600.0f}, 0.0);
+  voyage.sail(3.0);
+  EXPECT_FALSE(shown.entity(far_before) || shown.entity(far));
+  EXPECT_EQ(ends[near], 1);
+  EXPECT_EQ(ends[taken_before], 0) << "it was gone when she came";
 }
 
 // Bots sail for the captains here, too.
