@@ -39,6 +39,7 @@ Loot::Loot(Sim& sim, const World& world, MatchEvents& events, engine::Random rng
     : _sim(sim), _world(world), _events(events), _rng(rng), _store(world.radius()), _looting_s(sim.ships().size()) {
   _store.reserve(_world.loot_anchors().size() + ROOM_FOR_DYNAMIC);
   _near.reserve(ROOM_FOR_DYNAMIC);
+  _emptied.reserve(_world.loot_anchors().size());
   _overboard.reserve(4 * ItemList::room());
   _full_notices.reserve(ROOM_FOR_NOTICES);
   _glides.reserve(ROOM_FOR_DYNAMIC);
@@ -306,6 +307,7 @@ void Loot::take(std::span<const int> ids, Ship& ship, Source source) {
   engine::FixedList<engine::Vec2, ItemList::room()> places;  // where each item lay
   for (const int id : ids.first(std::min(ids.size(), taken.room()))) {
     taken.push_back(_store.remove(id));
+    if (source == Source::CACHE) _emptied.push_back(id);
     for (const ItemRecord& item : taken.back().items) {
       items.push_back(item);
       places.push_back(taken.back().pos2());

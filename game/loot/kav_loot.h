@@ -38,7 +38,8 @@ class Loot : public engine::Listener {
   void entities_near(const engine::Vec2& pos, double r, std::vector<int>& out) const;
   void dynamic_near(const engine::Vec2& pos, double r, std::vector<int>& out) const;  // crates and barrels only
   const std::vector<int>& dynamic_ids() const { return _store.dynamic_ids(); }        // all of those, oldest first
-  int cache_count() const { return _cache_count; }  // at the start; they had the ids 1 to this
+  int cache_count() const { return _cache_count; }              // at the start; they had the ids 1 to this
+  const std::vector<int>& emptied() const { return _emptied; }  // caches, the first one first
 
   void claim(int id, int ship_id);  // −1 releases
   bool can_take(const LootEntity& entity, const Ship& ship) const;
@@ -96,6 +97,7 @@ class Loot : public engine::Listener {
   LootStore _store;
   int _cache_count = 0;
   int _crates_spawned = 0;
+  std::vector<int> _emptied;
   std::vector<double> _looting_s;  // by ship id: how long it has lain beside a cache
   std::vector<FullNotice> _full_notices;
   std::vector<ItemRecord> _overboard;

@@ -24,10 +24,10 @@ std::span<const int> LootSight::new_empty_caches(const Match& match, const engin
   const std::vector<LootAnchor>& anchors = match.world.loot_anchors();
   _known_empty.resize(anchors.size());
   _new_empty.clear();
-  for (std::size_t i = 0; i < anchors.size(); ++i) {
-    const int id = static_cast<int>(i) + 1;
-    if (_known_empty[i] || match.loot.entity(id) || !is_near(engine::flat(anchors[i].pos), from)) continue;
-    _known_empty[i] = true;
+  for (const int id : match.loot.emptied()) {
+    const auto place = static_cast<std::size_t>(id - 1);
+    if (_known_empty[place] || !is_near(engine::flat(anchors[place].pos), from)) continue;
+    _known_empty[place] = true;
     _new_empty.push_back(id);
   }
   return _new_empty;
