@@ -73,6 +73,45 @@ TEST_F(Matches, NobodyCanLookUpWhatIsToComeInAServersMatch) {
   }
 }
 
+// Each by itself, on the same sea without any crates.
+TEST_F(Matches, NobodyCanForetellWhatBotsGunnersAndFightersOfAServersMatchDo) {
+  const auto happens = [&](const engine::Secret& secret, auto&& what) {
+    Match match({.mode = Mode::QUICK, .seed = 7, .ships = 10, .role = Role::SERVER, .secret = secret}, models);
+    for (const int id : std::vector(match.loot.dynamic_ids())) match.loot.net_remove(id);
+    std::string all;
+    match.events.projectile_spawned.connect([&](const Shot& shot) {
+      const engine::Vec3& way = shot.projectile.vel;
+      all += fmt::format("{} {} {}, ", way.x, way.y, way.z);
+    });
+    match.events.battle_finished.connect([&](const Ship&, const Ship& loser) { all += fmt::format("{}", loser.id()); });
+    match.events.battle_round.connect([&](const Battle& battle) {
+      for (const BattleHit& hit : battle.last_round) all += fmt::format("{} {} {}, ", hit.from, hit.to, hit.dmg);
+    });
+    what(match);
+    return all + std::to_string(match.digest());
+  };
+  const auto bots = [](Match& match) {
+    for (int i = 0; i < 300; ++i) match.step();
+  };
+  const auto guns = [&](Match& match) {
+    match.bots.reset();
+    Ship& ship = *match.sim.player();
+    ship.state.cannons_port = {{}, {}};
+    match.combat.fire_broadside(ship, Side::PORT, engine::on_sea(ship.pos2() + ship.port_beam() * 90.0f), nullptr);
+    bots(match);
+  };
+  const auto fighters = [&](Match& match) {
+    match.bots.reset();
+    match.boarding.start(match.sim.ships()[0], match.sim.ships()[1]);
+    bots(match);
+  };
+  const auto compare = [&](std::string_view who, auto&& what) {
+    EXPECT_EQ(happens({0, 1}, what), happens({0, 1}, what)) << who;
+    EXPECT_NE(happens({0, 1}, what), happens({0, 2}, what)) << who;
+  };
+  compare("bots", bots), compare("guns", guns), compare("fighters", fighters);
+}
+
 TEST_F(Matches, ALessonMovesBeforeTheShipsAndSeesWhatCameOfTheStep) {
   struct Lesson final : MatchLesson {
     explicit Lesson(Match& its_match) : match(its_match) {}
