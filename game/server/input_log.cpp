@@ -35,7 +35,6 @@ InputLog::InputLog(const std::filesystem::path& folder, const Room& room, const 
       _helms(_match.sim.ships().size()),
       _path(folder / fmt::format("{}-{}.jsonl", word(_match.setup.mode), _match.setup.seed)) {
   const MatchSetup& setup = _match.setup;
-  // While the match is on, whoever reads this knows all that is to come.
   engine::write_user_file(_path.string(), "", engine::Readers::OWNER);
   _file.open(_path);
   write("match", {{"mode", word(setup.mode)},

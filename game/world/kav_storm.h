@@ -77,7 +77,7 @@ class Storm {
   int _phase = 0;
   double _left = 0.0;  // of the wait, the shrink or the lifting
   double _elapsed = 0.0;
-  Circle _first, _safe;  // where it began, and what holds now
+  Circle _first, _safe;  // where it began, or lifts from, and what holds now
   Way _way;
 };
 
