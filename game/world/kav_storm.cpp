@@ -86,7 +86,7 @@ void Storm::tick(double dt) {
 }
 
 void Storm::net_way(const Way& way) {
-  if (!enabled() || way.size() > _phases.size()) return;
+  if (way.size() > _phases.size()) return;
   _way = way;
   if (is_started()) _safe = present_circle();
 }
