@@ -26,7 +26,8 @@ struct HostOptions {
   std::string account_key;  // file; "": there are no accounts
 
   std::map<std::uint16_t, std::vector<Mode>> ports() const;
-  LobbySetup lobby_of(const std::vector<Mode>& its_modes, std::uint64_t its_seed) const;  // a port's, with its own secret
+  // Of a port, with a secret of its own.
+  LobbySetup lobby_of(const std::vector<Mode>& its_modes, std::uint64_t its_seed) const;
 };
 
 // The arguments after the program's name. Or what is wrong with them.
