@@ -11,7 +11,6 @@ using engine::Either;
 using engine::FLAG;
 using engine::one_of;
 using engine::U16;
-using engine::U32;
 using engine::U8;
 
 // --- kinds of fields that only events have ------------------------------------------------------------------
@@ -246,14 +245,7 @@ constexpr void fields(auto& io, Either<EntityMoved> auto& event) {
 }
 constexpr void fields(auto& io, Either<EntityGone> auto& event) { io("id", event.id, U16); }
 constexpr void fields(auto& io, Either<CacheLooted> auto& event) { io("id", event.id, U16); }
-constexpr void fields(auto& io, Either<StormPhase> auto& phase) {
-  io("index", phase.index, U8);
-  io("next_center", phase.next_center, SPOT);
-  io("next_radius", phase.next_radius, TENTHS);
-  io("wait_s", phase.wait_s, TENTHS);
-  io("shrink_s", phase.shrink_s, TENTHS);
-  io("start_step", phase.start_step, U32);
-}
+constexpr void fields(auto& io, Either<StormWay> auto& event) { io("way", event.way, engine::ListOf(SPOT)); }
 constexpr void fields(auto& io, Either<LobbyHit> auto& event) {
   io("target", event.target, SHIP);
   io("attacker", event.attacker, SHIP);
