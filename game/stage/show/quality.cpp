@@ -83,7 +83,6 @@ QualityProfile profile_for(Tier tier, bool mobile) {
   //                           low                              medium           high
   set(q.render_scale,          {0.55, 0.75},                    {0.7, 1.0},      {0.85, 1.0});
   set(q.edges,                 Edges::FILTERED,                 Edges::FILTERED, {Edges::FILTERED, Edges::MULTISAMPLED});
-  set(q.fresh_behind,          false,                           true,            true);
   set(q.max_fps,               {30, 0},                         {60, 0},         {60, 0});
   set(q.shadow_atlas,          2048,                            2048,            0);
 
