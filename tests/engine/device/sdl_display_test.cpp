@@ -41,6 +41,13 @@ TEST_F(SdlDisplayTest, AWindowFitsTheScreenUnlessItsSizeIsWanted) {
   }
 }
 
+TEST_F(SdlDisplayTest, AScreenThatDoesntTellHowFastItIsCountsAsAUsualOne) {
+  SDL_DisplayMode screen;
+  ASSERT_EQ(SDL_GetCurrentDisplayMode(0, &screen), 0);
+  ASSERT_EQ(screen.refresh_rate, 0);
+  EXPECT_EQ(display->rate(), 60);
+}
+
 TEST_F(SdlDisplayTest, KeysCountByTheirPlace) {
   SDL_Event press{};
   press.type = SDL_KEYDOWN;
