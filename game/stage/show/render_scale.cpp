@@ -7,9 +7,9 @@
 namespace kav {
 namespace {
 
-constexpr double STEPS_PERIOD_S = 5.0, FIT_PERIOD_S = 1.0;
-constexpr double STEP_SIZE = 0.05;  // of the scale
-constexpr double LONGEST_S = 0.25;  // that a frame counts for
+constexpr double STEPS_PERIOD_MS = 5000.0, FIT_PERIOD_MS = 1000.0;
+constexpr double STEP_SIZE = 0.05;    // of the scale
+constexpr double LONGEST_MS = 250.0;  // that a frame counts for
 
 // Shares of the time that a frame may take.
 constexpr double SLOW = 1.1, IN_TIME = 1.02, CARD_AT_EASE = 0.7, CARD_AIMS_AT = 0.9, PROCESSOR_BUSY = 0.8;
@@ -102,18 +102,17 @@ void RenderScale::follow(const ScaleRange& range) {
 }
 
 void RenderScale::add_frame(double frame_s, double processor_ms, double card_ms, int max_fps) {
-  if (frame_s - card_ms / 1000.0 >= LONGEST_S) return;  // something else than the card took so long
+  const double frame_ms = 1000.0 * frame_s;
+  if (frame_ms - card_ms >= LONGEST_MS) return;  // something else than the card took so long
   if (++_frames <= CARD_TELLS_AFTER) return;
-  _seconds += frame_s;
-  _sum.frame += 1000.0 * std::min(frame_s, LONGEST_S);
+  _sum.frame += std::min(frame_ms, LONGEST_MS);
   _sum.processor += processor_ms;
-  _sum.card += std::min(card_ms, 1000.0 * LONGEST_S);
-  if (_seconds < (_range.in_steps ? STEPS_PERIOD_S : FIT_PERIOD_S)) return;
+  _sum.card += std::min(card_ms, LONGEST_MS);
+  if (_sum.frame < (_range.in_steps ? STEPS_PERIOD_MS : FIT_PERIOD_MS)) return;
   const int counted = _frames - CARD_TELLS_AFTER;
   const FrameTimes means{_sum.card / counted, _sum.frame / counted, _sum.processor / counted};
   const double before = _state.scale;
   _state = _range.in_steps ? dyn_step(_state, means, max_fps) : fit(_state, means.card * max_fps / 1000.0);
-  _seconds = 0.0;
   _sum = {0.0, 0.0, 0.0};
   _frames = 0;
   if (std::abs(_state.scale - before) < 0.001) return;

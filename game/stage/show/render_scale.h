@@ -44,7 +44,6 @@ class RenderScale {
  private:
   ScaleRange _range;
   ScaleState _state;
-  double _seconds = 0.0;
   FrameTimes _sum{0.0, 0.0, 0.0};
   int _frames = 0;
 };

@@ -376,7 +376,7 @@ vec4 fragment() { return vec4(texture(light_behind, picture_place()).rgb, 1.0); 
     node.local = glm::translate(Mat4(1.0f), Vec3(0.0f, 0.0f, nearer));
     return node;
   };
-  add(box({20, 20, 2}, shining(RED)));
+  MeshNode& wall = add(box({20, 20, 2}, shining(RED)));
   MeshNode &water = put("water", 2.0f, 1, Blend::OPAQUE), &haze = put("haze", 4.0f, 0, Blend::ALPHA);
   MeshNode &more_haze = put("haze", 5.0f, 0, Blend::ALPHA), &window = put("window", 6.0f, 1, Blend::ALPHA);
   const struct {
@@ -402,6 +402,8 @@ vec4 fragment() { return vec4(texture(light_behind, picture_place()).rgb, 1.0); 
       EXPECT_EQ(strongest, std::max({colors.r, colors.g, colors.b})) << &row - cases;
     }
   }
+  wall.visible = water.visible = window.visible = false;
+  EXPECT_EQ(draw_and_see(), Vec3(0.0f)) << "what stood there in the last picture";
 }
 
 TEST_F(GlRendererTest, ABrokenProgramIsReportedOnceByItsOwnLines) {
