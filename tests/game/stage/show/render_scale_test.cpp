@@ -144,12 +144,15 @@ TEST(RenderScale, WhoeverLooksAroundSeesTheWorldAsSharpAsBefore) {
 }
 
 TEST(RenderScale, OneLongFrameChangesNothing) {
-  Card card;
-  for (int i = 0; i < 10; ++i) {
-    card.draw(2.0 + 0.1 * i, 0.0, 10.0);
-    card.draw(0.1, 3000.0, 0.0);
+  for (const bool tells_at_once : {false, true}) {  // as a processor that draws
+    Card card;
+    if (tells_at_once) card.told.clear();
+    for (int i = 0; i < 20; ++i) {
+      card.draw(2.0 + 0.05 * i, 0.0, 10.0);
+      card.draw(0.1, 3000.0, 0.0);
+    }
+    EXPECT_EQ(card.changes, 0) << tells_at_once;
   }
-  EXPECT_EQ(card.changes, 0);
 }
 
 }  // namespace
