@@ -30,13 +30,13 @@ class CaptainDesk {
   AccountAnswer<SignedIn> hand_over(Session& who, const DeviceProof& proof, CaptainId to, bool replace);
 
   void fill(AccountMe& me, const Session& who);
-  void compare_names();  // anew, since more of them may look alike than when they were chosen
 
  private:
   CaptainId captain_of(const DeviceProof& proof);
   void make_room(CaptainId captain);
   void sign_out(CaptainId captain, const std::string& device);
-  std::string fault_of(std::string_view name, CaptainId own);  // why nobody can have it, in a word; "": somebody can
+  // Why the captain, or somebody new, can't have a name, in a word; "": he can.
+  std::string_view fault_of(std::string_view name, CaptainId captain = 0);
   std::string free_name(std::string_view hint);
   std::int64_t new_device_s(const Session& who);
   std::int64_t name_wait_s(CaptainId captain);

@@ -1,12 +1,6 @@
 #include "service/hall.h"
 
-#include "game/account/ticket.h"
-
 namespace kav::service {
-
-CaptainId Hall::captain_named(std::string_view name) {
-  return db.value<CaptainId>("SELECT id FROM captains WHERE seen_name = ?", seen_name(name));
-}
 
 Outfit Hall::outfit_of(CaptainId captain) {
   const auto row = db.one<std::string, std::string, std::string>(

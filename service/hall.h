@@ -6,14 +6,12 @@
 
 #include "engine/clock.h"
 #include "game/account/requests.h"
-#include "service/database.h"
+#include "service/name_book.h"
 
 namespace kav::service {
 
 inline constexpr std::int64_t DAY_S = 86400;
 inline constexpr std::string_view CODE_LETTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";  // none looks like another
-
-using CaptainId = std::int64_t;  // in the database; 0: nobody
 
 // A connection, and whose it is. A captain has one for each device on which he plays.
 struct Session {
@@ -41,6 +39,7 @@ class Hall {
   virtual ~Hall() = default;
 
   Database& db;
+  NameBook names{db};
   const engine::Clock& clock() const { return _clock; }
   std::int64_t now() const { return static_cast<std::int64_t>(_clock.unix_seconds()); }
 
@@ -48,7 +47,7 @@ class Hall {
   std::string name_of(CaptainId captain) {
     return db.value<std::string>("SELECT name FROM captains WHERE id = ?", captain);
   }
-  CaptainId captain_named(std::string_view name);
+  CaptainId captain_named(std::string_view name) { return names.find(name); }
   Outfit outfit_of(CaptainId captain);
 
   // --- who is there

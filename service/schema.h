@@ -6,11 +6,13 @@
 
 namespace kav::service {
 
-inline constexpr int SCHEMA_VERSION = 1;  // raised with whatever a service before it couldn't use
+// Raised with whatever a service before it couldn't use. That of 1 would give Ирина another name.
+inline constexpr int SCHEMA_VERSION = 2;
 inline constexpr const char* SCHEMA = R"(
 CREATE TABLE IF NOT EXISTS captains(
   id INTEGER PRIMARY KEY AUTOINCREMENT,
-  name TEXT NOT NULL, seen_name TEXT NOT NULL UNIQUE,
+  name TEXT NOT NULL,
+  seen_name TEXT NOT NULL UNIQUE,  -- the code once more: what names look like, NameBook knows
   code TEXT NOT NULL UNIQUE,
   renamed INTEGER NOT NULL DEFAULT 0,
   linked_new INTEGER NOT NULL DEFAULT 0,

@@ -86,10 +86,6 @@ Service::Service(std::unique_ptr<Database> database, std::unique_ptr<engine::Acc
   on(_sign_ins, &SignInDesk::begin);
   on(_sign_ins, &SignInDesk::finish);
   on(_sign_ins, &SignInDesk::unlink);
-
-  Database::Transaction transaction(db);
-  _captains.compare_names();
-  transaction.commit();
 }
 
 template <class Desk, class Reply, class Ask>

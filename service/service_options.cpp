@@ -134,20 +134,18 @@ tl::expected<std::string, std::string> give_back(const ServiceOptions& options, 
   }
   const auto db = Database::open(path, SCHEMA, SCHEMA_VERSION);
   if (!db) return tl::unexpected(db.error());
-  const auto captain = (*db)->one<CaptainId, std::string>("SELECT id, name FROM captains WHERE seen_name = ?",
-                                                          seen_name(options.lost_captain));
-  if (!captain) {
+  const CaptainId captain = NameBook(**db).find(options.lost_captain);
+  if (captain == 0) {
     return tl::unexpected(fmt::format("No captain in {} is called {}", options.setup.folder, options.lost_captain));
   }
-  const auto& [id, name] = *captain;
   Database::Transaction transaction(**db);
-  const std::string code = make_link_code(**db, id, now, DAY_S);
+  const std::string code = make_link_code(**db, captain, now, DAY_S);
   if (!transaction.commit()) return tl::unexpected(fmt::format("{} can't be written", options.setup.folder));
   return fmt::format(
       "This code brings {} to another device, within a day:\n\n  {}\n\n"
       "It is typed under SET SAIL, USE A CODE. Whoever has another captain there by now\n"
       "finds LINK A DEVICE on his profile's last page.\n",
-      name, code);
+      (*db)->value<std::string>("SELECT name FROM captains WHERE id = ?", captain), code);
 }
 
 std::string invitation(const ServiceOptions& options, const std::vector<engine::Ip>& own) {

@@ -1,5 +1,7 @@
 #include "service/sign_in_desk.h"
 
+#include <set>
+
 #include "engine/secrets.h"
 #include "engine/text.h"
 #include "service/page_request.h"
@@ -71,19 +73,33 @@ AccountAnswer<ask::FinishSignIn::Reply> SignInDesk::finish(Session& who, const a
 
 // --- the page -------------------------------------------------------------------------------------------------------
 
+// Another keyboard may have sent the same password in another way.
+bool SignInDesk::opens(const std::string& password, const Saved& captain) {
+  return std::ranges::any_of(std::set{engine::composed(password), password}, [&](const std::string& typed) {
+    return engine::is_same_secret(engine::slow_hash(typed, captain.salt), captain.proof);
+  });
+}
+
 // What is wrong with a name and a password, for the player to read.
 std::string SignInDesk::check(Flow& flow, const std::string& name, const std::string& password) {
   if (++flow.tries > MOST_TRIES) return "Too many tries. Begin again in the game.";
-  if (engine::trimmed(name).empty()) return "A name is missing.";
-  const std::string seen = engine::lowered(engine::trimmed(name));
-  const auto known = _hall.db.one<std::string, std::string>("SELECT salt, proof FROM sign_ins WHERE name = ?", seen);
-  Saved saved{.name = seen, .salt = known ? std::get<0>(*known) : engine::new_token()};
-  saved.proof = engine::slow_hash(password, saved.salt);
-  const bool is_his = known && engine::is_same_secret(saved.proof, std::get<1>(*known));
+  const std::string seen(engine::trimmed(engine::folded(name)));
+  if (seen.empty()) return "A name is missing.";
+  std::vector<Saved> known;  // of long ago, there may be another Émile with small letters, whose password tells him
+  for (auto& [its, salt, proof] :
+       _hall.db.all<std::string, std::string, std::string>("SELECT name, salt, proof FROM sign_ins")) {
+    if (engine::folded(its) == seen) known.push_back({std::move(its), std::move(salt), std::move(proof)});
+  }
+  if (known.empty()) {
+    const std::string salt = engine::new_token();
+    flow.saved = {seen, salt, engine::slow_hash(engine::composed(password), salt)};
+  }
+  const auto his = std::ranges::find_if(known, [&](const Saved& one) { return opens(password, one); });
+  const bool is_his = his != known.end();
   if (flow.brings_captain && !is_his) return "No captain is saved under that name and password.";
-  if (known && !is_his) return "That name is taken, and its password is another one.";
-  if (!known && password.size() < SHORTEST_PASSWORD) return "A password needs at least 8 characters.";
-  flow.saved = std::move(saved);
+  if (!known.empty() && !is_his) return "That name is taken, and its password is another one.";
+  if (known.empty() && password.size() < SHORTEST_PASSWORD) return "A password needs at least 8 characters.";
+  if (is_his) flow.saved = *his;
   return "";
 }
 

@@ -32,6 +32,7 @@ class SignInDesk {
     bool is_confirmed = false;
     Saved saved;
   };
+  static bool opens(const std::string& password, const Saved& captain);
   std::string check(Flow& flow, const std::string& name, const std::string& password);  // "": all is well
 
   std::vector<std::string> linked_to(CaptainId captain);

@@ -86,7 +86,6 @@ class BadNetwork final : public Network {
   tl::expected<std::unique_ptr<Socket>, std::string> open(std::uint16_t port) override;
   std::unique_ptr<Lookup> look_up(const std::string& host) override { return _network.look_up(host); }
   std::vector<Ip> own_ips() override { return _network.own_ips(); }
-  std::optional<Ip> own_ip(const Ip& to) override { return _network.own_ip(to); }
 
   void cut(bool on) { _cut = on; }  // all links at once, until they are mended
 

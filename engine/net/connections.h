@@ -57,7 +57,7 @@ class Connections {
 
   struct Tuning {
     int throttle_interval_ms, throttle_up, throttle_down;
-    int timeout_tries, timeout_least_ms, timeout_most_ms;
+    int silence_ms;  // after which he is gone
   };
   void tune(int peer, const Tuning& tuning);
   struct Health {
@@ -65,7 +65,7 @@ class Connections {
     bool throttled = false;  // some LATEST messages are held back
   };
   std::optional<Health> health(int peer) const;  // nothing unless it is connected
-  std::optional<Ip> ip_of(int peer) const;
+  std::optional<Address> address_of(int peer) const;
   std::size_t waiting(int peer) const;  // bytes of SURE messages that haven't arrived yet
   int half_open() const;                // who have knocked, and haven't said yet that they hear us
 

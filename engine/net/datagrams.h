@@ -33,6 +33,7 @@ std::string to_text(const Ip& ip);
 struct Address {
   Ip ip;
   std::uint16_t port = 0;
+  Ip own;  // of ours, that he speaks to: he takes an answer from no other. None: whichever the system chooses
 
   auto operator<=>(const Address&) const = default;
 };
@@ -66,9 +67,6 @@ class Network {
   virtual tl::expected<std::unique_ptr<Socket>, std::string> open(std::uint16_t port) = 0;
   virtual std::unique_ptr<Lookup> look_up(const std::string& host) = 0;
   virtual std::vector<Ip> own_ips() { return {}; }  // all that this machine has now; none when nobody can tell
-  // The one of them from which datagrams to another leave. Nothing when there is no way, or nobody
-  // can tell.
-  virtual std::optional<Ip> own_ip(const Ip& /*to*/) { return std::nullopt; }
 };
 
 // The machine's own, over IPv6 and IPv4 at once where it has both.
@@ -77,7 +75,6 @@ class SystemNetwork final : public Network {
   tl::expected<std::unique_ptr<Socket>, std::string> open(std::uint16_t port) override;
   std::unique_ptr<Lookup> look_up(const std::string& host) override;
   std::vector<Ip> own_ips() override;
-  std::optional<Ip> own_ip(const Ip& to) override;
 };
 
 }  // namespace engine

@@ -109,7 +109,7 @@ std::vector<double> Font::edges(std::string_view text, int size) const {
   std::vector<double> edges(text.size() + 1);
   for (const ShapedText::Letter& letter : _data->shaped(text).letters) {
     edges[letter.byte + 1] +=
-        letter.advance * std::max(size, LEAST_SIZE) + (letter.advance > 0.0f ? _data->spacing.glyph : 0);
+        letter.advance * std::max(size, LEAST_SIZE) + (letter.is_apart ? _data->spacing.glyph : 0);
   }
   std::partial_sum(edges.begin(), edges.end(), edges.begin());
   return edges;

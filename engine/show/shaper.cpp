@@ -3,13 +3,25 @@
 namespace engine {
 namespace {
 
+// They colour the hand or face before them, and by themselves would be boxes.
+constexpr char32_t FIRST_SKIN = 0x1F3FB, LAST_SKIN = 0x1F3FF;
+
 bool leftward(hb_script_t script) { return hb_script_get_horizontal_direction(script) == HB_DIRECTION_RTL; }
 
-bool is_digit(char32_t character) { return character >= '0' && character <= '9'; }
+// Letters that touch one another: with room between them they would look torn.
+bool joins(hb_script_t script) {
+  constexpr std::array JOINED{HB_SCRIPT_ARABIC,  HB_SCRIPT_SYRIAC,     HB_SCRIPT_NKO,     HB_SCRIPT_MONGOLIAN,
+                              HB_SCRIPT_BENGALI, HB_SCRIPT_DEVANAGARI, HB_SCRIPT_GURMUKHI};
+  return std::ranges::count(JOINED, script) > 0;
+}
+
+hb_unicode_general_category_t kind_of(char32_t character) {
+  return hb_unicode_general_category(hb_unicode_funcs_get_default(), character);
+}
 
 // Marks and joiners that belong to the letter before them.
 bool clings(char32_t character) {
-  switch (hb_unicode_general_category(hb_unicode_funcs_get_default(), character)) {
+  switch (kind_of(character)) {
     case HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK:
     case HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK:
     case HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK:
@@ -32,7 +44,8 @@ struct Shaper::Run {
   std::uint32_t from = 0, to = 0;  // bytes
 
   bool goes_on(const Run& next) const {
-    return face == next.face && script == next.script && leftward == next.leftward && number == next.number;
+    return to == next.from && face == next.face && script == next.script && leftward == next.leftward &&
+           number == next.number;
   }
 };
 
@@ -72,20 +85,26 @@ std::vector<Shaper::Run> Shaper::runs_of(std::string_view text, const Face& firs
   std::vector<Run> runs;  // of a character each, at first
   for (unsigned int i = 0; i < count; ++i) {
     const char32_t character = characters[i].codepoint;
+    if (character >= FIRST_SKIN && character <= LAST_SKIN) continue;
     Run run{.from = characters[i].cluster,
             .to = i + 1 < count ? characters[i + 1].cluster : static_cast<std::uint32_t>(length)};
     run.script = hb_unicode_script(hb_unicode_funcs_get_default(), character);
     run.sign = run.script == HB_SCRIPT_COMMON || run.script == HB_SCRIPT_INHERITED;
-    if (run.sign && i > 0) run.script = runs.back().script;
+    if (run.sign && !runs.empty()) run.script = runs.back().script;
     run.leftward = leftward(run.script);
-    run.number = run.leftward && is_digit(character);
-    run.face =
-        i > 0 && clings(character) && runs.back().face->has(character) ? runs.back().face : &face_for(character, first);
+    run.number = kind_of(character) == HB_UNICODE_GENERAL_CATEGORY_DECIMAL_NUMBER;
+    run.face = !runs.empty() && clings(character) && runs.back().face->has(character) ? runs.back().face
+                                                                                      : &face_for(character, first);
     runs.push_back(run);
   }
-  // Blanks and signs after the last leftward letter belong to the text around it.
+  // Blanks and signs around leftward letters belong to them in a text without others, such as a name, and else to the
+  // text around.
+  const bool is_leftward = std::ranges::any_of(runs, &Run::leftward) &&
+                           std::ranges::all_of(runs, [](const Run& run) { return run.sign || run.leftward; });
   for (std::size_t i = runs.size(); i-- > 0;) {
     if (runs[i].sign && (i + 1 == runs.size() || !runs[i + 1].leftward)) runs[i].leftward = false;
+    runs[i].leftward |= is_leftward;
+    runs[i].number &= runs[i].leftward;
   }
   std::size_t last = 0;
   for (std::size_t i = 1; i < runs.size(); ++i) {
@@ -129,14 +148,15 @@ void Shaper::shape_run(std::string_view text, const Run& run, const Font::Spacin
   for (unsigned int i = 0; i < count; ++i) {
     double advance = positions[i].x_advance / units;
     Vec2 place(shaped.width + positions[i].x_offset / units, -positions[i].y_offset / units);
-    if (spacing.tabular && is_digit(static_cast<unsigned char>(text[glyphs[i].cluster]))) {
+    if (const char first = text[glyphs[i].cluster]; spacing.tabular && first >= '0' && first <= '9') {
       place.x += static_cast<float>((run.face->digit_width() - advance) / 2.0);
       advance = run.face->digit_width();
     }
+    const bool is_apart = advance > 0.0 && !joins(run.script);
     shaped.letters.push_back(
-        {run.face, glyphs[i].codepoint, glyphs[i].cluster, shaped.count, place, static_cast<float>(advance)});
+        {run.face, glyphs[i].codepoint, glyphs[i].cluster, shaped.count, is_apart, place, static_cast<float>(advance)});
     shaped.width += advance;
-    shaped.count += advance > 0.0;
+    shaped.count += is_apart;
   }
 }
 

@@ -13,13 +13,14 @@ struct ShapedText {
     const Face* face;
     std::uint32_t glyph;
     std::uint32_t byte;  // of the text, where its character begins
-    int number;          // of characters before it, each of which may get additional room
+    int number;          // of characters before it that get additional room
+    bool is_apart;       // gets it, too
     Vec2 place;          // on the baseline, y down
     float advance;
   };
   std::vector<Letter> letters;  // from left to right
   double width = 0.0;
-  int count = 0;  // of characters that take room
+  int count = 0;  // of characters that get additional room
 };
 
 class Shaper {

@@ -59,7 +59,4 @@ tl::expected<Ticket, std::string_view> check_ticket(std::string_view text, const
                                                     std::span<const Mode> modes, std::int64_t now, std::int64_t start,
                                                     UsedTickets& used);
 
-// A name as the eye takes it: two that could be mistaken for each other come out the same.
-std::string seen_name(std::string_view name);
-
 }  // namespace kav

@@ -8,12 +8,7 @@ constexpr NetConfig NET{
     .port_br = 24601,
     .max_clients = 128,
     .max_matches = 40,
-    .tuning = {.throttle_interval_ms = 1000,
-               .throttle_up = 32,
-               .throttle_down = 0,
-               .timeout_tries = 32,
-               .timeout_least_ms = 12000,
-               .timeout_most_ms = 20000},
+    .tuning = {.throttle_interval_ms = 1000, .throttle_up = 32, .throttle_down = 0, .silence_ms = 20000},
     .input_reliable_ms = 1500,
 
     .action_ttl_s = 1.0,

@@ -91,7 +91,7 @@ void ServerTransport::on_event(const engine::Connections::Event& event) {
 // Whoever they are, newcomers can't keep others out: from each network only so many may come, and while there is little
 // room for more who knock, the oldest of all goes. So does who has been sent away and doesn't say that he has heard it.
 void ServerTransport::on_connected(int id) {
-  const engine::Ip network = _connections.ip_of(id)->network();
+  const engine::Ip network = _connections.address_of(id)->ip.network();
   if (_clock.millis() - _arrivals_ms >= 1000) {
     _arrivals_ms = _clock.millis();
     _arrivals.clear();
@@ -155,7 +155,7 @@ void ServerTransport::on_auth(int id, Peer& peer, AuthRequest request) {
 
   AuthReply reply{.client_newer = request.protocol > PROTOCOL};
   reply.reason = refusal(request, peer);
-  if (reply.reason.empty()) _users.admit(request, *_connections.ip_of(id), peer.is_back, reply);
+  if (reply.reason.empty()) _users.admit(request, _connections.address_of(id)->ip, peer.is_back, reply);
   if (reply.reason != "update") reply.rooms = shortened(_users.rooms());
   if (reply.reason.empty()) {
     if (!peer.is_back) request.token = engine::new_token();

@@ -17,17 +17,17 @@
 
 namespace kav {
 
+inline constexpr int MAX_LEVEL = 4;
 template <class T>
-using ByLevel = std::array<T, 5>;  // index 0: none
+using ByLevel = std::array<T, MAX_LEVEL + 1>;  // index 0: none
 
 using Range = std::array<double, 2>;
 
 extern const double STEP;  // seconds of one fixed step
 extern const int MAX_STEPS_PER_FRAME;
-extern const int MAX_LEVEL;
 
-constexpr int clamp_level(int level) { return engine::clamp(level, 1, 4); }
-constexpr int clamp_style(int level) { return engine::clamp(level, 0, 4); }  // 0: none, empty
+constexpr int clamp_level(int level) { return engine::clamp(level, 1, MAX_LEVEL); }
+constexpr int clamp_style(int level) { return engine::clamp(level, 0, MAX_LEVEL); }  // 0: none, empty
 template <class T>
 const T& at_level(const ByLevel<T>& table, int level) {
   return table[static_cast<std::size_t>(clamp_level(level))];

@@ -55,7 +55,28 @@ TEST(Text, SplitsAndTrims) {
   EXPECT_EQ(trimmed(" \r\n a b\t"), "a b");
   EXPECT_EQ(trimmed("  "), "");
   EXPECT_EQ(lowered("HÄFEN Z[@"), "hÄfen z[@");
-  EXPECT_EQ(raised("Müller, Größe ž"), "MÜLLER, GRÖßE Ž");
+}
+
+TEST(Text, LettersOfAllAlphabetsHaveTheirCapitals) {
+  for (const auto& [text, capitals] : {std::pair{"Müller, Größe ž", "MÜLLER, GRÖSSE Ž"},
+                                       {"Νίκος", "ΝΙΚΟΣ"},  // without its accent
+                                       {"İlker Işık", "İLKER IŞIK"},
+                                       {"გიორგი 김 שירה", "ᲒᲘᲝᲠᲒᲘ 김 שירה"}}) {
+    EXPECT_EQ(raised(text), capitals);
+  }
+}
+
+TEST(Text, IsTheSameWhateverKeyboardWroteIt) {
+  for (const auto& [text, usual, apart, small] :
+       {std::tuple{"Nguye\u0302\u0303n", "Nguyễn", "Nguye\u0302\u0303n", "nguyễn"},
+        {"ＡＮＮＥ\u3000２", "ANNE 2", "ＡＮＮＥ\u3000２", "anne 2"},
+        {"ｶﾞ", "ガ", "ｶﾞ", "ガ"},
+        {"\u1100\u1175\u11B7", "김", "\u1100\u1175\u11B7", "김"},
+        {"김ㅋ🏴‍☠️", "김ㅋ🏴‍☠️", "\u1100\u1175\u11B7ㅋ🏴‍☠️", "김ㅋ🏴‍☠️"}}) {
+    EXPECT_EQ(composed(text), usual);
+    EXPECT_EQ(taken_apart(text), apart);
+    EXPECT_EQ(folded(text), small);
+  }
 }
 
 TEST(Text, BytesHaveLettersForThem) {

@@ -69,7 +69,6 @@ TEST_F(Folders, HaveASeasonThatMakesSense) {
 
 TEST_F(Folders, HaveCaptainsOfBefore) {
   captains()->run("PRAGMA user_version = 20833");  // a day stood there
-  captains()->run("UPDATE captains SET seen_name = 'Émlle'");
   start();
   EXPECT_EQ(player("emile.cfg").state().me.name, "Émile");
   Player& other = player();
@@ -77,8 +76,27 @@ TEST_F(Folders, HaveCaptainsOfBefore) {
   run(0.2);
   EXPECT_EQ(refusal(other, ask::Create{.name = "ÉMILE"}), "name_taken");
   end();
-  captains()->run("PRAGMA user_version = 2");
+  captains()->run(fmt::format("PRAGMA user_version = {}", SCHEMA_VERSION + 1));
   expect_fault("newer version");
+}
+
+// Whatever is learned about letters: those who were there before it keep their names, and are told apart.
+TEST_F(Folders, HaveCaptainsWhoseNamesNobodyWouldGetAnyMore) {
+  start();
+  captain("Mary", "mary.cfg");
+  captain("Jack", "jack.cfg");
+  end();
+  captains()->run("UPDATE captains SET name = 'Ðorđe' WHERE name = 'Mary'");
+  captains()->run("UPDATE captains SET name = 'Đorđe' WHERE name = 'Jack'");
+  captains()->run("UPDATE captains SET name = 'ƿǝȣ' WHERE name = 'Émile'");
+  start();
+  Player &mary = player("mary.cfg"), &jack = player("jack.cfg"), &emile = player("emile.cfg");
+  EXPECT_EQ(mary.state().me.name + jack.state().me.name + emile.state().me.name, "ÐorđeĐorđeƿǝȣ");
+  EXPECT_EQ(ask(emile, ask::AddFriend{"Đorđe"})->state, "sent");
+  EXPECT_EQ(jack.state().requests_in.size(), 1u);
+  EXPECT_EQ(ask(emile, ask::AddFriend{"Ðorđe"})->state, "sent");
+  EXPECT_EQ(mary.state().requests_in.size(), 1u);
+  EXPECT_EQ(refusal(jack, ask::Rename{"ĐORĐE"}), "name_taken");
 }
 
 TEST_F(Folders, TellWhenTheirCaptainsAreDamaged) {

@@ -180,12 +180,14 @@ void TextField::undo_correction() {
 
 void TextField::write(std::u32string_view characters) {
   const int from = std::min(_caret, _anchor), to = std::max(_caret, _anchor);
-  const std::size_t kept = _characters.size() - (to - from);
-  if (_max_length > 0 && kept + characters.size() > static_cast<std::size_t>(_max_length)) return;
   if (from == to && characters.empty()) return;
-  _characters.replace(from, to - from, characters);
+  // Some keyboards write a letter first and its marks after it.
+  std::u32string text = decode_utf8(composed(encode_utf8(_characters.substr(0, from).append(characters))));
+  const int caret = static_cast<int>(text.size());
+  text.append(_characters, to);
+  if (_max_length > 0 && text.size() > static_cast<std::size_t>(_max_length)) return;
+  _characters = std::move(text);
   _text = encode_utf8(_characters);
-  const int caret = from + static_cast<int>(characters.size());
   select(caret, caret);
   changed.emit(std::string(_text));
 }

@@ -22,6 +22,7 @@ constexpr std::array ROWS{
     Row{Errand::NAME, "name_taken", "Name taken"},
     Row{Errand::NAME, "name_length", "3 to 16 letters"},
     Row{Errand::NAME, "name_chars", "Letters, numbers and spaces only"},
+    Row{Errand::NAME, "name_mixed", "Letters of one alphabet only"},
     Row{Errand::NAME, "name_bad", "Pick another name"},
     Row{Errand::NAME, "name_cooldown", WAIT},
     Row{Errand::NAME, "new_device", WAIT},

@@ -47,6 +47,7 @@ TEST_F(FontTest, SpacingAddsWholePixels) {
   const FontRef apart = fonts.get(Typeface::SLAB, {.glyph = 2, .above = -3, .below = 5});
   EXPECT_NEAR(apart->width("Ram", 20), width("Ram") + 6.0, 1e-6);
   EXPECT_NEAR(apart->letters("HH", 100, 0, 1.0)[1].pos.x, font->letters("HH", 100, 0, 1.0)[1].pos.x + 2.0f, 1e-3);
+  for (const char* name : {"أحمد", "अनन्या"}) EXPECT_EQ(apart->width(name, 20), width(name)) << "letters that touch";
   EXPECT_EQ(apart->ascent(20), font->ascent(20) - 3.0);
   EXPECT_EQ(apart->descent(20), font->descent(20) + 5.0);
   EXPECT_EQ(apart, fonts.get(Typeface::SLAB, {.glyph = 2, .above = -3, .below = 5}));
@@ -74,6 +75,7 @@ TEST_F(FontTest, NamesInEveryScriptHaveLetters) {
 
     EXPECT_NE(width(name), box) << name;
   }
+  EXPECT_EQ(places("👍🏽 Jack"), places("👍 Jack")) << "there are no coloured letters";
 }
 
 TEST_F(FontTest, NamesThatRunLeftwardKeepTheirOrderInATextThatDoesnt) {
@@ -86,15 +88,21 @@ TEST_F(FontTest, NamesThatRunLeftwardKeepTheirOrderInATextThatDoesnt) {
   EXPECT_GT(name.back(), 0.0);
 }
 
-TEST_F(FontTest, NumbersInALeftwardNameRunRightward) {
+TEST_F(FontTest, LeftwardTextsAreOrderedAsTheirReadersDo) {
   const auto pictures = [&](std::string_view text) {  // one for each letter, the same wherever it stands
     std::vector<Vec2> all;
     for (const Font::Letter& letter : font->letters(text, 100, 0, 1.0)) all.push_back(letter.area.pos);
     return all;
   };
-  std::vector<Vec2> expected;
-  for (const char* letter : {"a", "ד", "ג", "1", "2", "ב", "א"}) expected.push_back(pictures(letter).at(0));
-  EXPECT_EQ(pictures("a אב 12 גד"), expected);
+  for (const auto& [text, seen] : {std::pair{"a אב 12 גד", std::vector{"a", "ד", "ג", "1", "2", "ב", "א"}},
+                                   {"אב 12 m", {"ב", "א", "1", "2", "m"}},
+                                   {"אב 12", {"1", "2", "ב", "א"}},  // a name
+                                   {"12 אב", {"ב", "א", "1", "2"}},
+                                   {"א ١٢ ב", {"ב", "١", "٢", "א"}}}) {
+    std::vector<Vec2> expected;
+    for (const char* letter : seen) expected.push_back(pictures(letter).at(0));
+    EXPECT_EQ(pictures(text), expected) << text;
+  }
 }
 
 TEST_F(FontTest, SmallLettersStandBetweenPixels) {

@@ -32,6 +32,12 @@ TEST_F(TextFieldTest, ATextFieldIsWrittenInFromTheFirstCharacterToEnter) {
   EXPECT_TRUE(field.has_focus());
 
   log.clear();
+  field.set_text("");
+  write(U"vê\u0303Ｃｄe\u0301e");
+  EXPECT_EQ(log, "v|vê|vễ|vễC|vễCd|") << "marks that come after their letter take no room";
+  key(Key::ENTER);
+
+  log.clear();
   write(U"no");
   keys({Key::ENTER, Key::ENTER, Key::END});
   write(U"w");
