@@ -46,7 +46,7 @@ ScaleState slow_down(ScaleState state, const FrameTimes& times, double budget_ms
   return state;
 }
 
-// `busy`: the share of a frame's time that the card takes; 0: unknown.
+// As many pixels as the card draws in time. `busy`: the share of a frame's time that it takes; 0: unknown.
 ScaleState fit(ScaleState state, double busy) {
   const bool is_slow = busy > 1.0, is_at_ease = busy > 0.0 && busy < CARD_AT_EASE;
   state.good = is_at_ease ? state.good + 1 : 0;
@@ -78,7 +78,10 @@ ScaleState dyn_step(ScaleState state, const FrameTimes& times, int max_fps) {
   }
   const double before = std::exchange(state.before_down, 0.0);
   if (before > 0.0 && times.frame > (1.0 - LEAST_GAIN) * before) {
-    state = {.scale = up(state), .top = state.top, .least = state.least, .need = state.need, .hold = HOLD_PERIODS};
+    state.scale = up(state);
+    state.good = 0;
+    state.probe = false;
+    state.hold = HOLD_PERIODS;
     state.why = "frame-undo";
     return state;
   }

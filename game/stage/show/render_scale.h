@@ -1,5 +1,9 @@
 // Keeps a machine at its frame rate: while it can't keep up, the world is drawn with fewer pixels, and with more again
 // once it can. After a step up that failed the next attempt waits longer.
+//
+// A desktop's world has as many pixels as the card draws in time: fewer within a second or two, more once it has been
+// at ease for ten. Phones go in small steps, every five seconds: few tell how long their card takes, and whether a step
+// helps is only seen afterwards.
 #pragma once
 
 #include <string_view>
@@ -9,7 +13,7 @@ namespace kav {
 // Where a machine's scale may go; nowhere, if both are alike.
 struct ScaleRange {
   double top = 1.0, least = 1.0;
-  bool in_steps = false;  // as phones do, few of which tell how long their card takes; else as far as that asks for
+  bool in_steps = false;  // as phones go
   bool operator==(const ScaleRange&) const = default;
 };
 
@@ -29,13 +33,11 @@ struct ScaleState {
   int hold = 0;               // looks in which nothing is tried
   std::string_view why = "";  // for the log
 };
-// In steps, every five seconds. Where the card's time is unknown, whether one helps is only seen afterwards, and one
-// that didn't is undone.
 ScaleState dyn_step(ScaleState state, const FrameTimes& times, int max_fps);
 
 class RenderScale {
  public:
-  void follow(const ScaleRange& range);  // another one than before begins at its top
+  void follow(const ScaleRange& range);  // begins at the top of another one than before
 
   // `frame_s`: since the last frame, `processor_ms`: that it took of the processor, `card_ms`: of the card, if known.
   void add_frame(double frame_s, double processor_ms, double card_ms, int max_fps);

@@ -31,6 +31,7 @@ double size_around(double radius) {
 constexpr double WALL_TOP_M = 970.0, WALL_FOOT_M = -30.0;
 constexpr double CURTAIN_TOP_M = 510.0, CURTAIN_FOOT_M = -10.0, CURTAIN_INSET_M = 28.0;
 constexpr double NOWHERE_NEAR_M = 10000.0;
+constexpr double FADED_OUTSIDE_M = 60.0;  // so far from there an eye sees nothing of them, by seen_before()
 constexpr int LEAST_SEGMENTS = 32, RINGS = 14;
 constexpr int WALL_PRIORITY = -20, CURTAIN_PRIORITY = -19;  // behind all else that shines through
 
@@ -183,12 +184,12 @@ void StormShow::frame(double dt) {
 
 void StormShow::place_wall(bool stands) {
   const Vec2 center = _storm.safe_center(), camera = engine::flat(_scene.camera.pos);
-  const double radius = _storm.safe_radius();
-  _wall.visible = _curtain.visible = stands && _storm.storm_factor_at(camera) < 1.0;
+  const double radius = _storm.safe_radius(), outside = engine::distance(camera, center) - radius;
+  _wall.visible = _curtain.visible = stands && outside < FADED_OUTSIDE_M;
   _size = size_around(radius);
   _scene.shared.set("storm_size", _size);
   _scene.shared.set("wall_radius", stands ? radius : 0.0);
-  _scene.shared.set("eye_outside", stands ? engine::distance(camera, center) - radius : -NOWHERE_NEAR_M);
+  _scene.shared.set("eye_outside", stands ? outside : -NOWHERE_NEAR_M);
   _wall.local = standing_around(center, WALL_FOOT_M, radius, WALL_TOP_M * _size);
   _curtain.local =
       standing_around(center, CURTAIN_FOOT_M, std::max(radius - CURTAIN_INSET_M * _size, 0.3), CURTAIN_TOP_M * _size);
