@@ -97,10 +97,10 @@ struct HudFrame {
   // --- what readouts tell each other
   engine::FixedList<engine::Rect, 8> corners;  // where they stand in those, on the canvas
   void add_corner(const engine::Control& readout) {
-    if (readout.visible() && readout.modulate.a > 0.0f) corners.push_back(readout.canvas_rect());
+    if (!has_won && readout.visible() && readout.modulate.a > 0.0f) corners.push_back(readout.canvas_rect());
   }
   engine::Rect minimap;    // on the canvas
-  engine::Rect top_panel;  // that stands at the middle of the upper edge, on the canvas; empty: none
+  engine::Rect top_panel;  // of the TopStack, on the canvas; empty: none
   float top_width = 0.0f;  // of that panel, as ScreenLayout::place takes it
   struct Plate {
     const Ship* ship = nullptr;

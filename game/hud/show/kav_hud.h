@@ -65,6 +65,7 @@ class Hud {
   void watch_storm();
 
   engine::Control& _root;
+  engine::Control& _readouts;  // all but the top stack, which has the victory's picture to itself
   ScreenLayout _screen;
   TouchSettings _touch;
   engine::Tweens _tweens;

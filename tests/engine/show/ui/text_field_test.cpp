@@ -58,6 +58,21 @@ TEST_F(TextFieldTest, ATextFieldIsWrittenInFromTheFirstCharacterToEnter) {
   EXPECT_FALSE(field.editing());
 }
 
+TEST_F(TextFieldTest, WhatIsBeingWrittenCanBeSeenInAWindowOfAnotherSize) {
+  Fonts fonts;
+  const auto look = std::make_shared<TextField::Look>();
+  look->text = std::make_shared<TextStyle>(TextStyle{.font = fonts.get(Typeface::ROUND)});
+  TextField& field = root.make<TextField>();
+  field.set_look(look);
+  field.set_text("Anne Bonny");
+  field.edit(true);
+  key(Key::END);
+  field.place({0, 0}, {200, 50});  // as when menus are built anew
+  ui.frame(0.0);
+  click({0, 20});
+  EXPECT_EQ(field.caret(), 0);
+}
+
 TEST_F(TextFieldTest, LettersAreForTheFieldWhateverHasTheFocus) {
   TextField& field = at<TextField>(root, {{0, 0}, {200, 50}});
   Button& save = button(root, {{0, 100}, {200, 50}}, "save ");
@@ -80,6 +95,11 @@ TEST_F(TextFieldTest, LettersAreForTheFieldWhateverHasTheFocus) {
   popup.make<Button>("", "ok").grab_focus();
   EXPECT_FALSE(key(Key::P)) << "the field lies behind the popup";
   EXPECT_EQ(focus(), "ok");
+  EXPECT_FALSE(ui.field_for_letters());
+  popup.make<TextField>();
+  TextField& second = popup.make<TextField>();
+  second.grab_focus();
+  EXPECT_EQ(ui.field_for_letters(), &second);
 }
 
 TEST_F(TextFieldTest, AGamepadWritesLetterByLetter) {
