@@ -74,6 +74,9 @@ struct HudFrame {
   const Ship* inspected = nullptr;  // under the raised spyglass
   // Since the last frame: the first line took hold of it, its deck battle began, it was lost.
   bool got_hooked = false, got_boarded = false, got_lost = false;
+  // How far the crew is with the supply in use, with a cache, and with cutting lines; afterwards how far it came. The
+  // match tells it in steps, and here it moves evenly.
+  double used = 0.0, looted = 0.0, cut = 0.0;
 
   // --- the ship that the player follows; his own while it floats
   const Ship* followed = nullptr;

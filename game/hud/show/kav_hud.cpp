@@ -203,6 +203,7 @@ void Hud::look(double dt) {
   _frame.goals = goals;
   _frame.lesson_card = lesson_card;
   watch_ship();
+  watch_crew();
   watch_storm();
   const double corner_step = dt / CORNER_FADE_S;
   const double least = _screen.kind == ScreenLayout::Kind::PHONE ? 0.0 : 0.25;  // there the glass needs all the room
@@ -230,6 +231,19 @@ void Hud::watch_ship() {
   // What takes the player's whole attention closes the chart. He may open it again, but for his victory.
   if (_frame.got_hooked || _frame.got_boarded || _frame.got_lost || _frame.has_won) _frame.chart_open = false;
   _frame.aim = _frame.afloat && !_frame.chart_open ? _base.camera.aim_target() : nullptr;
+}
+
+void Hud::watch_crew() {
+  const ShipState& ship = _frame.player->state;
+  const LineStatus& lines = _frame.lines;
+  const double looted = _base.match.loot.progress_of(*_frame.player);
+  const auto watch = [&](engine::Glide& glide, double& shown, bool works, double done) {
+    if (works) shown = glide.frame(done, _frame.dt);
+    if (!works) glide = {};  // the next time it begins anew
+  };
+  watch(_used, _frame.used, ship.use_kind.has_value(), Rules::use_progress(ship));
+  watch(_looted, _frame.looted, looted > 0.0, looted);
+  watch(_cut, _frame.cut, lines.count > 0, 1.0 - lines.hp / std::max(lines.hp_max, 1.0));
 }
 
 void Hud::watch_storm() {

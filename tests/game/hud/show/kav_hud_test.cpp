@@ -732,6 +732,64 @@ TEST(Hud, TheEdgesOfTheScreenTellOfOwnWounds) {
   EXPECT_FALSE(edges.visible());
 }
 
+// Red that comes and goes more than three times a second can cause seizures.
+TEST(Hud, TheEdgesStayRedUnderFire) {
+  Bridge bridge(Mode::PRACTICE);
+  engine::Control& edges = *bridge.shown.ui.layer(10).find("ScreenEdges");
+  const auto seen = [&](std::string_view stain) {
+    engine::Canvas canvas;
+    edges.painter(edges, canvas);
+    const auto& params = canvas.list.batches.at(0).look.material->params.entries();
+    return std::get<float>(std::ranges::find(params, stain, &engine::Params::Entry::name)->data);
+  };
+  for (const auto& [stain, shield, strength] : {std::tuple("hull", 0.0, 1.0f), {"shield", 60.0, 0.4f}}) {
+    for (const double apart_s : {0.1, 0.25, 0.33}) {
+      for (int blow = 0; blow < 12; ++blow) {
+        bridge.sea.events.ship_hit.emit({.target = bridge.ship, .damage = 60.0, .shield = shield});
+        for (double s = 0.0; s < apart_s; s += FRAME_S) {
+          bridge.look(FRAME_S);
+          if (blow > 2) EXPECT_EQ(seen(stain), strength) << apart_s;
+        }
+      }
+    }
+    bridge.look(1.2);
+    EXPECT_EQ(seen(stain), 0.0f);
+  }
+}
+
+TEST(Hud, ABarFillsEvenlyThoughTheMatchTellsInSteps) {
+  constexpr int PICTURES = 8;  // in a step
+  Bridge bridge(Mode::PRACTICE);
+  bridge.ship.state.supplies.fill(1);
+  bridge.ship.state.shield = 0.0;
+  ASSERT_EQ(bridge.sea.sim.use_supply(bridge.ship, SupplyAction::SHIELD), Refusal::NONE);
+  bridge.run(0.5);
+  double last = 0.0, most = 0.0, least = 1.0;
+  for (int picture = 0; picture < 30 * PICTURES; ++picture) {
+    if (picture % PICTURES == 0) bridge.sea.step();
+    bridge.hud.frame(STEP / PICTURES);
+    const double now = bridge.parts<MiniBar>("StatusPill").at(0).frac, gone = now - std::exchange(last, now);
+    if (picture == 0) continue;
+    most = std::max(most, gone);
+    least = std::min(least, gone);
+  }
+  EXPECT_GT(last, 0.2);
+  EXPECT_LT(most, 0.0061);
+  EXPECT_GE(least, 0.0);
+
+  bridge.sea.sim.cancel_supply(bridge.ship);
+  bridge.run(2.0);
+  ASSERT_EQ(bridge.sea.sim.use_supply(bridge.ship, SupplyAction::SHIELD), Refusal::NONE);
+  bridge.look(FRAME_S);
+  EXPECT_EQ(bridge.hud.shown().used, 0.0) << "begun anew";
+  bridge.sea.sim.cancel_supply(bridge.ship);
+  bridge.run(4.0);
+  bridge.sea.loot.set_local_progress(bridge.ship, 0.6);
+  bridge.look(0.5);
+  EXPECT_EQ(bridge.words("StatusPill"), "Looting");
+  EXPECT_EQ(bridge.parts<MiniBar>("StatusPill").at(0).frac, 0.6);
+}
+
 TEST(Hud, WhoIsSunkReadsWhomHeWatches) {
   Bridge bridge(Mode::PRACTICE);
   bridge.sea.sim.referee.eliminate(bridge.ship, &bridge.enemy, Cause::SUNK);
