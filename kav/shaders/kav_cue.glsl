@@ -13,6 +13,7 @@ uniform sampler2D noise;
 // In m to port and ahead, of her middle or of where she began. Then where on her outline, and what part of the way out;
 // or what part of the way to port, and of its life.
 VARYING vec4 place;
+VARYING float reach_m;  // of a trail, to either side
 VARYING float seen;
 VARYING vec3 daylight;
 
@@ -38,12 +39,14 @@ void vertex() {
     vec2 local = mix(inner, outer, uv.y);
     world_pos.xz = a.xy + vec2(b.y, -b.x) * local.x + b.xy * local.y;
     place = vec4(local.x, local.y + b.z, uv);
+    reach_m = 0.0;
     seen = a.z;
   } else {
     float side = 2.0 * uv.x - 1.0;
     vec2 to_port = mix(b.xy, c.xy, uv.y);
     world_pos.xz = mix(a.xy, d.xy, uv.y) + side * to_port;
-    place = vec4(side * length(to_port), mix(a.z, d.z, uv.y), side, mix(extra.z, extra.w, uv.y));
+    reach_m = length(to_port);
+    place = vec4(side * reach_m, mix(a.z, d.z, uv.y), side, mix(extra.z, extra.w, uv.y));
     seen = mix(b.z, c.z, uv.y);
   }
   world_pos.y = swell(world_pos.xz).y + 0.65 * size() * layer();
@@ -77,7 +80,7 @@ vec3 on_strand(int i) {
     return vec3((2.0 * fract(turn) - 1.0) / (0.42 * max(1.0 - part, 0.01)), 10.0 * way_out * size(), part);
   }
   float n = float(i), part = place.w / (0.2 + 0.25 * fract(0.37 * n + 0.3));
-  float home = (fract(0.5 + 0.618 * n) * 2.0 - 1.0) * 0.7 * abs(place.x / place.z);
+  float home = (fract(0.5 + 0.618 * n) * 2.0 - 1.0) * 0.7 * reach_m;
   float middle = home + size() * (0.5 + 4.0 * part) * sin(0.3 * place.y + 2.4 * n + 0.9 * wave_time);
   return vec3((place.x - middle) / half_width(part), place.y, part);
 }

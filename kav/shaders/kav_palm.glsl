@@ -19,7 +19,7 @@ vec4 fragment() {
   take_turns(extra.w);
   // Far off, leaves that face this way and that would only flicker: all lie in the crown's light.
   float far = smoothstep(60.0, 260.0, distance(world_pos, camera_pos) * view_slopes.y);
-  vec3 normal = normalize(mix(facing_normal(), normalize(world_normal), far * uv.y));
+  vec3 normal = far * uv.y < 0.5 ? facing_normal() : normalize(world_normal);
   float sun = sunlit(normal), behind = max(-dot(normal, sun_toward), 0.0);
   vec3 shining_through = color.rgb * sun_light * (0.45 * uv.y * sun * behind);
   return vec4(lit(Surface(color.rgb, normal, 0.9, 0.0), sun) + shining_through, 1.0);

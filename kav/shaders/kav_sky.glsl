@@ -23,7 +23,7 @@ vec3 air(float height, float sun) {
 }
 
 vec3 sky(vec3 toward) {
-  float height = max(toward.y, 0.0), sun = max(dot(toward, sun_toward), 0.0);
+  float height = clamp(toward.y, 0.0, 1.0), sun = max(dot(toward, sun_toward), 0.0);
   vec3 light = air(height, sun);
   light += sun_light * (0.3 * pow(sun, 900.0) + sun_shown * 40.0 * smoothstep(0.99990, 0.99996, sun));
 

@@ -77,7 +77,6 @@ void MatchShow::connect() {
 void MatchShow::apply_quality(const QualityProfile& quality) {
   _scene.render_scale = quality.render_scale;
   _scene.edges = quality.edges;
-  _scene.fresh_behind = quality.fresh_behind;
   _scene.sun.shadow_size = quality.shadow_atlas;
   _ocean.apply_quality(quality.ocean);
   _env.apply_quality(quality.env);

@@ -83,7 +83,6 @@ QualityProfile profile_for(Tier tier, bool mobile) {
   //                           low                              medium           high
   set(q.render_scale,          {0.55, 0.75},                    {0.7, 1.0},      {0.85, 1.0});
   set(q.edges,                 Edges::FILTERED,                 Edges::FILTERED, {Edges::FILTERED, Edges::MULTISAMPLED});
-  set(q.fresh_behind,          false,                           true,            true);
   set(q.max_fps,               {30, 0},                         {60, 0},         {60, 0});
   set(q.shadow_atlas,          2048,                            2048,            0);
 
@@ -139,7 +138,8 @@ Tier tier_for(const DeviceInfo& device) {
 
 // A processor that has to draw by itself is given no more to do than a phone.
 Quality::Quality(const DeviceInfo& device, const LaunchOptions& options)
-    : _as_mobile(device.mobile || device.software || options.mobile),
+    : _is_phone(device.mobile || options.mobile),
+      _as_mobile(_is_phone || device.software),
       _auto_tier(device.software ? Tier::LOW
                  : _as_mobile    ? tier_for(device)
                                  : Tier::HIGH) {
@@ -150,6 +150,16 @@ Quality::Quality(const DeviceInfo& device, const LaunchOptions& options)
 
 void Quality::set_setting(std::string_view setting) {
   if (!_fixed) _chosen = kind_of(TIER_WORDS, engine::lowered(engine::trimmed(setting)));
+}
+
+// On a very fine screen a window has several times the pixels of a usual one. Letters need them, the world doesn't,
+// unless its player has chosen the highest tier himself.
+ScaleRange Quality::scale_range(const engine::Vec2& window) const {
+  constexpr double WEAK_MACHINE_SPARES = 0.15, USUAL_PIXELS = 1600.0 * 900.0, LARGE_PIXELS = 1920.0 * 1080.0;
+  const double top = profile().render_scale, pixels = static_cast<double>(window.x) * window.y;
+  double least = _as_mobile && !_chosen ? top - WEAK_MACHINE_SPARES : top;
+  if (!_is_phone && _chosen != Tier::HIGH && pixels > LARGE_PIXELS) least *= std::sqrt(USUAL_PIXELS / pixels);
+  return {.top = top, .least = least, .in_steps = _is_phone};
 }
 
 int Quality::ship_cap(Mode mode, int requested) const {

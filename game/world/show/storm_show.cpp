@@ -31,6 +31,7 @@ double size_around(double radius) {
 constexpr double WALL_TOP_M = 970.0, WALL_FOOT_M = -30.0;
 constexpr double CURTAIN_TOP_M = 510.0, CURTAIN_FOOT_M = -10.0, CURTAIN_INSET_M = 28.0;
 constexpr double NOWHERE_NEAR_M = 10000.0;
+constexpr double FADED_OUTSIDE_M = 60.0;  // so far from there an eye sees nothing of them, by seen_before()
 constexpr int LEAST_SEGMENTS = 32, RINGS = 14;
 constexpr int WALL_PRIORITY = -20, CURTAIN_PRIORITY = -19;  // behind all else that shines through
 
@@ -174,12 +175,12 @@ void StormShow::frame(double dt) {
 }
 
 void StormShow::place_wall(bool stands) {
-  const Vec2 camera = engine::flat(_scene.camera.pos);
-  _wall.visible = _curtain.visible = stands && _storm.storm_factor_at(camera) < 1.0;
+  const double outside = engine::distance(engine::flat(_scene.camera.pos), _center) - _radius;
+  _wall.visible = _curtain.visible = stands && outside < FADED_OUTSIDE_M;
   _size = size_around(_radius);
   _scene.shared.set("storm_size", _size);
   _scene.shared.set("wall_radius", stands ? _radius : 0.0);
-  _scene.shared.set("eye_outside", stands ? engine::distance(camera, _center) - _radius : -NOWHERE_NEAR_M);
+  _scene.shared.set("eye_outside", stands ? outside : -NOWHERE_NEAR_M);
   _wall.local = standing_around(_center, WALL_FOOT_M, _radius, WALL_TOP_M * _size);
   _curtain.local =
       standing_around(_center, CURTAIN_FOOT_M, std::max(_radius - CURTAIN_INSET_M * _size, 0.3), CURTAIN_TOP_M * _size);

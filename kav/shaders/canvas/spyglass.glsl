@@ -11,7 +11,7 @@ vec4 glass(vec2 at, float away) {
 }
 
 vec3 brass(vec2 at, float across) {
-  float light = mix(1.0, 0.55, 0.5 + 0.5 * at.y / length(at));
+  float light = mix(1.0, 0.55, 0.5 + 0.5 * at.y / max(length(at), 0.0001));
   vec3 metal = mix(vec3(0.549, 0.361, 0.102), vec3(1.0, 0.859, 0.451), light) * mix(0.5, 1.05, sin(3.14159 * across));
   float edge = smoothstep(0.0, 0.08, across) * smoothstep(0.0, 0.08, 1.0 - across);
   return mix(WOOD, metal, edge);

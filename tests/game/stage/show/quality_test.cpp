@@ -67,6 +67,28 @@ TEST(Quality, WithoutAGraphicsCardTheLowestTierIsPlayable) {
   EXPECT_EQ(quality.tier(), Tier::HIGH) << "the player's own choice";
 }
 
+TEST(Quality, ALargeWindowMayHaveTheWorldOfAUsualOne) {
+  const DeviceInfo card{.os = "Linux"}, none{.os = "Linux", .software = true}, phone{.gpu = "PowerVR", .mobile = true};
+  const engine::Vec2 usual(1600.0f, 900.0f), full(1920.0f, 1080.0f), large(3200.0f, 1800.0f);
+  const struct {
+    DeviceInfo device;
+    std::string_view setting;
+    engine::Vec2 window;
+    double share;  // of its scale, that must do
+  } cases[]{{card, "auto", usual, 1.0},        {card, "auto", full, 1.0},  {card, "auto", large, 0.5},
+            {card, "low", large, 0.5},         {card, "high", large, 1.0}, {none, "auto", full, 0.4 / 0.55},
+            {none, "auto", large, 0.2 / 0.55}, {none, "low", full, 1.0},   {phone, "auto", large, 0.4 / 0.55},
+            {phone, "low", large, 1.0}};
+  for (const auto& row : cases) {
+    Quality quality(row.device, {});
+    quality.set_setting(row.setting);
+    const ScaleRange range = quality.scale_range(row.window);
+    EXPECT_EQ(range.top, quality.profile().render_scale);
+    EXPECT_NEAR(range.least, range.top * row.share, 1e-9) << &row - cases;
+    EXPECT_EQ(range.in_steps, row.device.mobile);
+  }
+}
+
 TEST(Quality, AllShipsSail) {
   const Quality quality({}, parse_args({"--kav-quality=low"}));
   EXPECT_EQ(quality.ship_cap(Mode::BR, 100), 100);

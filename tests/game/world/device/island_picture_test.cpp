@@ -53,5 +53,29 @@ TEST(IslandPicture, SandLiesAroundTheGreenAndRockOnThePeak) {
   EXPECT_GT(peak.b, 0.5f * peak.g);
 }
 
+// Leaves seen from behind take another light as they come nearer. Where one passes into the other there is light, too.
+TEST(IslandPicture, NoLeafIsBlackAtAnyDistance) {
+  auto display = engine::SdlDisplay::open({.width = 15, .height = 15, .offscreen = true, .mobile_gl = true});
+  if (!display) GTEST_SKIP() << display.error();
+  const engine::Files files;
+  engine::GlRenderer renderer(files, **display);
+  engine::Scene scene;
+  scene.sun.toward = {0.0f, 0.6f, -0.8f};
+  scene.shared.set("storm_size", 1.0);  // by which programs divide
+  engine::MeshBuilder builder;
+  builder.color = {0.5f, 0.5f, 0.5f, 1.0f};
+  builder.quad({-900, -900, 0}, {-900, 900, 0}, {900, 900, 0}, {900, -900, 0});
+  for (engine::Vertex& corner : builder.vertices()) corner.uv = {0.0f, 1.0f};
+  const auto palm = std::make_shared<engine::Material>("kav_palm");
+  palm->two_sided = true;
+  scene.root.make<engine::MeshNode>("Leaf", std::make_shared<engine::Mesh>(std::vector{builder.take(palm)}));
+  float away = 159.9995f;
+  for (int i = 0; i < 80; ++i, away = std::nextafter(away, 200.0f)) {
+    scene.camera = {.pos = {0.0f, 0.0f, -away}, .forward = {0, 0, 1}, .fov_deg = 90.0};
+    renderer.draw(scene);
+    ASSERT_GT(renderer.picture().at(7, 7)[0], 40) << i;
+  }
+}
+
 }  // namespace
 }  // namespace kav

@@ -52,11 +52,11 @@ TEST_F(StormShowTest, TheWallStandsOnTheCircleWhereverTheCameraIs) {
   storm.start();
   storm.tick(165.0);  // half closed
   const double radius = storm.safe_radius();
-  for (const double inside : {500.0, 20.0, 0.0, -74.0, -80.0}) {
+  for (const double inside : {500.0, 20.0, 0.0, -59.0, -61.0}) {
     scene.camera.pos = engine::on_sea(storm.safe_center() + Vec2(0.0, radius - inside), 20.0);
     storm_show.frame(0.0);
     EXPECT_NEAR(node("StormWall").local[0][0], radius, 0.01) << inside;
-    EXPECT_EQ(node("StormWall").visible, inside > -75.0) << inside;
+    EXPECT_EQ(node("StormWall").visible, inside > -60.0) << inside;
   }
   EXPECT_EQ(Vec2(node("StormWall").local[3].x, node("StormWall").local[3].z), storm.safe_center());
 }
