@@ -13,6 +13,7 @@ const std::string ALIKE =
 }  // namespace
 
 NameBook::NameBook(Database& db) : _db(db) {
+  db.run("PRAGMA temp_store = MEMORY");  // a full disk has no room for a file
   Database::Transaction transaction(db);
   db.run("CREATE TEMP TABLE likenesses(captain INTEGER PRIMARY KEY, written TEXT, capitals TEXT)");
   db.run("CREATE INDEX temp.by_written ON likenesses(written)");

@@ -32,6 +32,7 @@ TEST(NameLetters, RefuseWhatIsntANameOrHidesOne) {
   for (const auto& [name, why] : {std::pair{"Anne_B", "name_chars"},
                                   {"O'Brien", "name_chars"},
                                   {"Anne🔥", "name_chars"},
+                                  {"김민준이서연박도현최지우_", "name_chars"},    // within a moment, or all would wait
                                   {"\u0301\u0302\u0303", "name_length"},          // marks alone
                                   {"Anne \u0301", "name_chars"},                  // and on a blank
                                   {"Ann\u0301\u0302\u0303\u0304", "name_chars"},  // more than fit
@@ -61,6 +62,8 @@ TEST(NameLetters, LookAlikeWhoeverWritesThem) {
                                     {"Bill", "BiII"},
                                     {"Big Sail 5", "B1g-Sa1ls"},
                                     {"Cameron", "Carneron"},
+                                    {"Wendy", "VVendy"},
+                                    {"Bill", "Biㅣㅣ"},
                                     {"Émile", "E\u0301MILE"},
                                     {"Größe", "GRÖSSE"},
                                     {"İlker", "ilker"},
@@ -76,7 +79,13 @@ TEST(NameLetters, LookAlikeWhoeverWritesThem) {
                                     {"أحمد ٧", "احمد ۷"},
                                     {"أحمد ٤", "احمد 4"},
                                     {"فاطمة", "فاطمه"},
+                                    {"فاطمة", "ڧاطمة"},
                                     {"שָׂרָה", "שרה"},
+                                    {"แดง", "เเดง"},
+                                    {"கௌரி", "கெளரி"},
+                                    {"கமல்", "௧மல்"},
+                                    {"അരുൺ", "അരുണ്\u200D"},
+                                    {"ফরিদ", "ফব়িদ"},
                                     {"が", "か\u3099"},
                                     {"ガラ", "ｶﾞﾗ"},
                                     {"ヘレン", "へレン"},
@@ -94,6 +103,7 @@ TEST(NameLetters, TellPeopleApartAsTheyDoAtHome) {
                                     {"คิว", "ดิว"},
                                     {"が", "か"},
                                     {"किरण", "करण"},
+                                    {"రామ", "రావు"},
                                     {"שירה", "שרה"},
                                     {"土", "士"},
                                     {"Anne", "Anna"}}) {
