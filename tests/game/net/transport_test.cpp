@@ -451,6 +451,18 @@ TEST_F(Transport, ALinkEndsWithItsOwnAddress) {
   run(1.1);
   EXPECT_EQ(client.heard, (Lines{"connected", "server_gone"}));
   EXPECT_EQ(unsure.heard, Lines{"connected"});
+
+  Client& newcomer = clients.emplace_back(*home, clock);  // whom the server hears no more once it has answered
+  newcomer.transport.connect("::1", PORT, {}, false);
+  while (server.transport->newcomers() == 0) {
+    newcomer.transport.poll();
+    server.transport->poll();
+  }
+  home->silent = {"::1"};
+  run(0.1);
+  home->own = {wifi};
+  run(1.1);
+  EXPECT_EQ(newcomer.heard, Lines{"connect_failed"});
 }
 
 TEST_F(Transport, StrangersGetNowhere) {
