@@ -152,8 +152,9 @@ TEST_F(Folders, LetCaptainsInThoughTheDiskIsFull) {
 }
 
 TEST_F(Folders, NeedNoRoomOnADiskForWhatNamesLookLike) {
-  captains()->run("WITH n(i) AS (SELECT 1000 UNION ALL SELECT i + 1 FROM n LIMIT 30000)"
-                  " INSERT INTO captains(name, seen_name, code) SELECT 'Captain ' || i, i, i FROM n");
+  captains()->run(
+      "WITH n(i) AS (SELECT 1000 UNION ALL SELECT i + 1 FROM n LIMIT 30000)"
+      " INSERT INTO captains(name, seen_name, code) SELECT 'Captain ' || i, i, i FROM n");
   start();
   EXPECT_NE(service->captain_named("CAPTAIN 30000"), 0);
   for (const auto& file : std::filesystem::directory_iterator("/proc/self/fd")) {

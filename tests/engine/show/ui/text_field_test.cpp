@@ -56,6 +56,17 @@ TEST_F(TextFieldTest, ATextFieldIsWrittenInFromTheFirstCharacterToEnter) {
   EXPECT_EQ(field.caret(), 0) << "there is room for all of it";
   click({500, 500});
   EXPECT_FALSE(field.editing());
+
+  field.set_text("שירה");  // which begins at its right end
+  field.edit(true);
+  click({199, 20});
+  EXPECT_EQ(field.caret(), 0);
+  keys({Key::LEFT, Key::DELETE});
+  EXPECT_EQ(field.text(), "שרה");
+  click({0, 20});
+  EXPECT_EQ(field.caret(), 3);
+  keys({Key::RIGHT, Key::BACKSPACE});
+  EXPECT_EQ(field.text(), "שה");
 }
 
 TEST_F(TextFieldTest, LettersAreForTheFieldWhateverHasTheFocus) {
