@@ -109,8 +109,7 @@ class EnetWire {
   // ENet keeps 32 bits of an address, too few for IPv6. So each gets a number for as long as a peer uses it.
   std::uint32_t number_of(const Address& address) {
     if (const auto known = find(address); known != _numbers.end()) {
-      Address& his = _addresses[known->second];
-      if (his.own == Ip()) his.own = address.own;  // we stay where his first answer came, whatever new ones we get
+      _addresses[known->second].own = address.own;  // where his answers come we stay, whatever new ones we get
       return known->second;
     }
     do {
