@@ -8,7 +8,7 @@ namespace {
 
 // Some have gone since their names were noted.
 const std::string ALIKE =
-    "SELECT id FROM likenesses JOIN captains ON id = captain WHERE (written IN (?1, ?2) OR capitals IN (?1, ?2))";
+    "SELECT id FROM likenesses JOIN captains ON id = captain WHERE (written = ?1 OR capitals = ?2)";
 
 }  // namespace
 
@@ -25,17 +25,17 @@ NameBook::NameBook(Database& db) : _db(db) {
 }
 
 void NameBook::note(CaptainId captain, std::string_view name) {
-  const auto [written, capitals] = likenesses(name);
+  const auto [written, capitals] = likeness(name);
   _db.run("REPLACE INTO likenesses VALUES(?, ?, ?)", captain, written, capitals);
 }
 
 CaptainId NameBook::find(std::string_view name) {
-  const auto [written, capitals] = likenesses(name);
+  const auto [written, capitals] = likeness(name);
   return _db.value<CaptainId>(ALIKE + " ORDER BY name = ?3 DESC, id", written, capitals, engine::composed(name));
 }
 
 bool NameBook::is_free(std::string_view name, CaptainId captain) {
-  const auto [written, capitals] = likenesses(name);
+  const auto [written, capitals] = likeness(name);
   return _db.value<CaptainId>(ALIKE + " AND id <> ?3", written, capitals, captain) == 0;
 }
 

@@ -137,11 +137,10 @@ std::string_view fault_of_letters(std::string_view name) {
   UErrorCode fault = U_ZERO_ERROR;
   const int wrong = uspoof_checkUnicodeString(checker(), icu::UnicodeString::fromUTF8(name), nullptr, &fault);
   if ((wrong & USPOOF_RESTRICTION_LEVEL) != 0) return "name_mixed";
-  // A server calls those Guest who have no captain.
-  const auto is_nobody = [](const std::string& look) { return look.empty() || look.starts_with("guest"); };
-  return wrong != 0 || std::ranges::any_of(likenesses(name), is_nobody) ? "name_bad" : "";
+  const std::string look = look_of(name);  // a server calls those Guest who have no captain
+  return wrong != 0 || look.empty() || look.starts_with("guest") ? "name_bad" : "";
 }
 
-std::array<std::string, 2> likenesses(std::string_view name) { return {look_of(name), look_of(in_capitals(name))}; }
+Likeness likeness(std::string_view name) { return {look_of(name), look_of(in_capitals(name))}; }
 
 }  // namespace kav::service

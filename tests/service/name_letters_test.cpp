@@ -47,14 +47,16 @@ TEST(NameLetters, RefuseWhatIsntANameOrHidesOne) {
                                   {"אanne", "name_mixed"},
                                   {"Guest 1234", "name_bad"},
                                   {"gυεѕт", "name_mixed"},
-                                  {"GUE5TS", "name_bad"}}) {
+                                  {"GUE5TS", "name_bad"},
+                                  {"Gʋest", "name_bad"},
+                                  {"Ali\u0307", "name_bad"}}) {
     EXPECT_EQ(fault(name), why) << name;
   }
 }
 
 bool are_alike(std::string_view one, std::string_view other) {
-  const auto looks = likenesses(one);
-  return std::ranges::any_of(likenesses(other), [&](const auto& look) { return std::ranges::count(looks, look) > 0; });
+  const Likeness its = likeness(one), another = likeness(other);
+  return its.written == another.written || its.capitals == another.capitals;
 }
 
 TEST(NameLetters, LookAlikeWhoeverWritesThem) {
