@@ -33,8 +33,13 @@ TEST_F(TextFieldTest, ATextFieldIsWrittenInFromTheFirstCharacterToEnter) {
 
   log.clear();
   field.set_text("");
-  write(U"vê\u0303Ｃｄe\u0301e");
-  EXPECT_EQ(log, "v|vê|vễ|vễC|vễCd|") << "marks that come after their letter take no room";
+  write(U"vê\u0303Ｃｅ\u0301d");
+  EXPECT_EQ(log, "v|vê|vễ|vễC|vễCe|vễCé|") << "marks that come after their letter take no room";
+  log.clear();
+  field.set_text("ad");
+  key(Key::LEFT);
+  write(U"e\u0301x");
+  EXPECT_EQ(log, "aed|aéd|aéxd|");
   key(Key::ENTER);
 
   log.clear();
@@ -59,6 +64,9 @@ TEST_F(TextFieldTest, ATextFieldIsWrittenInFromTheFirstCharacterToEnter) {
 
   field.set_text("שירה");  // which begins at its right end
   field.edit(true);
+  ui.frame(0.0);
+  const auto& corners = ui.drawing().vertices;
+  EXPECT_NEAR(corners[2].pos.x - corners[0].pos.x, look->text->font->width("שירה", 16), 1.0) << "all is selected";
   click({199, 20});
   EXPECT_EQ(field.caret(), 0);
   keys({Key::LEFT, Key::DELETE});
