@@ -151,8 +151,10 @@ class EnetWire {
   // How much of a datagram is for ENet.
   std::size_t admit(const Address& sender, std::span<std::uint8_t> datagram) {
     const bool knocks = Door::is_knock(datagram);
-    if (knocks) datagram = datagram.first(_door.hear(sender, datagram));
-    if (knocks) limit_datagrams(datagram);
+    if (knocks) {
+      datagram = datagram.first(_door.hear(sender, datagram));
+      limit_datagrams(datagram);
+    }
     if (datagram.empty() || !broken_rule(datagram).empty()) return 0;
     const bool is_let_in = knocks ? make_room(sender) : find(sender) != _numbers.end() && !is_clogged(datagram);
     return is_let_in ? datagram.size() : 0;

@@ -3,14 +3,23 @@
 namespace engine {
 namespace {
 
-using TextFieldTest = PointedCanvas;
+struct TextFieldTest : PointedCanvas {
+  TextField& field_with_letters() {
+    look->text = std::make_shared<TextStyle>(TextStyle{.font = Fonts().get(Typeface::ROUND)});
+    TextField& field = at<TextField>(root, {{0, 0}, {200, 50}});
+    field.set_look(look);
+    return field;
+  }
+  std::vector<CanvasList::Vertex> corners() {  // of all that is drawn
+    ui.frame(0.0);
+    return ui.drawing().vertices;
+  }
+
+  const std::shared_ptr<TextField::Look> look = std::make_shared<TextField::Look>();
+};
 
 TEST_F(TextFieldTest, ATextFieldIsWrittenInFromTheFirstCharacterToEnter) {
-  Fonts fonts;
-  const auto look = std::make_shared<TextField::Look>();
-  look->text = std::make_shared<TextStyle>(TextStyle{.font = fonts.get(Typeface::ROUND)});
-  TextField& field = at<TextField>(root, {{0, 0}, {200, 50}});
-  field.set_look(look);
+  TextField& field = field_with_letters();
   const auto write = [&](std::u32string_view text) {
     for (const char32_t c : text) ui.handle({.kind = Kind::TEXT, .character = c});
   };
@@ -50,6 +59,7 @@ TEST_F(TextFieldTest, ATextFieldIsWrittenInFromTheFirstCharacterToEnter) {
   field.set_text("longer than the limit and the field");
   keys({Key::END});
   EXPECT_EQ(field.caret(), 35);
+  EXPECT_GT(corners().back().pos.x, 180.0f) << "the caret stands behind all that there is room for";
   click({0, 20});
   EXPECT_GT(field.caret(), 0);
   keys({Key::HOME});
@@ -61,20 +71,27 @@ TEST_F(TextFieldTest, ATextFieldIsWrittenInFromTheFirstCharacterToEnter) {
   EXPECT_EQ(field.caret(), 0) << "there is room for all of it";
   click({500, 500});
   EXPECT_FALSE(field.editing());
+}
 
-  field.set_text("שירה");  // which begins at its right end
+TEST_F(TextFieldTest, ALeftwardNameBeginsAtItsRightEnd) {
+  TextField& field = field_with_letters();
+  field.set_text("שירה");
   field.edit(true);
-  ui.frame(0.0);
-  const auto& corners = ui.drawing().vertices;
-  EXPECT_NEAR(corners[2].pos.x - corners[0].pos.x, look->text->font->width("שירה", 16), 1.0) << "all is selected";
+  const auto selection = corners();
+  EXPECT_NEAR(selection[2].pos.x - selection[0].pos.x, look->text->font->width("שירה", 16), 1.0) << "all is selected";
   click({199, 20});
   EXPECT_EQ(field.caret(), 0);
-  keys({Key::LEFT, Key::DELETE});
+  key(Key::LEFT);
+  key(Key::DELETE);
   EXPECT_EQ(field.text(), "שרה");
   click({0, 20});
   EXPECT_EQ(field.caret(), 3);
-  keys({Key::RIGHT, Key::BACKSPACE});
+  key(Key::RIGHT);
+  key(Key::BACKSPACE);
   EXPECT_EQ(field.text(), "שה");
+  field.set_text("ש or Shira");
+  click({0, 20});
+  EXPECT_EQ(field.caret(), 0) << "that runs rightward";
 }
 
 TEST_F(TextFieldTest, LettersAreForTheFieldWhateverHasTheFocus) {
