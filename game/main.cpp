@@ -93,7 +93,7 @@ int main(int argc, char** argv) {
   engine::SdlPlatform platform;
   kav::MenuAssets menu_assets(files, fonts);
   engine::Mixer mixer;
-  const auto speaker = watched ? engine::SdlSpeaker::open(mixer) : nullptr;
+  const auto speaker = watched ? std::make_unique<engine::SdlSpeaker>(mixer) : nullptr;
   if (device.mobile) setup.input = "touch";
   kav::OnlineFlow online(network, clock, models, std::move(setup), &account);
   kav::Game game(options, match_assets.share(), menu_assets,

@@ -135,6 +135,7 @@ Recording record(const Models& models, std::uint64_t seed, double music, double 
     scene.camera = behind(*match.sim.view.focus_ship());
     storm_show.frame(STEP);
     const double storm = match.storm.storm_factor_at(engine::flat(scene.camera.pos));
+    env.frame(STEP, storm, std::nullopt);
     const bool won = match.sim.referee.winner() == match.sim.player();
     if (won || !match.sim.player()->afloat()) over_s += STEP;
     if (over_s >= ENDING_S && flow.in_match()) flow.set(Flow::RESULTS);

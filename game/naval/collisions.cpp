@@ -77,6 +77,9 @@ void Collisions::part(Ship& a, Ship& b, double now) {
     }
   }
   if (deepest <= 0.0) return;
+  // Hulls that lie across each other would be pushed to and fro.
+  const engine::Vec2 apart = _grid.pos(a) - _grid.pos(b);
+  if (glm::dot(normal, apart) <= 0.0f) normal = apart;
 
   // Two ships on the same spot part along a direction of their own.
   if (engine::length_squared(normal) > 1e-6) {

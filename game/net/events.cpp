@@ -10,7 +10,6 @@ using engine::Either;
 using engine::FLAG;
 using engine::one_of;
 using engine::U16;
-using engine::U32;
 using engine::U8;
 
 // --- kinds of fields that only events have ------------------------------------------------------------------
@@ -97,6 +96,7 @@ void place(auto& io, auto& pos) {
   io("x", pos.x, PLACE);
   io("z", pos.y, PLACE);
 }
+constexpr auto PLACES = engine::ListOf(engine::Group([](auto& io, auto& pos) { place(io, pos); }));
 void place_in_air(auto& io, auto& pos) {
   io("x", pos.x, PLACE);
   io("y", pos.y, HUNDREDTHS);
@@ -234,14 +234,7 @@ void fields(auto& io, Either<EntityMoved> auto& event) {
 }
 void fields(auto& io, Either<EntityGone> auto& event) { io("id", event.id, U16); }
 void fields(auto& io, Either<CacheLooted> auto& event) { io("id", event.id, U16); }
-void fields(auto& io, Either<StormPhase> auto& phase) {
-  io("index", phase.index, U8);
-  place(io, phase.next_center);
-  io("next_radius", phase.next_radius, TENTHS);
-  io("wait_s", phase.wait_s, TENTHS);
-  io("shrink_s", phase.shrink_s, TENTHS);
-  io("start_step", phase.start_step, U32);
-}
+void fields(auto& io, Either<StormWay> auto& event) { io("way", event.way, PLACES); }
 void fields(auto& io, Either<LobbyHit> auto& event) {
   io("target", event.target, SHIP);
   io("attacker", event.attacker, SHIP);

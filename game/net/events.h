@@ -11,6 +11,7 @@
 #include "game/loot/loot_store.h"
 #include "game/naval/projectiles.h"
 #include "game/rules/kav_rules.h"
+#include "game/world/kav_storm.h"
 
 namespace kav::wire {
 
@@ -127,11 +128,8 @@ struct EntityGone {
 struct CacheLooted {
   int id = 0;
 };
-struct StormPhase {
-  int index = 0;
-  engine::Vec2 next_center{0.0f};
-  double next_radius = 0.0, wait_s = 0.0, shrink_s = 0.0;
-  std::uint32_t start_step = 0;
+struct StormWay {
+  Storm::Way way;  // until now
 };
 struct LobbyHit {
   int target = -1, attacker = -1;
@@ -156,7 +154,7 @@ using Event =
     std::variant<Shot, Broadside, Hit, ShieldBroke, SupplyUsed, SupplyRefused, Harpooned, LineCut, HarpoonMissed,
                  ReelStall, BoardingStarted, BattleStarted, BattleRound, BattleFinished, Elimination, MatchWon,
                  LeveledUp, Upgrade, Looted, Impact, EntityAdded, EntityLooted, EntityMoved, EntityGone, CacheLooted,
-                 StormPhase, LobbyHit, LootedCaches, SupplyFull, LostBefore, CrewLost>;
+                 StormWay, LobbyHit, LootedCaches, SupplyFull, LostBefore, CrewLost>;
 
 // The type in one byte, then the fields: written once for all who hear of it. None is longer than this.
 inline constexpr std::size_t LONGEST_EVENT = 8 * 1024;

@@ -40,7 +40,6 @@ class OnlineMatch final : public PlayedMatch {
   ServerEvents _events{match, _fleet};
   std::optional<std::uint16_t> _newest;  // snapshot, by its number
   bool _is_ready = false;                // and the server has been told so
-  double _storm_steps = 0.0;             // whole ones
 };
 
 }  // namespace kav

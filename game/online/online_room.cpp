@@ -53,9 +53,11 @@ OnlineState OnlineRoom::next_state() {
     return OnlineState::WON;
   }
   const double in_state_s = static_cast<double>(_clock.millis() - _state_ms) / 1000.0;
+  const Storm& storm = _match->match.storm;
   switch (_state) {
     case OnlineState::LOADING:
       if (_match->timeline().start_step() < 0 || !_match->timeline().is_known()) return _state;
+      if (storm.is_started() && storm.way().empty()) return _state;  // or he would see it in the wrong place first
       return _status.match.starts_in_s > 0.0 ? OnlineState::COUNTDOWN : OnlineState::PLAYING;
     case OnlineState::COUNTDOWN:
       return _status.match.starts_in_s <= 0.0 ? OnlineState::PLAYING : _state;

@@ -17,6 +17,7 @@
 namespace kav {
 
 class Ship;
+class Storm;
 struct Battle;
 struct HarpoonLine;
 struct LootEntity;
@@ -98,13 +99,6 @@ struct ReelStall {
   double seconds;  // until it reels on
 };
 
-// --- the storm --------------------------------------------------------------------------------------------
-struct PhaseNews {
-  int index;
-  engine::Vec2 next_center;
-  double next_radius, wait_s, shrink_s;
-};
-
 struct MatchEvents {
   engine::Signal<const Elimination&> eliminated;
   engine::Signal<Ship&> match_won;
@@ -144,7 +138,7 @@ struct MatchEvents {
   engine::Signal<Ship&, double> loot_progress;             // 1 when it is done, 0 when it is broken off
   engine::Signal<const LootEntity&, Ship&> supply_full;    // a ship touches a supply that it has no room for
 
-  engine::Signal<const PhaseNews&> phase_changed;
+  engine::Signal<const Storm&> phase_changed;
   engine::Signal<bool> closing;          // true when the circle begins to shrink, false when it stops
   engine::Signal<Ship&, int> crew_lost;  // to the storm, and how many crewmates are left; a deck battle tells its own
 };

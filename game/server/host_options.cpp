@@ -96,6 +96,14 @@ std::map<std::uint16_t, std::vector<Mode>> HostOptions::ports() const {
   return result;
 }
 
+LobbySetup HostOptions::lobby_of(const std::vector<Mode>& its_modes, std::uint64_t its_seed) const {
+  LobbySetup setup = lobby;
+  setup.modes = its_modes;
+  setup.seed = its_seed;
+  setup.secret = engine::new_secret();
+  return setup;
+}
+
 tl::expected<HostOptions, std::string> parse_host_args(const std::vector<std::string_view>& args) {
   HostOptions options;
   for (const std::string_view arg : args) {

@@ -17,7 +17,7 @@ struct HostOptions {
   std::vector<Mode> modes{Mode::QUICK, Mode::BR};
   std::uint16_t port = NET.port, port_br = NET.port_br;  // may be the same
   int seats = NET.max_clients;                           // on each port
-  LobbySetup lobby;                                      // the same, but for its modes and seed
+  LobbySetup lobby;                                      // what all ports have in common
   std::optional<std::uint64_t> seed;                     // none: another one each time
   double grace_s = 60.0;                                 // that matches have when the server is told to end
   engine::LogLevel log = engine::LogLevel::NEWS;
@@ -26,6 +26,8 @@ struct HostOptions {
   std::string account_key;  // file; "": there are no accounts
 
   std::map<std::uint16_t, std::vector<Mode>> ports() const;
+  // Of a port, with a secret of its own.
+  LobbySetup lobby_of(const std::vector<Mode>& its_modes, std::uint64_t its_seed) const;
 };
 
 // The arguments after the program's name. Or what is wrong with them.

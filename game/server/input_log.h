@@ -2,6 +2,9 @@
 //
 // The file has a line of JSON for each thing, in the order in which it came. "step" counts the match's own steps, and
 // what a line tells comes before that one. The digests tell whether the second run is still like the first.
+//
+// With the match's secret, which the file needs, anybody could work out what is to come. So its owner alone can read
+// it; once the match is over it may be given away.
 #pragma once
 
 #include <filesystem>

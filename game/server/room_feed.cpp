@@ -60,7 +60,7 @@ void RoomFeed::steer(Captain& captain) {
 
 void RoomFeed::add(Captain& captain) {
   _captains.push_back(&captain);
-  captain.session.view->catch_up(_events.storm());
+  captain.session.view->catch_up();
 }
 
 void RoomFeed::after_step() {

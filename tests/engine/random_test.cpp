@@ -50,5 +50,24 @@ TEST(Random, ForksDependOnStateAndKeyAndLeaveTheStateAlone) {
   EXPECT_NE(random.fork(1).state(), first);
 }
 
+// Somebody has worked out the state from what he has seen, and so knows the next one, too.
+TEST(Random, WithoutItsSecretNobodyFollowsAGenerator) {
+  Random open(7), hidden(7), guessed(7);
+  hidden.hide({1, 2});
+  guessed.hide({1, 3});
+  for (int i = 0; i < 100; ++i) {
+    ASSERT_EQ(open.state(), hidden.state());
+    const std::uint32_t fork = hidden.fork(i).bits(), next = hidden.bits();
+    EXPECT_NE(open.fork(i).bits(), fork);
+    EXPECT_NE(guessed.fork(i).bits(), fork);
+    EXPECT_NE(open.bits(), next);
+    EXPECT_NE(guessed.bits(), next);
+  }
+  Random again(7);
+  again.hide({1, 2});
+  for (int i = 0; i < 100; ++i) again.bits();
+  EXPECT_EQ(again.bits(), hidden.bits()) << "whoever has it draws the same";
+}
+
 }  // namespace
 }  // namespace engine

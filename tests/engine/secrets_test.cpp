@@ -19,5 +19,9 @@ TEST(Secrets, NoTwoAreAlike) {
   EXPECT_FALSE(is_same_secret("secret", "secreT") || is_same_secret("secret", "secre"));
 }
 
+TEST(Secrets, AKeyedHashIsThePublishedOne) {
+  EXPECT_EQ(keyed_hash({0x0706050403020100, 0x0F0E0D0C0B0A0908}, 0x0706050403020100), 0x93F5F5799A932462);
+}
+
 }  // namespace
 }  // namespace engine

@@ -209,6 +209,7 @@ class TextField : public Control {
   void erase(int to);                          // from the caret, unless something is selected
   void write(std::u32string_view characters);  // in place of the selection
   void show_caret();
+  void arrange() override { show_caret(); }  // it may have another size
   void undo_correction();
 
   std::u32string _characters;

@@ -419,7 +419,7 @@ void Touch::frame(double dt, bool chart_open) {
 
 Touch::State Touch::state_now(bool chart_open) const {
   if (!_active || !_enabled) return State::OFF;
-  if (!_player.afloat()) return State::DEAD;
+  if (!_player.afloat() || _match.sim.referee.winner() == &_player) return State::DONE;
   if (chart_open) return State::CHART;
   if (_match.boarding.battle_of(_player)) return State::BOARDING;
   if (_match.combat.line_status(_player).count > 0) return State::HARPOONED;
@@ -428,7 +428,7 @@ Touch::State Touch::state_now(bool chart_open) const {
 
 bool Touch::is_wanted(TouchPart part) const {
   if (part == TouchPart::PAUSE) return _state != State::CHART;
-  if (_state == State::CHART || _state == State::DEAD) return false;
+  if (_state == State::CHART || _state == State::DONE) return false;
   if (part == TouchPart::LEVER || part == TouchPart::HELM) return true;
   const bool sails = _state == State::SAILING, in_harbour = _match.sim.is_lobby();
   const ShipState& ship = _player.state;

@@ -43,7 +43,7 @@ class Touch : public engine::Listener {
   double since_refused(TouchPart button) const { return _now - _refused_at[index_of(button)]; }
 
  private:
-  enum class State { OFF, DEAD, CHART, BOARDING, HARPOONED, SPY, SAILING };
+  enum class State { OFF, DONE, CHART, BOARDING, HARPOONED, SPY, SAILING };
   enum class On { CONTROL, SEA, READOUT, NOTHING };
   struct Finger {
     int id = 0;

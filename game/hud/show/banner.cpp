@@ -73,8 +73,8 @@ void Banner::on_leveled_up(Ship& ship, int level) {
   show("LEGENDARY SHIP!", fmt::format("{} reached Ship Level {}", ship.state.name, level), ribbon_of(level));
 }
 
-void Banner::on_phase_changed(const PhaseNews& phase) {
-  if (phase.index > 0) show("NEW SAFE ZONE", "Storm moves in " + fmt_time(phase.wait_s), Ribbon::RED);
+void Banner::on_phase_changed(const Storm& storm) {
+  if (storm.phase() > 0) show("NEW SAFE ZONE", "Storm moves in " + fmt_time(storm.seconds_to_next()), Ribbon::RED);
 }
 
 void Banner::on_closing(bool begins) {

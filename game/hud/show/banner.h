@@ -21,7 +21,7 @@ class Banner final : public TopPanel, public engine::Listener {
  private:
   void on_eliminated(const Elimination& news);
   void on_leveled_up(Ship& ship, int level);
-  void on_phase_changed(const PhaseNews& phase);
+  void on_phase_changed(const Storm& storm);
   void on_closing(bool begins);
   void on_won(Ship& winner);
   bool busy() const;

@@ -36,7 +36,7 @@ void Tile::draw(Canvas& canvas) {
     const bool filled = _shown.kind == TileShown::Kind::ITEM;
     return draw_level_chip(canvas, rect, filled ? _shown.level : 0, filled ? _shown.icon : nullptr);
   }
-  const TextMark faint{.color = {0.95f, 0.89f, 0.72f, 0.42f}, .outline = 0};
+  const TextMark faint{.color = {0.95f, 0.89f, 0.72f, 0.6f}, .outline = 0};
   draw_box(canvas, rect, {0.0f, 0.0f, 0.0f, 0.12f}, 8.0, with_alpha(C_DIM, 0.35), 2.0);
   draw_centered(canvas, _kit, rect.center() - Vec2(0.0f, 11.0f), "Ship", faint);
   draw_centered(canvas, _kit, rect.center() + Vec2(0.0f, 11.0f), level_label(_shown.level), faint);

@@ -60,7 +60,7 @@ class Crosshair final : public Drawn<CrosshairShown> {
 // guns are loaded.
 struct LockMarkShown {
   engine::Rect box;
-  engine::Color color;
+  bool is_captor = false;      // whose harpoon holds the player
   double far = 0.0, px = 3.0;  // how far out they are, and how wide
   std::optional<Side> loaded;  // a broadside aimed at it, which a thumb on the fire button hides
   bool operator==(const LockMarkShown&) const = default;

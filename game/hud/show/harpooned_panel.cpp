@@ -136,7 +136,6 @@ void HarpoonedPanel::show_cut(const HudFrame& frame) {
   _cut.words->set_visible(ends);
   _cut_glyph->set_visible(by_touch && ends);
   _cut.words->set_style(_base.kit.text(MIN_TEXT, cuts_too_late(lines) ? C_DANGER_T : C_GOOD));
-  _cut_bar->show({1.0 - lines.hp / std::max(lines.hp_max, 1.0), C_CREAM});
   _cut.light(_base.kit, lines.cutting);
 }
 
@@ -154,6 +153,7 @@ void HarpoonedPanel::animate(const HudFrame& frame) {
   constexpr Color RED = engine::rgb(0xec543a), LIGHT_RED = engine::rgb(0xffb09a), LIGHT = engine::rgb(0xfff0b0);
   _free_s += frame.dt;
   _fired_s += frame.dt;
+  _cut_bar->show({frame.cut, C_CREAM});
   _rim->modulate = engine::mixed(RED, LIGHT_RED, wave(frame.now, 1.2));
   _flee_rim->modulate = engine::mixed(C_WARN, LIGHT, wave(frame.now, 1.5));
 }

@@ -144,7 +144,9 @@ HitNumbers::Spot HitNumbers::choose_spot(const Rect& home, const Vec2& size, con
 
 bool HitNumbers::is_free(const Rect& rect, const HudFrame& frame) const {
   const Rect canvas{Vec2(0.0f), _layer.size()};
-  return canvas.contains(rect.pos) && canvas.contains(rect.end()) && !in_the_way(frame, rect, GAP - 0.5);
+  const auto covers = [&](const Rect& readout) { return readout.overlaps(rect); };
+  return canvas.contains(rect.pos) && canvas.contains(rect.end()) && std::ranges::none_of(frame.corners, covers) &&
+         !in_the_way(frame, rect, GAP - 0.5);
 }
 
 }  // namespace kav

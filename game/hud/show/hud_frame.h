@@ -74,6 +74,9 @@ struct HudFrame {
   const Ship* inspected = nullptr;  // under the raised spyglass
   // Since the last frame: the first line took hold of it, its deck battle began, it was lost.
   bool got_hooked = false, got_boarded = false, got_lost = false;
+  // How far the crew is with the supply in use, with a cache, and with cutting lines; afterwards how far it came. The
+  // match tells it in steps, and here it moves evenly.
+  double used = 0.0, looted = 0.0, cut = 0.0;
 
   // --- the ship that the player follows; his own while it floats
   const Ship* followed = nullptr;
@@ -97,10 +100,10 @@ struct HudFrame {
   // --- what readouts tell each other
   engine::FixedList<engine::Rect, 8> corners;  // where they stand in those, on the canvas
   void add_corner(const engine::Control& readout) {
-    if (readout.visible() && readout.modulate.a > 0.0f) corners.push_back(readout.canvas_rect());
+    if (!has_won && readout.visible() && readout.modulate.a > 0.0f) corners.push_back(readout.canvas_rect());
   }
   engine::Rect minimap;    // on the canvas
-  engine::Rect top_panel;  // that stands at the middle of the upper edge, on the canvas; empty: none
+  engine::Rect top_panel;  // of the TopStack, on the canvas; empty: none
   float top_width = 0.0f;  // of that panel, as ScreenLayout::place takes it
   struct Plate {
     const Ship* ship = nullptr;

@@ -9,14 +9,13 @@ namespace kav {
 namespace {
 
 constexpr int LAYER = 10;
-constexpr double CORNER_FADE_S = 0.2;
+constexpr double CORNER_FADE_S = 0.2, WON_FADE_S = 0.3;
 constexpr double MAP_BADGE_PT = 18.0, CROSS_PT = 48.0;
 
-engine::Control& make_root(engine::Ui& ui) {
-  auto& root = ui.layer(LAYER).make<engine::Control>("HUD");
-  root.fill_parent();
-  root.set_visible(false);
-  return root;
+engine::Control& fill(engine::Control& parent, std::string name) {
+  auto& layer = parent.make<engine::Control>(std::move(name));
+  layer.fill_parent();
+  return layer;
 }
 
 // As large as a thumb, on a button of three quarters of that.
@@ -48,8 +47,9 @@ void vwrite(engine::Label& label, fmt::string_view format, fmt::format_args args
 
 Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::CameraView& view, const Camera& camera,
          const Input& input, std::string hints_path)
-    : _root(make_root(ui)),
-      _base{_root, _screen, _touch, kit, _tweens, match, camera, view, input},
+    : _root(fill(ui.layer(LAYER), "HUD")),
+      _readouts(fill(_root, "Readouts")),
+      _base{_readouts, _screen, _touch, kit, _tweens, match, camera, view, input},
       _texts_age(TEXTS_S),
       _map_watch(match.sim, match.world, match.storm, match.loot),
       _hints(_base, std::move(hints_path)),
@@ -60,7 +60,7 @@ Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::Camer
       _sights(_base),
       _hit_numbers(_base),
       _hit_words(_base),
-      _minimap(_root.make<Minimap>(kit, _map_watch.sight())),
+      _minimap(_readouts.make<Minimap>(kit, _map_watch.sight())),
       _map_tap(_minimap.make<TapArea>("MapTap")),
       _storm_column(_base),
       _strip(_base),
@@ -71,8 +71,9 @@ Hud::Hud(engine::Ui& ui, const Kit& kit, const Match& match, const engine::Camer
       _toasts(_base),
       _tab_screen(_base, _map_watch.sight()),
       _phone_chart(_base, _map_watch.sight()),
-      _close_chart(_root.make<TapArea>("CloseChart")),
-      _top(_base) {
+      _close_chart(_readouts.make<TapArea>("CloseChart")),
+      _top({_root, _screen, _touch, kit, _tweens, match, camera, view, input}) {
+  _root.set_visible(false);
   _root.set_theme(kit.theme());
   _map_tap.fill_parent();
   _map_tap.tapped.connect([this] { _frame.chart_open = true; });
@@ -151,6 +152,9 @@ void Hud::set_shown(bool on) {
 void Hud::frame(double dt) {
   if (!_root.visible()) return;
   look(dt);
+  _readouts.modulate.a =
+      static_cast<float>(engine::move_toward(_readouts.modulate.a, _frame.has_won ? 0.0 : 1.0, dt / WON_FADE_S));
+  _readouts.set_visible(_readouts.modulate.a > 0.0f);
   _tweens.frame(dt);
   _map_watch.frame(map_angle(_base.view.forward), dt);
   if (!_base.match.sim.mode_cfg().tutorial) _hints.frame(_frame);  // there a teacher has the word
@@ -165,6 +169,9 @@ void Hud::frame(double dt) {
   _strip.frame(_frame);
   _chips.frame(_frame);
   if (_online) _online->frame(_frame);
+  if (_frame.chart_open) {
+    _frame.corners.push_back(_screen.kind == ScreenLayout::Kind::PHONE ? _phone_chart.chart() : _tab_screen.chart());
+  }
   _top.frame(_frame);
   _frame.top_foot = std::max(_frame.top_foot, lesson_card.end().y);
   _toasts.frame(_frame);
@@ -196,6 +203,7 @@ void Hud::look(double dt) {
   _frame.goals = goals;
   _frame.lesson_card = lesson_card;
   watch_ship();
+  watch_crew();
   watch_storm();
   const double corner_step = dt / CORNER_FADE_S;
   const double least = _screen.kind == ScreenLayout::Kind::PHONE ? 0.0 : 0.25;  // there the glass needs all the room
@@ -223,6 +231,19 @@ void Hud::watch_ship() {
   // What takes the player's whole attention closes the chart. He may open it again, but for his victory.
   if (_frame.got_hooked || _frame.got_boarded || _frame.got_lost || _frame.has_won) _frame.chart_open = false;
   _frame.aim = _frame.afloat && !_frame.chart_open ? _base.camera.aim_target() : nullptr;
+}
+
+void Hud::watch_crew() {
+  const ShipState& ship = _frame.player->state;
+  const LineStatus& lines = _frame.lines;
+  const double looted = _base.match.loot.progress_of(*_frame.player);
+  const auto watch = [&](engine::Glide& glide, double& shown, bool works, double done) {
+    if (works) shown = glide.frame(done, _frame.dt);
+    if (!works) glide = {};  // the next time it begins anew
+  };
+  watch(_used, _frame.used, ship.use_kind.has_value(), Rules::use_progress(ship));
+  watch(_looted, _frame.looted, looted > 0.0, looted);
+  watch(_cut, _frame.cut, lines.count > 0, 1.0 - lines.hp / std::max(lines.hp_max, 1.0));
 }
 
 void Hud::watch_storm() {

@@ -4,6 +4,7 @@
 // still in a pause.
 #pragma once
 
+#include "engine/show/glide.h"
 #include "engine/show/ui/ui.h"
 #include "game/hud/show/battle_marks.h"
 #include "game/hud/show/hints.h"
@@ -62,14 +63,17 @@ class Hud {
  private:
   void look(double dt);
   void watch_ship();
+  void watch_crew();
   void watch_storm();
 
   engine::Control& _root;
+  engine::Control& _readouts;  // all but the top stack, which has the victory's picture to itself
   ScreenLayout _screen;
   TouchSettings _touch;
   engine::Tweens _tweens;
   const HudBase _base;
   HudFrame _frame;
+  engine::Glide _used, _looted, _cut;
   double _texts_age;
   MapWatch _map_watch;
   Hints _hints;

@@ -11,7 +11,7 @@ constexpr float GAP = 10.0f;
 Rect free_room(const HudBase& base, const HudFrame& frame, Edge edge, float away, float height) {
   const ScreenLayout& screen = base.screen;
   const auto scale = static_cast<float>(screen.scale);
-  Rect room = screen.room(base.root.size());
+  Rect room = screen.room(base.root.size()).grown({-GAP * scale, 0.0f, -GAP * scale, 0.0f});
   const float middle = room.center().x;
   room.pos.y = edge == Edge::UPPER ? room.pos.y + away * scale : room.end().y - (away + height) * scale;
   room.size.y = height * scale;
@@ -21,8 +21,8 @@ Rect free_room(const HudBase& base, const HudFrame& frame, Edge edge, float away
     const float to = taken.center().x < middle ? room.end().x : taken.pos.x - GAP * scale;
     room = {{from, room.pos.y}, {std::max(to - from, 1.0f), room.size.y}};
   };
-  for (const Rect& control : screen.controls) leave(control);
-  for (const Rect& corner : frame.corners) leave(corner);
+  if (!frame.chart_open) std::ranges::for_each(screen.controls, leave);  // thumbs rest while he reads it
+  std::ranges::for_each(frame.corners, leave);
   return room;
 }
 

@@ -74,7 +74,9 @@ Ship* ship_at(const HudBase& base, const HudFrame& frame, const Vec2& point, dou
 
 const Rect* in_the_way(const HudFrame& frame, const Rect& rect, double gap) {
   const Rect kept_clear = rect.grown(gap);
-  if (frame.reticle.has_area() && kept_clear.overlaps(frame.reticle)) return &frame.reticle;
+  for (const Rect* const sight : {&frame.reticle, &frame.harpoon}) {
+    if (sight->has_area() && kept_clear.overlaps(*sight)) return sight;
+  }
   for (const HudFrame::Plate& plate : frame.plates) {
     if (kept_clear.overlaps(plate.rect)) return &plate.rect;
   }

@@ -17,7 +17,7 @@ engine::Rect ship_screen_box(const HudBase& base, const Ship& ship);
 // The ship that a player touches there, or misses by so little; none of them: nullptr. Its name will do, too.
 Ship* ship_at(const HudBase& base, const HudFrame& frame, const engine::Vec2& point, double pad);
 
-// The reticle, or a nameplate, that a rectangle would come too close to; none when it is free.
+// The reticle, the prompt below it, or a nameplate, that a rectangle would come too close to; none when it is free.
 const engine::Rect* in_the_way(const HudFrame& frame, const engine::Rect& rect, double gap);
 // How far it must rise to be free.
 float lift_clear(const HudFrame& frame, const engine::Rect& rect, double gap);

@@ -32,12 +32,12 @@ PhoneChart::PhoneChart(const HudBase& base, const MapSight& sight)
   _storm_line = &_beside->make<engine::Label>("", kit.text(MIN_TEXT, C_PARCH));
   _storm_line->set_wrap(engine::Wrap::WORDS);
   add_map_legend(_beside->make<engine::Grid>(3, Vec2(22.0f, 8.0f)), kit.text(MIN_TEXT, C_PARCH));
-  _beside->add(make_touch_legend(kit, {.glyph_size = 32, .width = 700.0}));
+  _controls = &_beside->add(make_touch_legend(kit, {.glyph_size = 32, .width = 700.0}));
   _log = &_pages[1]->make<ShipLog>(kit, ShipLog::Form::WIDE);
   open(Page::SEA);
 }
 
-void PhoneChart::place() {
+void PhoneChart::place(const engine::Rect& fight) {
   constexpr double EDGE_PT = 8.0, TAB_PT = 44.0;
   constexpr Vec2 SHEET{920.0f, 968.0f};
   constexpr float TAB_WIDTH = 300.0f, BESIDE = 24.0f;
@@ -61,6 +61,9 @@ void PhoneChart::place() {
   const float left = room.pos.x + SHEET.x * chart + BESIDE, width = std::max(room.end().x - left, 1.0f);
   const auto scale = static_cast<float>(screen.scale);
   put(*_beside, {left, room.pos.y}, {width / scale, room.size.y / scale}, scale);
+  // That panel says itself what to press.
+  _controls->set_visible(!fight.has_area());
+  if (fight.has_area()) room.size.y = std::max(fight.pos.y - px(EDGE_PT) - room.pos.y, 1.0f);
   const Vec2 log = _log->min_size(), share = room.size / glm::max(log, Vec2(1.0f));
   const float fits = std::min({scale, share.x, share.y});
   put(*_log, room.center() - log * fits * 0.5f, log, fits);
@@ -83,7 +86,7 @@ void PhoneChart::frame(const HudFrame& frame) {
   if (frame.texts_due || comes) {
     tell_sea(_base, frame, *_match_line, *_storm_line);
     _log->show(frame.player->state, _base.match.setup.mode, frame.keys);
-    place();  // the log's size follows what it tells
+    place(frame.top_panel);  // the log's size follows what it tells
   }
   if (_page == Page::SEA) _chart->map.repaint();
 }

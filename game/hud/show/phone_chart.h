@@ -12,9 +12,10 @@ class PhoneChart {
   enum class Page { SEA, LOG };
   PhoneChart(const HudBase& base, const MapSight& sight);
 
-  void place();
-  void open(Page page);  // the next time that the chart is shown, or now
+  void place(const engine::Rect& fight = {});  // the panel at the lower edge that tells of one, if it does
+  void open(Page page);                        // the next time that the chart is shown, or now
   void frame(const HudFrame& frame);
+  engine::Rect chart() const { return _page == Page::SEA ? _chart->canvas_rect() : engine::Rect(); }
 
  private:
   const HudBase _base;
@@ -25,6 +26,7 @@ class PhoneChart {
   SeaChart* _chart;
   engine::Column* _beside;  // the chart
   engine::Label *_match_line, *_storm_line;
+  engine::Control* _controls;
   ShipLog* _log;
 
   Page _page = Page::SEA;

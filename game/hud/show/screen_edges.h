@@ -16,6 +16,12 @@ class ScreenEdges : public engine::Listener {
   void on_hit(const Hit& hit);
   void on_collided(const Impact& impact);
   void on_shield_broke(Ship& ship);
+  // The colour of a blow. Under fire it stays: red that flashes more than three times a second can cause seizures.
+  struct Stain {
+    double strength = 0.0, age = 0.0;  // since the last blow
+    void strike(double by_now);
+    void frame(double dt, double fades_per_s);
+  };
   void pull(const HudFrame& frame);
   void point_to(const engine::Vec2& place);
 
@@ -23,7 +29,8 @@ class ScreenEdges : public engine::Listener {
   const Ship& _player;
   const engine::MaterialRef _material;
   engine::Control& _edges;
-  double _storm = 0.0, _hull = 0.0, _shield = 0.0, _pull = 0.0;  // how strongly each is seen
+  Stain _hull, _shield;
+  double _storm = 0.0, _pull = 0.0;  // how strongly each is seen
 };
 
 }  // namespace kav

@@ -103,6 +103,7 @@ void StatusPill::frame(HudFrame& frame) {
   if (frame.texts_due) _fader.on = frame.afloat && !frame.chart_open && choose(frame);
   _fader.frame(frame.dt);
   if (_fader.seen()) place(frame);
+  if (_bar->visible()) _bar->show({frame.*_done, _bar->shown().color});
   if (!_arrow->visible()) return;
   _arrow->show({.angle = frame.storm.bearing, .color = frame.storm.color, .pulse = wave(frame.now, 1.0)});
 }
@@ -133,7 +134,7 @@ bool StatusPill::choose(const HudFrame& frame) {
     show({.first = {.words = "The sea ends here: turn around"}});
   } else if (looted > 0.0 && looted < 1.0) {
     show({.first = {.words = "Looting"}});
-    show_progress("chest", looted, C_CREAM);
+    show_progress("chest", &HudFrame::looted, C_CREAM);
   } else if (frame.hint) {
     show(*frame.hint);
   } else {
@@ -147,7 +148,7 @@ void StatusPill::show_use(const HudFrame& frame) {
   const SupplyRow& supply = SUPPLIES[*ship.use_kind];
   const Action key = supply.action == SupplyAction::SHIELD ? Action::SHIELD : Action::REPAIR;
   show({.first = {.words = supply.name}, .second = {.key = frame.keys.of(key), .words = "stop"}});
-  show_progress(word(*ship.use_kind), Rules::use_progress(ship), bar_color(supply.bar));
+  show_progress(word(*ship.use_kind), &HudFrame::used, bar_color(supply.bar));
 }
 
 void StatusPill::show(const KeyedText& text) {
@@ -168,11 +169,12 @@ void StatusPill::show(const KeyedText& text) {
   _bar->set_visible(false);
 }
 
-void StatusPill::show_progress(std::string_view icon, double frac, const engine::Color& color) {
+void StatusPill::show_progress(std::string_view icon, double HudFrame::*done, const engine::Color& color) {
   _icon->set_visible(true);
   _icon->set_sprite(_base.kit.icon(icon));
   _bar->set_visible(true);
-  _bar->show({frac, color});
+  _bar->show({_bar->shown().frac, color});
+  _done = done;
 }
 
 }  // namespace kav

@@ -28,7 +28,7 @@ class StatusPill : public engine::Listener {
   bool choose(const HudFrame& frame);  // whether there is something to show
   void show_use(const HudFrame& frame);
   void show(const KeyedText& text);
-  void show_progress(std::string_view icon, double frac, const engine::Color& color);
+  void show_progress(std::string_view icon, double HudFrame::*done, const engine::Color& color);
   void place(const HudFrame& frame);
 
   const HudBase _base;
@@ -43,6 +43,7 @@ class StatusPill : public engine::Listener {
   std::array<Part, 2> _parts;
   TierLegend* _levels;
   MiniBar* _bar;
+  double HudFrame::*_done = &HudFrame::looted;  // that it shows
 
   std::string _said;
   double _said_s = engine::INF;  // ago

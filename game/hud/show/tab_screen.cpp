@@ -56,6 +56,7 @@ void TabScreen::place() {
 void TabScreen::add_keys(engine::Column& column) {
   const Kit& kit = _base.kit;
   auto& panel = column.make<engine::Panel>(kit.glass(Glass::USUAL, 8.0), "Controls");
+  _controls = &panel;
   auto& grid = panel.make<engine::Grid>(4, Vec2(14.0f, 4.0f));
   for (Key& key : _keys) {
     auto& cell = grid.make<engine::Row>(6.0);
@@ -75,9 +76,14 @@ void TabScreen::frame(const HudFrame& frame) {
     tell_sea(_base, frame, _chart->match_line, _chart->storm_line);
     show_keys(frame.keys);
     _log->show(frame.player->state, _base.match.setup.mode, frame.keys);
-    const float room = _sheet.size().y, height = _column->min_size().y;
-    _column->scale = Vec2(std::min((room - 2.0f * BESIDE_COLUMN) / height, 1.0f));
-    _column->place({COLUMN_X, 0.5f * (room - height * _column->scale.y)});
+    // A panel that tells of a fight stands in the controls' place, and says itself what to press.
+    const engine::Rect& fight = frame.top_panel;
+    _controls->set_visible(!fight.has_area());
+    const Vec2 corner = fight.has_area() ? (fight.pos - _sheet.canvas_rect().pos) / _sheet.scale
+                                         : Vec2(COLUMN_X, _sheet.size().y);  // the lower left one of its room
+    const float height = _column->min_size().y;
+    _column->scale = Vec2(std::min((corner.y - 2.0f * BESIDE_COLUMN) / height, 1.0f));
+    _column->place({corner.x, 0.5f * (corner.y - height * _column->scale.y)});
   }
   _screen.set_visible(true);
   _screen.modulate.a = static_cast<float>(std::min(_screen.modulate.a + frame.dt / FADE_S, 1.0));

@@ -15,6 +15,7 @@ class TabScreen {
   TabScreen(const HudBase& base, const MapSight& sight);
   void place();
   void frame(const HudFrame& frame);
+  engine::Rect chart() const { return _chart->canvas_rect(); }
 
  private:
   void add_keys(engine::Column& column);
@@ -30,7 +31,7 @@ class TabScreen {
     engine::Label* words;
   };
   std::array<Key, 10> _keys;
-  engine::Control *_key_grid, *_touch_legend;  // one of them, by what he plays with
+  engine::Control *_controls, *_key_grid, *_touch_legend;  // the last two by what he plays with
 };
 
 }  // namespace kav

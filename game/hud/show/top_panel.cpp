@@ -1,7 +1,6 @@
 #include "game/hud/show/top_panel.h"
 
 #include "game/hud/show/hud_controls.h"
-#include "game/hud/show/middle.h"
 
 namespace kav {
 
@@ -10,8 +9,8 @@ TopPanel::TopPanel(const HudBase& base, Glass glass, double margin, std::string 
       _panel(base.root.make<engine::Panel>(base.kit.glass(glass, margin), std::move(name))),
       fader(_panel, Fader::Motion::DROP) {}
 
-void TopPanel::place(const HudFrame& frame, float from_top) {
-  place_in_middle(_base, frame, _panel, Edge::UPPER, from_top);
+void TopPanel::place(const HudFrame& frame, Edge edge, float away) {
+  place_in_middle(_base, frame, _panel, edge, away);
 }
 
 engine::Label& TopPanel::add_title(engine::Row& head, std::string_view icon, std::string_view title,

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "game/hud/show/fader.h"
-#include "game/hud/show/hud_frame.h"
+#include "game/hud/show/middle.h"
 
 namespace kav {
 
@@ -10,7 +10,7 @@ class TopPanel {
  public:
   TopPanel(const HudBase& base, Glass glass, double margin, std::string name);
   virtual ~TopPanel() = default;
-  void place(const HudFrame& frame, float from_top);
+  void place(const HudFrame& frame, Edge edge, float away);
   float foot() const { return _panel.canvas_rect().end().y; }
   const engine::Control& panel() const { return _panel; }
 

@@ -107,10 +107,14 @@ void TopStack::announce(std::string_view title, std::string_view sub, Ribbon ton
 
 void TopStack::frame(HudFrame& frame) {
   constexpr float FROM_TOP = 64.0f;
-  if (frame.texts_due) choose(frame);
+  if (std::exchange(_on_chart, frame.chart_open) != frame.chart_open || frame.texts_due) choose(frame);
   const ScreenLayout& screen = _base.screen;
   const float from_top = std::max(screen.by_touch() ? hud_margin(screen) : FROM_TOP, frame.taken_above);
-  if (_shown) _shown->place(frame, from_top);
+  if (_shown && frame.chart_open) {
+    _shown->place(frame, Edge::LOWER, hud_margin(screen));
+  } else if (_shown) {
+    _shown->place(frame, Edge::UPPER, from_top);
+  }
   for (TopPanel* panel : _panels) {
     panel->animate(frame);
     panel->fader.frame(frame.dt);

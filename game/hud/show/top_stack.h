@@ -1,5 +1,6 @@
 // The one thing that matters most, at the top of the screen: a deck battle, harpoon lines, the storm, a ship on the
-// player's own line, great news, and after his loss whom he watches. Before all of them comes his victory.
+// player's own line, great news, and after his loss whom he watches. Before all of them comes his victory. Only the
+// first two matter to whoever reads the sea chart, and stand below, beside it.
 #pragma once
 
 #include "game/hud/show/arrows.h"
@@ -63,6 +64,7 @@ class TopStack {
   WatchingChip _watching;
   const std::array<TopPanel*, 6> _panels;  // what matters most first
   TopPanel* _shown = nullptr;
+  bool _on_chart = false;
 };
 
 }  // namespace kav

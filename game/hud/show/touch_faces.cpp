@@ -138,13 +138,11 @@ void TouchFaces::frame(const HudFrame& frame, double dt) {
   }
   if (fade(_lock, TouchPart::LOCK)) _lock.show({place(TouchPart::LOCK), _camera.lock_target() != nullptr});
   if (fade(_cut, TouchPart::CUT)) {
-    const LineStatus& lines = frame.lines;
-    _cut.show({place(TouchPart::CUT), _player.cutting, _touch.settings().hold_cut,
-               1.0 - engine::clamp(lines.hp / std::max(lines.hp_max, 1.0), 0.0, 1.0), wave(_now, 1.2)});
+    _cut.show({place(TouchPart::CUT), _player.cutting, _touch.settings().hold_cut, frame.cut, wave(_now, 1.2)});
   }
   for (const SupplyAction action : engine::ALL<SupplyAction>) {
     const TouchPart part = action == SupplyAction::SHIELD ? TouchPart::SHIELD : TouchPart::REPAIR;
-    if (fade(*_supplies[action], part)) show_supply(action, part);
+    if (fade(*_supplies[action], part)) show_supply(action, part, frame.used);
   }
   show_ring(frame);
   show_upgrade();
@@ -201,14 +199,14 @@ void TouchFaces::show_harpoon() {
   _harpoon.show(now);
 }
 
-void TouchFaces::show_supply(SupplyAction action, TouchPart part) {
+void TouchFaces::show_supply(SupplyAction action, TouchPart part, double used) {
   const ShipState& ship = _player.state;
   SupplyFaceShown now{.place = place(part), .action = action, .refused = is_refused(part)};
   const bool in_use = ship.use_kind && SUPPLIES[*ship.use_kind].action == action;
   now.kind = in_use ? ship.use_kind : Rules::best_supply(ship, action);
   if (!now.kind) now.kind = _supplies[action]->shown().kind;  // the last of it is fading out
   if (now.kind) now.count = ship.supplies[*now.kind];
-  if (in_use) now.used = Rules::use_progress(ship);
+  if (in_use) now.used = used;
   now.barred = _match.sim.action_refusal(_player, action) == Refusal::STORM;
   _supplies[action]->show(now);
 }

@@ -178,7 +178,7 @@ class TouchFaces : public engine::Listener {
 
   void show_fire();
   void show_harpoon();
-  void show_supply(SupplyAction action, TouchPart part);
+  void show_supply(SupplyAction action, TouchPart part, double used);
   void show_lever(const HudFrame& frame);
   void show_helm(const HudFrame& frame);
   void show_ring(const HudFrame& frame);

@@ -88,6 +88,7 @@ void LootBeams::frame(double dt) {
   _next_look -= dt;
   if (_next_look <= 0.0) look_around();
   _node.instances.clear();
+  if (_sim.referee.match_over()) return;  // they would stand in the victory's picture
   for (const Beacon& beacon : _beacons) add(beacon);
 }
 

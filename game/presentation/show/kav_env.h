@@ -35,12 +35,14 @@ class Env {
   // `storm` is the storm's factor at the camera, 0 to 1.
   void frame(double dt, double storm, const std::optional<Followed>& followed);
 
-  void flash_lightning(double strength = 1.0);
+  // All lightning of a match, whoever makes it strike, is this one: light that fills the view more than three times a
+  // second can cause seizures. False: the last has yet to fade. Of strength 0 it lights no sky, being too far away.
+  bool flash_lightning(double strength = 1.0);
+  double lightning() const;                  // how bright it still is, 1 to 0
   engine::Signal<double> lightning_flashed;  // its strength
 
  private:
   void strike(double dt, double storm);
-  double flicker(double dt);
   void reach_with_shadows(double distance);
   void set_lights(double storm, double flash);
   void set_fog(double storm, double flash, double focus);
@@ -53,8 +55,8 @@ class Env {
   engine::InstancesNode& _rain;
 
   engine::Random _rng;
-  double _until_strike;                   // s
-  double _flash = 0.0, _flash_age = 0.0;  // strength; s
+  double _until_strike;                           // s
+  double _flash = 0.0, _flash_age = engine::INF;  // strength; s
 };
 
 }  // namespace kav

@@ -102,7 +102,7 @@ void MatchShow::frame(double dt, double since_step) {
   _scene.time += dt;
 
   // The sea first: whatever floats asks it for the waves.
-  _ocean.set_storm(_match.storm.safe_center(), _match.storm.safe_radius());
+  _ocean.set_storm(_storm.center(), _storm.radius());
   _ocean.frame(dt, _scene.camera.pos);
   _fleet.frame(dt, steps, since_step, _camera.ship());
   _combat.frame(dt, since_step);

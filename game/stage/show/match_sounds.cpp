@@ -249,8 +249,8 @@ void MatchSounds::on_closing(bool begins) {
   if (begins) _audio.play("storm_warning");
 }
 
-void MatchSounds::on_phase(const PhaseNews& phase) {
-  if (phase.index > 0) _audio.play("storm_warning");
+void MatchSounds::on_phase(const Storm& storm) {
+  if (storm.phase() > 0) _audio.play("storm_warning");
 }
 
 // --- what lasts ------------------------------------------------------------------------------------------

@@ -44,7 +44,7 @@ class MatchSounds final : public engine::Listener {
   void on_upgraded(const Upgrade& upgrade);
   void on_level(Ship& ship, int level);
   void on_closing(bool begins);
-  void on_phase(const PhaseNews& phase);
+  void on_phase(const Storm& storm);
   void on_round(const Battle& battle);
   void sound_breaks();
   void sound_upgrades();

@@ -4,6 +4,7 @@
 // It follows the storm's circle and takes chance from a generator of its own, so nothing of the match depends on it.
 #pragma once
 
+#include "engine/show/glide.h"
 #include "game/presentation/show/kav_env.h"
 #include "game/world/kav_storm.h"
 
@@ -20,15 +21,16 @@ class StormShow {
   void frame(double dt);
   void strike_now();
 
+  // The safe circle as it is drawn, which closes evenly.
+  const engine::Vec2& center() const { return _center; }
+  double radius() const { return _radius; }
+
   engine::Signal<const engine::Vec3&> lightning;  // where it strikes the sea
 
  private:
-  struct Bolt {
-    engine::MeshNode* node;
-    double left = 0.0;  // s
-  };
   void place_wall(bool stands);
-  void strike();
+  bool strike();  // false: the last lightning hasn't faded yet
+  void light_up();
   engine::Vec2 choose_foot();
 
   engine::Scene& _scene;
@@ -36,12 +38,15 @@ class StormShow {
   Env& _env;
   engine::Random _rng;
 
+  engine::Vec2 _center{0.0f};
+  double _radius = 0.0;
+  std::array<engine::Glide, 3> _glides;  // of both
   int _segments = 0;
   engine::MeshNode &_wall, &_curtain;
-  std::array<Bolt, 5> _bolts;
-  double _until_strike = 2.0;  // s
-  double _flash = 0.0;
-  double _size = 1.0;  // share of a full storm's
+  std::array<engine::MeshNode*, 5> _bolts;
+  engine::MeshNode* _bolt = nullptr;  // that the last lightning was; none: it has faded, or was the sky's own
+  double _until_strike = 2.0;         // s
+  double _size = 1.0;                 // share of a full storm's
 };
 
 }  // namespace kav

@@ -79,10 +79,10 @@ TEST(Loot, EachPhaseBringsCratesIntoItsNextCircle) {
     const double map_radius = sea.world.radius();
     for (Ship& ship : sea.sim.ships()) ship.locked = true;  // they take nothing
     std::size_t seen = 0;
-    sea.events.phase_changed.connect([&](const PhaseNews& phase) {
+    sea.events.phase_changed.connect([&](const Storm& storm) {
       for (; seen < sea.spawned.size(); ++seen) {
-        const double from_center = engine::distance(sea.spawned[seen].pos2(), phase.next_center);
-        EXPECT_LE(from_center, std::max(40.0, 0.8 * phase.next_radius) + 1e-3);
+        const double from_center = engine::distance(sea.spawned[seen].pos2(), storm.next_center());
+        EXPECT_LE(from_center, std::max(40.0, 0.8 * storm.next_radius()) + 1e-3);
       }
     });
     sea.storm.start();

@@ -58,7 +58,7 @@ std::vector<Event> samples() {
           EntityMoved{300, {10.0f, 20.0f}},
           EntityGone{300},
           CacheLooted{300},
-          StormPhase{2, {10.0f, 20.0f}, 800.0, 60.0, 45.5, 123456},
+          StormWay{{{10.0f, 20.0f}, {30.0f, 40.0f}}},
           LobbyHit{1, 2, {1.25f, -3.0f}},
           LootedCaches{{1, 2, 255}},
           SupplyFull{1, Supply::REPAIR_SMALL},

@@ -553,6 +553,31 @@ TEST_F(OnlineFlowTest, WhoeverLosesHisLinkComesBackToHisShip) {
   EXPECT_FALSE(flow.ship_at_sea()) << "he has given it up";
 }
 
+// Or he would see its wall in another place first. What tells him may be lost, and comes later than the first picture.
+TEST_F(OnlineFlowTest, NobodyIsBackOnBoardBeforeHeKnowsWhereTheStormStands) {
+  open_server();
+  engine::BadNetwork lossy(loop, clock, {.latency_ms = 50.0, .loss = 0.25}, 5);
+  OnlineFlow& ann = players.emplace_back(lossy, clock, no_models(), OnlineFlow::Setup{.servers = {.option = "::1"}});
+  const auto reach = [&](State state) {
+    for (int i = 0; i < 30 * 90 && ann.status().state != state; ++i) step();
+    ASSERT_EQ(ann.status().state, state);
+  };
+  ann.play("Ann", Mode::QUICK);
+  reach(State::HARBOUR);
+  run(1.0);
+  ann.start_now();
+  reach(State::PLAYING);
+  for (int times = 0; times < 8; ++times) {
+    lossy.cut(true);
+    reach(State::ERROR);
+    lossy.cut(false);
+    ann.retry();
+    reach(State::PLAYING);
+    EXPECT_FALSE(ann.match()->match.storm.way().empty());
+  }
+  players.pop_back();  // before its network
+}
+
 TEST_F(OnlineFlowTest, AShipAtSeaCanBeGivenUpFromTheTitle) {
   open_server();
   for (const bool is_over : {false, true}) {

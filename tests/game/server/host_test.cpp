@@ -34,6 +34,17 @@ TEST(HostOptions, AreReadOrRefused) {
   }
 }
 
+TEST(HostOptions, GiveEachPortASecretOfItsOwn) {
+  const auto options = parse_host_args({"--kav-seed=5"});
+  std::set<engine::Secret> secrets{{}};
+  for (const auto& [port, modes] : options->ports()) {
+    const LobbySetup lobby = options->lobby_of(modes, 5);
+    EXPECT_EQ(lobby.modes, modes);
+    secrets.insert(lobby.secret);
+  }
+  EXPECT_EQ(secrets.size(), 3u);
+}
+
 TEST(Pace, MakesUpForAFewPassesAndDropsTheRest) {
   Pace pace(0);
   EXPECT_EQ(pace.take(0).passes, 1);

@@ -183,7 +183,7 @@ TEST(Replication, ACaptainGoesOnOverAnotherConnection) {
   Match& match = *sea.room.match;
   match.storm.start();
   sea.run(0.5);
-  ASSERT_EQ(ben.all<wire::StormPhase>().size(), 1u);
+  ASSERT_EQ(ben.all<wire::StormWay>().size(), 1u);
 
   // His link is dead, and for 12 s nobody notices.
   ben.is_cut_off = true;
@@ -211,7 +211,7 @@ TEST(Replication, ACaptainGoesOnOverAnotherConnection) {
   ASSERT_EQ(again.all<wire::LostBefore>().size(), 1u);
   EXPECT_EQ(again.all<wire::LostBefore>()[0].ships.size(), 2u);
   EXPECT_GT(again.missed, 0u);
-  EXPECT_EQ(again.all<wire::StormPhase>().size(), 1u);
+  EXPECT_EQ(again.all<wire::StormWay>().size(), 1u);
   EXPECT_GE(again.all<wire::BattleStarted>().size(), 1u);
   EXPECT_EQ(sea.join().all<wire::BattleStarted>().size(), 1u) << "who comes late sees it, too";
 

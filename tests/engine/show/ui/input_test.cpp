@@ -58,6 +58,9 @@ TEST_F(InputTest, AReleaseCountsOnlyWhereThePressWas) {
   mouse({50, 50}, true);
   ui.handle({.kind = Kind::FOCUS_LOST});
   mouse({50, 50}, false);
+  a.grab_focus();
+  ui.handle({.key = Key::ENTER, .down = true});
+  ui.handle({.key = Key::ENTER, .cancelled = true});
   EXPECT_EQ(log, "");
 }
 

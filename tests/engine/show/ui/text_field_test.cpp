@@ -5,7 +5,6 @@ namespace {
 
 struct TextFieldTest : PointedCanvas {
   TextField& field_with_letters() {
-    look->text = std::make_shared<TextStyle>(TextStyle{.font = Fonts().get(Typeface::ROUND)});
     TextField& field = at<TextField>(root, {{0, 0}, {200, 50}});
     field.set_look(look);
     return field;
@@ -15,7 +14,8 @@ struct TextFieldTest : PointedCanvas {
     return ui.drawing().vertices;
   }
 
-  const std::shared_ptr<TextField::Look> look = std::make_shared<TextField::Look>();
+  const std::shared_ptr<TextField::Look> look = std::make_shared<TextField::Look>(
+      TextField::Look{.text = std::make_shared<TextStyle>(TextStyle{.font = Fonts().get(Typeface::ROUND)})});
 };
 
 TEST_F(TextFieldTest, ATextFieldIsWrittenInFromTheFirstCharacterToEnter) {
@@ -94,6 +94,18 @@ TEST_F(TextFieldTest, ALeftwardNameBeginsAtItsRightEnd) {
   EXPECT_EQ(field.caret(), 0) << "that runs rightward";
 }
 
+TEST_F(TextFieldTest, WhatIsBeingWrittenCanBeSeenInAWindowOfAnotherSize) {
+  TextField& field = root.make<TextField>();
+  field.set_look(look);
+  field.set_text("Anne Bonny");
+  field.edit(true);
+  key(Key::END);
+  field.place({0, 0}, {200, 50});  // as when menus are built anew
+  ui.frame(0.0);
+  click({0, 20});
+  EXPECT_EQ(field.caret(), 0);
+}
+
 TEST_F(TextFieldTest, LettersAreForTheFieldWhateverHasTheFocus) {
   TextField& field = at<TextField>(root, {{0, 0}, {200, 50}});
   Button& save = button(root, {{0, 100}, {200, 50}}, "save ");
@@ -116,6 +128,11 @@ TEST_F(TextFieldTest, LettersAreForTheFieldWhateverHasTheFocus) {
   popup.make<Button>("", "ok").grab_focus();
   EXPECT_FALSE(key(Key::P)) << "the field lies behind the popup";
   EXPECT_EQ(focus(), "ok");
+  EXPECT_FALSE(ui.field_for_letters());
+  popup.make<TextField>();
+  TextField& second = popup.make<TextField>();
+  second.grab_focus();
+  EXPECT_EQ(ui.field_for_letters(), &second);
 }
 
 TEST_F(TextFieldTest, AGamepadWritesLetterByLetter) {

@@ -393,6 +393,16 @@ TEST_F(Thumbs, WhoeverIsBoardedMayPause) {
   EXPECT_FALSE(touch.holds(TouchPart::FIRE));
 }
 
+TEST_F(Thumbs, WhoeverHasWonMayPause) {
+  for (Ship& other : sim.ships()) {
+    if (&other != &ship) sim.referee.eliminate(other, nullptr, Cause::STORM);
+  }
+  play(1.0);
+  for (std::size_t i = 0; i < TOUCH_PARTS; ++i) {
+    EXPECT_EQ(touch.seen(static_cast<TouchPart>(i)), i == index_of(TouchPart::PAUSE) ? 1.0 : 0.0) << i;
+  }
+}
+
 TEST_F(Thumbs, TheSpyglassStaysUpOrLastsAsLongAsTheFinger) {
   tap(at(TouchPart::SPY));
   EXPECT_TRUE(camera.is_spyglass());

@@ -182,6 +182,22 @@ TEST_F(MenuWalk, WithTwoThumbsOnAPhone) {
   EXPECT_EQ(screen(), "title");
 }
 
+// Else input methods would make words of keys that are no letters.
+TEST_F(MenuWalk, LettersAreTakenOnlyWhereThereIsAFieldForThem) {
+  open();
+  wait_for("title");
+  press(Key::DOWN);
+  EXPECT_FALSE(display.written);
+  click("SetSail");
+  const Vec2 name = in_window(find("ConnectName")->canvas_rect());
+  EXPECT_NE(focus(), "ConnectName");
+  EXPECT_TRUE(display.written && display.written->contains(name)) << "the first letter begins to write";
+  tap(engine::Rect());
+  EXPECT_FALSE(display.written) << "a keyboard on the screen would cover it";
+  tap("ConnectName");
+  EXPECT_TRUE(display.written);
+}
+
 TEST_F(MenuWalk, LessonsCanBeSkippedAndLeft) {
   std::filesystem::create_directories(folder);
   const std::string progress = folder + "/lessons.cfg";

@@ -28,6 +28,12 @@ struct SoundingSea : Sea {
     return fmt::format(R"({{"sounds": {{{}}}}})", sounds);
   }
   Ship& ship(int id) { return sim.ships()[static_cast<std::size_t>(id)]; }
+  void begin_phase(int index) {  // of a storm
+    MatchEvents unheard;
+    Storm its(Mode::QUICK, engine::Random(1), unheard, world);
+    for (its.start(); its.phase() < index;) its.tick(1.0);
+    events.phase_changed.emit(its);
+  }
   double level(double seconds = 0.03) {  // 1 is the first sound's
     sounds->frame(0);
     return 1024.0 * heard->after(seconds);
@@ -218,7 +224,7 @@ TEST(MatchSounds, WhatTellsNothingIsSilent) {
   for (const Flow flow : {Flow::COUNTDOWN, Flow::RESULTS}) {
     sea.flow.set(flow);
     sea.events.closing.emit(true);
-    sea.events.phase_changed.emit({.index = 2});
+    sea.begin_phase(2);
   }
   EXPECT_EQ(sea.level(), 0.0);
 
@@ -236,9 +242,9 @@ TEST(MatchSounds, WhatTellsNothingIsSilent) {
     bells.events.closing.emit(true);
     EXPECT_NEAR(bells.level(), 1.0, 0.01) << word(flow);
     bells.events.closing.emit(false);
-    bells.events.phase_changed.emit({.index = 0});
+    bells.begin_phase(0);
     EXPECT_NEAR(bells.level(), 1.0, 0.01) << word(flow);
-    bells.events.phase_changed.emit({.index = 1});
+    bells.begin_phase(1);
     EXPECT_NEAR(bells.level(), 2.0, 0.01) << word(flow);
   }
 }

@@ -49,7 +49,7 @@ class StartedGame : public testing::Test {
   Game& start(std::vector<std::string_view> args, bool watched = true) {
     args.insert(args.begin(), {"--kav-mode=practice", "--kav-ships=4", "--kav-quit-after=0"});
     game.emplace(parse_args(args), *assets, *menu_assets,
-                 Machine{display, renderer, clock, online, account, platform, {}, watched, mixer});
+                 Machine{display, *screen, clock, online, account, platform, {}, watched, mixer});
     return *game;
   }
   void run(double seconds) {
@@ -73,6 +73,7 @@ class StartedGame : public testing::Test {
 
   engine::TestDisplay display;
   engine::TestRenderer renderer;
+  engine::Renderer* screen = &renderer;  // of a test that looks at it
   engine::TestPlatform platform;
   engine::ManualClock clock;
   engine::Mixer* mixer = nullptr;  // of a test that listens
