@@ -8,11 +8,12 @@ namespace {
 
 // Some have gone since their names were noted.
 const std::string ALIKE =
-    "SELECT id FROM likenesses JOIN captains ON id = captain WHERE (written IN (?1, ?2) OR capitals IN (?1, ?2))";
+    "SELECT id FROM likenesses JOIN captains ON id = captain WHERE (written = ?1 OR capitals = ?2)";
 
 }  // namespace
 
 NameBook::NameBook(Database& db) : _db(db) {
+  db.run("PRAGMA temp_store = MEMORY");  // a full disk has no room for a file
   Database::Transaction transaction(db);
   db.run("CREATE TEMP TABLE likenesses(captain INTEGER PRIMARY KEY, written TEXT, capitals TEXT)");
   db.run("CREATE INDEX temp.by_written ON likenesses(written)");
@@ -24,17 +25,17 @@ NameBook::NameBook(Database& db) : _db(db) {
 }
 
 void NameBook::note(CaptainId captain, std::string_view name) {
-  const auto [written, capitals] = likenesses(name);
+  const auto [written, capitals] = likeness(name);
   _db.run("REPLACE INTO likenesses VALUES(?, ?, ?)", captain, written, capitals);
 }
 
 CaptainId NameBook::find(std::string_view name) {
-  const auto [written, capitals] = likenesses(name);
+  const auto [written, capitals] = likeness(name);
   return _db.value<CaptainId>(ALIKE + " ORDER BY name = ?3 DESC, id", written, capitals, engine::composed(name));
 }
 
 bool NameBook::is_free(std::string_view name, CaptainId captain) {
-  const auto [written, capitals] = likenesses(name);
+  const auto [written, capitals] = likeness(name);
   return _db.value<CaptainId>(ALIKE + " AND id <> ?3", written, capitals, captain) == 0;
 }
 

@@ -10,7 +10,6 @@
 // here, and captains keep the names that they have.
 #pragma once
 
-#include <array>
 #include <string>
 #include <string_view>
 
@@ -22,7 +21,10 @@ bool is_in_use(char32_t letter);
 // What is wrong with a name as `engine::composed()` gives it, in a word; "": nothing.
 std::string_view fault_of_letters(std::string_view name);
 
-// What a name looks like, as it is written and in capitals. Two of which any is the same are taken for each other.
-std::array<std::string, 2> likenesses(std::string_view name);
+// What a name looks like. Two that have either in common are taken for each other.
+struct Likeness {
+  std::string written, capitals;
+};
+Likeness likeness(std::string_view name);
 
 }  // namespace kav::service

@@ -109,8 +109,7 @@ class EnetWire {
   // ENet keeps 32 bits of an address, too few for IPv6. So each gets a number for as long as a peer uses it.
   std::uint32_t number_of(const Address& address) {
     if (const auto known = find(address); known != _numbers.end()) {
-      Address& his = _addresses[known->second];
-      if (his.own == Ip()) his.own = address.own;  // we stay where his first answer came, whatever new ones we get
+      _addresses[known->second].own = address.own;  // where his answers come we stay, whatever new ones we get
       return known->second;
     }
     do {
@@ -152,8 +151,10 @@ class EnetWire {
   // How much of a datagram is for ENet.
   std::size_t admit(const Address& sender, std::span<std::uint8_t> datagram) {
     const bool knocks = Door::is_knock(datagram);
-    if (knocks) datagram = datagram.first(_door.hear(sender, datagram));
-    if (knocks) limit_datagrams(datagram);
+    if (knocks) {
+      datagram = datagram.first(_door.hear(sender, datagram));
+      limit_datagrams(datagram);
+    }
     if (datagram.empty() || !broken_rule(datagram).empty()) return 0;
     const bool is_let_in = knocks ? make_room(sender) : find(sender) != _numbers.end() && !is_clogged(datagram);
     return is_let_in ? datagram.size() : 0;

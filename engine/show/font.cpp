@@ -115,6 +115,8 @@ std::vector<double> Font::edges(std::string_view text, int size) const {
   return edges;
 }
 
+bool Font::runs_leftward(std::string_view text) const { return _data->shaped(text).leftward; }
+
 std::span<const Font::Letter> Font::letters(std::string_view text, int size, int outline, double scale) const {
   const double drawn_size = std::max(size, LEAST_SIZE) * scale;
   const int steps = drawn_size < FINELY_PLACED_PX ? FINE_STEPS : 1;

@@ -42,6 +42,7 @@ class Font {
   double width(std::string_view text, int size) const;
   // How wide the text is before each of its bytes and, at last, all of it: for carets and for breaking lines.
   std::vector<double> edges(std::string_view text, int size) const;
+  bool runs_leftward(std::string_view text) const;  // as a whole: its first character stands at the right end
 
   // For canvases: the pictures of a text's letters, or of strokes along their edges, at so many device pixels to one of
   // the text. Good until the next call for any font.

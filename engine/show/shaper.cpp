@@ -126,7 +126,9 @@ std::vector<Shaper::Run> Shaper::runs_of(std::string_view text, const Face& firs
 ShapedText Shaper::shape(std::string_view text, const Face& first, const Font::Spacing& spacing) {
   ShapedText shaped;
   if (!first) return shaped;
-  for (const Run& run : runs_of(text, first)) shape_run(text, run, spacing, shaped);
+  const std::vector<Run> runs = runs_of(text, first);
+  for (const Run& run : runs) shape_run(text, run, spacing, shaped);
+  shaped.leftward = !runs.empty() && std::ranges::all_of(runs, &Run::leftward);
   return shaped;
 }
 

@@ -20,7 +20,8 @@ struct ShapedText {
   };
   std::vector<Letter> letters;  // from left to right
   double width = 0.0;
-  int count = 0;  // of characters that get additional room
+  int count = 0;          // of characters that get additional room
+  bool leftward = false;  // as a whole, such as a Hebrew name
 };
 
 class Shaper {

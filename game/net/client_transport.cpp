@@ -84,11 +84,11 @@ void ClientTransport::tell_kicked() {
 
 // Others come and go. With its own, the link is gone before it falls silent.
 void ClientTransport::watch_address() {
-  if (!_is_in || _clock.millis() - _address_ms < ADDRESS_EVERY_MS) return;
+  if (!_connections || _clock.millis() - _address_ms < ADDRESS_EVERY_MS) return;
   _address_ms = _clock.millis();
   const std::vector<engine::Ip> all = _network.own_ips();
   const engine::Ip own = _connections->address_of(SERVER)->own;
-  if (!all.empty() && own != engine::Ip() && std::ranges::count(all, own) == 0) lose("server_gone");
+  if (!all.empty() && own != engine::Ip() && std::ranges::count(all, own) == 0) break_off();
 }
 
 void ClientTransport::flush() {
@@ -132,7 +132,7 @@ void ClientTransport::await_answer() {
 void ClientTransport::on_event(const engine::Connections::Event& event) {
   if (event.kind == engine::Connections::Event::Kind::GONE) {
     tell_kicked();
-    if (_connections) lose(_is_in ? "server_gone" : "connect_failed");  // else the user has turned away himself
+    if (_connections) break_off();  // else the user has turned away himself
     return;
   }
   const auto channel = static_cast<Channel>(event.channel);
@@ -168,6 +168,8 @@ void ClientTransport::on_reply(const AuthReply& reply) {
   say({.kind = MessageKind::COMING});
   for (const Request& request : std::exchange(_waiting, {})) send(request);
 }
+
+void ClientTransport::break_off() { lose(_is_in ? "server_gone" : "connect_failed"); }
 
 void ClientTransport::lose(std::string_view why, const AuthReply* reply) {
   hang_up();

@@ -35,6 +35,7 @@ class ClientTransport final : public ServerLink {
   void on_reply(const AuthReply& reply);
   void tell_kicked();
   void watch_address();
+  void break_off();
   void lose(std::string_view why, const AuthReply* reply = nullptr);
   void say(const Message& message);
 

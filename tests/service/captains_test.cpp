@@ -87,6 +87,8 @@ TEST_F(Captains, HaveNamesThatNobodyTakesForAnothers) {
   const std::string free = ask(other, ask::SuggestName{.hint = "Anne Bonny"})->name;
   EXPECT_EQ(free, "Anne Bonny 2");
   EXPECT_EQ(refusal(other, ask::Create{.name = free}), "");
+  captain("Sixteen letters8");
+  EXPECT_EQ(ask(other, ask::SuggestName{.hint = "Sixteen letters8"})->name, "Sixteen letter 2");
   for (int i = 0; i < 50; ++i) {  // whatever guests are called
     clock.advance(0.001);
     const std::string name = ask(other, ask::SuggestName())->name;
@@ -415,6 +417,7 @@ TEST_F(Pages, KnowNamesAndPasswordsFromEveryKeyboard) {
   phone.account.hold(true);
   run(0.2);
   for (const auto& [form, name] : {std::pair{"name=jos%C3%A9&password=contrase%C3%B1a", "José"},
+                                   {"name=jose%CC%81&password=contrasen%CC%83a", "José"},
                                    {"name=%C3%A9&password=e%CC%81e%CC%81e%CC%81e%CC%81", "Anne"},
                                    {"name=%C3%89&password=another+one", "Mary"}}) {
     begin(phone, "signin");

@@ -152,6 +152,19 @@ TEST_F(Folders, LetCaptainsInThoughTheDiskIsFull) {
   EXPECT_EQ(refusal(emile, ask::Acknowledge()), "busy");
 }
 
+TEST_F(Folders, NeedNoRoomOnADiskForWhatNamesLookLike) {
+  captains()->run(
+      "WITH n(i) AS (SELECT 1000 UNION ALL SELECT i + 1 FROM n LIMIT 30000)"
+      " INSERT INTO captains(name, seen_name, code) SELECT 'Captain ' || i, i, i FROM n");
+  start();
+  EXPECT_NE(service->captain_named("CAPTAIN 30000"), 0);
+  for (const auto& file : std::filesystem::directory_iterator("/proc/self/fd")) {
+    std::error_code gone;
+    const std::string path = std::filesystem::read_symlink(file, gone).string();
+    EXPECT_EQ(path.find("etilqs"), path.npos) << path << " is a passing file of SQLite's";
+  }
+}
+
 TEST_F(Folders, MakeNobodyAnothersCaptainWhenTheDiskIsFull) {
   start();
   captain("Jack");

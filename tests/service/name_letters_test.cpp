@@ -32,6 +32,7 @@ TEST(NameLetters, RefuseWhatIsntANameOrHidesOne) {
   for (const auto& [name, why] : {std::pair{"Anne_B", "name_chars"},
                                   {"O'Brien", "name_chars"},
                                   {"Anne🔥", "name_chars"},
+                                  {"김민준이서연박도현최지우_", "name_chars"},    // within a moment, or all would wait
                                   {"\u0301\u0302\u0303", "name_length"},          // marks alone
                                   {"Anne \u0301", "name_chars"},                  // and on a blank
                                   {"Ann\u0301\u0302\u0303\u0304", "name_chars"},  // more than fit
@@ -46,14 +47,16 @@ TEST(NameLetters, RefuseWhatIsntANameOrHidesOne) {
                                   {"אanne", "name_mixed"},
                                   {"Guest 1234", "name_bad"},
                                   {"gυεѕт", "name_mixed"},
-                                  {"GUE5TS", "name_bad"}}) {
+                                  {"GUE5TS", "name_bad"},
+                                  {"Gʋest", "name_bad"},
+                                  {"Ali\u0307", "name_bad"}}) {
     EXPECT_EQ(fault(name), why) << name;
   }
 }
 
 bool are_alike(std::string_view one, std::string_view other) {
-  const auto looks = likenesses(one);
-  return std::ranges::any_of(likenesses(other), [&](const auto& look) { return std::ranges::count(looks, look) > 0; });
+  const Likeness its = likeness(one), another = likeness(other);
+  return its.written == another.written || its.capitals == another.capitals;
 }
 
 TEST(NameLetters, LookAlikeWhoeverWritesThem) {
@@ -61,6 +64,8 @@ TEST(NameLetters, LookAlikeWhoeverWritesThem) {
                                     {"Bill", "BiII"},
                                     {"Big Sail 5", "B1g-Sa1ls"},
                                     {"Cameron", "Carneron"},
+                                    {"Wendy", "VVendy"},
+                                    {"Bill", "Biㅣㅣ"},
                                     {"Émile", "E\u0301MILE"},
                                     {"Größe", "GRÖSSE"},
                                     {"İlker", "ilker"},
@@ -76,7 +81,13 @@ TEST(NameLetters, LookAlikeWhoeverWritesThem) {
                                     {"أحمد ٧", "احمد ۷"},
                                     {"أحمد ٤", "احمد 4"},
                                     {"فاطمة", "فاطمه"},
+                                    {"فاطمة", "ڧاطمة"},
                                     {"שָׂרָה", "שרה"},
+                                    {"แดง", "เเดง"},
+                                    {"கௌரி", "கெளரி"},
+                                    {"கமல்", "௧மல்"},
+                                    {"അരുൺ", "അരുണ്\u200D"},
+                                    {"ফরিদ", "ফব়িদ"},
                                     {"が", "か\u3099"},
                                     {"ガラ", "ｶﾞﾗ"},
                                     {"ヘレン", "へレン"},
@@ -94,6 +105,7 @@ TEST(NameLetters, TellPeopleApartAsTheyDoAtHome) {
                                     {"คิว", "ดิว"},
                                     {"が", "か"},
                                     {"किरण", "करण"},
+                                    {"రామ", "రావు"},
                                     {"שירה", "שרה"},
                                     {"土", "士"},
                                     {"Anne", "Anna"}}) {

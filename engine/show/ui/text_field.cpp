@@ -105,10 +105,8 @@ bool TextField::press_key(const InputEvent& event) {
   const auto go = [&](int to) { select(event.shift ? _anchor : to, to); };
   switch (event.key) {
     case Key::LEFT:
-      go(_caret - 1);
-      break;
     case Key::RIGHT:
-      go(_caret + 1);
+      go((event.key == Key::LEFT) == runs_leftward() ? _caret + 1 : _caret - 1);
       break;
     case Key::HOME:
       go(0);
@@ -213,11 +211,31 @@ std::vector<double> TextField::edges() const {
   return edges;
 }
 
+// There may be no room for the rest.
+int TextField::shown_end(const std::vector<double>& edges) const {
+  const double room = size().x - (box() ? box()->content.sum().x : 0.0f);
+  const auto beyond = std::upper_bound(edges.begin() + _first, edges.end(), edges[_first] + room);
+  return std::max(_first, static_cast<int>(beyond - edges.begin()) - 1);
+}
+
+bool TextField::runs_leftward() const {
+  const TextStyleRef& style = look().text;
+  return style && style->font && style->font->runs_leftward(_text);
+}
+
+double TextField::place_of(int character, const std::vector<double>& edges) const {
+  return runs_leftward() ? edges[shown_end(edges)] - edges[character] : edges[character] - edges[_first];
+}
+
 int TextField::character_at(double x) const {
   const std::vector<double> at = edges();
-  const double wanted = at[_first] + x - (box() ? box()->content.left : 0.0f);
-  const auto off = [&](double edge) { return std::abs(edge - wanted); };
-  return static_cast<int>(std::ranges::min_element(at.begin() + _first, at.end(), {}, off) - at.begin());
+  const double wanted = x - (box() ? box()->content.left : 0.0f);
+  const auto off = [&](int character) { return std::abs(place_of(character, at) - wanted); };
+  int nearest = _first;
+  for (int character = _first; character < std::ssize(at); ++character) {
+    if (off(character) < off(nearest)) nearest = character;
+  }
+  return nearest;
 }
 
 // Moves the text until the caret stands in the field, and back as far as there is room.
@@ -246,18 +264,17 @@ void TextField::draw(Canvas& canvas) {
   TextStyle style = *set.text;
   const double height = style.font->height(style.size), top = room.center().y - height / 2.0;
   const std::vector<double> at = edges();
-  int end = _first;  // of what there is room for
-  while (end < static_cast<int>(_characters.size()) && at[end + 1] - at[_first] <= room.size.x) ++end;
-  const auto place_of = [&](int character) { return room.pos.x + at[clamp(character, _first, end)] - at[_first]; };
+  const int end = shown_end(at);
+  const auto x_of = [&](int character) { return room.pos.x + place_of(clamp(character, _first, end), at); };
   if (_editing && _caret != _anchor) {
-    const double from = place_of(std::min(_caret, _anchor)), to = place_of(std::max(_caret, _anchor));
+    const auto [from, to] = std::minmax({x_of(_caret), x_of(_anchor)});
     canvas.draw_rect({Vec2(from, top), Vec2(to - from, height)}, set.selection);
   }
   const bool empty = _characters.empty();
   if (empty) style.color = set.placeholder;
   canvas.draw_text(style, Vec2(room.pos.x, top + style.font->ascent(style.size)),
                    empty ? _placeholder : encode_utf8(std::u32string_view(_characters).substr(_first, end - _first)));
-  if (_editing) canvas.draw_rect({Vec2(place_of(_caret), top), Vec2(CARET_PX, height)}, set.caret);
+  if (_editing) canvas.draw_rect({Vec2(x_of(_caret), top), Vec2(CARET_PX, height)}, set.caret);
 }
 
 }  // namespace engine

@@ -199,6 +199,10 @@ class TextField : public Control {
   const Look& look() const;
   const StyleRef& box() const;
   std::vector<double> edges() const;  // how wide the text is before each character and, at last, all of it
+  int shown_end(const std::vector<double>& edges) const;
+  // Of the caret before a character, from the left end of what is shown.
+  double place_of(int character, const std::vector<double>& edges) const;
+  bool runs_leftward() const;
   int character_at(double x) const;
   bool press_key(const InputEvent& event);
   void dial(Key key);

@@ -75,7 +75,10 @@ TEST_F(FontTest, NamesInEveryScriptHaveLetters) {
 
     EXPECT_NE(width(name), box) << name;
   }
-  EXPECT_EQ(places("👍🏽 Jack"), places("👍 Jack")) << "there are no coloured letters";
+  for (const auto& [coloured, plain] :
+       {std::pair{"👍🏽 Jack", "👍 Jack"}, {"👍🏽👍🏽", "👍👍"}, {"🏽 Jack", " Jack"}}) {
+    EXPECT_EQ(places(coloured), places(plain)) << "there are no coloured letters";
+  }
 }
 
 TEST_F(FontTest, NamesThatRunLeftwardKeepTheirOrderInATextThatDoesnt) {

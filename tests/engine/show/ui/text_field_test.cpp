@@ -3,14 +3,23 @@
 namespace engine {
 namespace {
 
-using TextFieldTest = PointedCanvas;
+struct TextFieldTest : PointedCanvas {
+  TextField& field_with_letters() {
+    TextField& field = at<TextField>(root, {{0, 0}, {200, 50}});
+    field.set_look(look);
+    return field;
+  }
+  std::vector<CanvasList::Vertex> corners() {  // of all that is drawn
+    ui.frame(0.0);
+    return ui.drawing().vertices;
+  }
+
+  const std::shared_ptr<TextField::Look> look = std::make_shared<TextField::Look>(
+      TextField::Look{.text = std::make_shared<TextStyle>(TextStyle{.font = Fonts().get(Typeface::ROUND)})});
+};
 
 TEST_F(TextFieldTest, ATextFieldIsWrittenInFromTheFirstCharacterToEnter) {
-  Fonts fonts;
-  const auto look = std::make_shared<TextField::Look>();
-  look->text = std::make_shared<TextStyle>(TextStyle{.font = fonts.get(Typeface::ROUND)});
-  TextField& field = at<TextField>(root, {{0, 0}, {200, 50}});
-  field.set_look(look);
+  TextField& field = field_with_letters();
   const auto write = [&](std::u32string_view text) {
     for (const char32_t c : text) ui.handle({.kind = Kind::TEXT, .character = c});
   };
@@ -33,8 +42,13 @@ TEST_F(TextFieldTest, ATextFieldIsWrittenInFromTheFirstCharacterToEnter) {
 
   log.clear();
   field.set_text("");
-  write(U"vê\u0303Ｃｄe\u0301e");
-  EXPECT_EQ(log, "v|vê|vễ|vễC|vễCd|") << "marks that come after their letter take no room";
+  write(U"vê\u0303Ｃｅ\u0301d");
+  EXPECT_EQ(log, "v|vê|vễ|vễC|vễCe|vễCé|") << "marks that come after their letter take no room";
+  log.clear();
+  field.set_text("ad");
+  key(Key::LEFT);
+  write(U"e\u0301x");
+  EXPECT_EQ(log, "aed|aéd|aéxd|");
   key(Key::ENTER);
 
   log.clear();
@@ -45,6 +59,7 @@ TEST_F(TextFieldTest, ATextFieldIsWrittenInFromTheFirstCharacterToEnter) {
   field.set_text("longer than the limit and the field");
   keys({Key::END});
   EXPECT_EQ(field.caret(), 35);
+  EXPECT_GT(corners().back().pos.x, 180.0f) << "the caret stands behind all that there is room for";
   click({0, 20});
   EXPECT_GT(field.caret(), 0);
   keys({Key::HOME});
@@ -58,10 +73,28 @@ TEST_F(TextFieldTest, ATextFieldIsWrittenInFromTheFirstCharacterToEnter) {
   EXPECT_FALSE(field.editing());
 }
 
+TEST_F(TextFieldTest, ALeftwardNameBeginsAtItsRightEnd) {
+  TextField& field = field_with_letters();
+  field.set_text("שירה");
+  field.edit(true);
+  const auto selection = corners();
+  EXPECT_NEAR(selection[2].pos.x - selection[0].pos.x, look->text->font->width("שירה", 16), 1.0) << "all is selected";
+  click({199, 20});
+  EXPECT_EQ(field.caret(), 0);
+  key(Key::LEFT);
+  key(Key::DELETE);
+  EXPECT_EQ(field.text(), "שרה");
+  click({0, 20});
+  EXPECT_EQ(field.caret(), 3);
+  key(Key::RIGHT);
+  key(Key::BACKSPACE);
+  EXPECT_EQ(field.text(), "שה");
+  field.set_text("ש or Shira");
+  click({0, 20});
+  EXPECT_EQ(field.caret(), 0) << "that runs rightward";
+}
+
 TEST_F(TextFieldTest, WhatIsBeingWrittenCanBeSeenInAWindowOfAnotherSize) {
-  Fonts fonts;
-  const auto look = std::make_shared<TextField::Look>();
-  look->text = std::make_shared<TextStyle>(TextStyle{.font = fonts.get(Typeface::ROUND)});
   TextField& field = root.make<TextField>();
   field.set_look(look);
   field.set_text("Anne Bonny");

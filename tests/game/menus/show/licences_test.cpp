@@ -66,6 +66,12 @@ TEST(Licences, ListWhatTheGameContainsAndNothingElse) {
     if (line.starts_with("© ") && std::regex_match(before, match, heading)) listed.insert(match[1]);
   }
   EXPECT_EQ(listed, contained);
+
+  std::stringstream setup;
+  setup << std::ifstream("tools/setup.sh").rdbuf();
+  for (const std::string& package : contained) {
+    EXPECT_NE(setup.str().find(package), std::string::npos) << package << " isn't installed on a fresh machine";
+  }
 }
 
 }  // namespace
