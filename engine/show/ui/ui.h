@@ -98,7 +98,6 @@ class Ui {
   void give_focus(Control* control);
   void reveal_focus();
   bool press_key(const InputEvent& event);
-  bool begin_writing(const InputEvent& event);
   bool press_pad_key(Key key, bool down);
   void repeat_key(double dt);
   bool push_stick(const InputEvent& event);

@@ -419,7 +419,7 @@ void Touch::frame(double dt, bool chart_open) {
 
 Touch::State Touch::state_now(bool chart_open) const {
   if (!_active || !_enabled) return State::OFF;
-  if (!_player.afloat() || _match.sim.referee.winner() == &_player) return State::DONE;
+  if (!_player.afloat() || _match.sim.referee.match_over()) return State::DONE;
   if (chart_open) return State::CHART;
   if (_match.boarding.battle_of(_player)) return State::BOARDING;
   if (_match.combat.line_status(_player).count > 0) return State::HARPOONED;

@@ -149,6 +149,11 @@ void Hud::set_shown(bool on) {
   if (appears) frame(0.0);  // a match that is paused at once has no other
 }
 
+void Hud::open_chart(bool on) {
+  _frame.chart_open = on;
+  frame(0.0);  // a pause closes it, and has no other
+}
+
 void Hud::frame(double dt) {
   if (!_root.visible()) return;
   look(dt);

@@ -46,7 +46,7 @@ class Hud {
   const ScreenLayout& screen() const { return _screen; }
   void set_shown(bool on);
   const engine::Control* part(std::string_view name) const { return _root.find(name); }  // none: no such readout
-  void open_chart(bool on) { _frame.chart_open = on; }  // over the whole screen, with what the ship carries
+  void open_chart(bool on);  // over the whole screen, with what the ship carries
   bool chart_open() const { return _frame.chart_open; }
   // Places something else at the middle of the upper edge, if need be so much narrower.
   void place_on_top(engine::Control& panel, float width, float from_top) const;

@@ -15,7 +15,7 @@ class PhoneChart {
   void place(const engine::Rect& fight = {});  // the panel at the lower edge that tells of one, if it does
   void open(Page page);                        // the next time that the chart is shown, or now
   void frame(const HudFrame& frame);
-  engine::Rect chart() const { return _page == Page::SEA ? _chart->canvas_rect() : engine::Rect(); }
+  engine::Rect chart() const { return _chart->canvas_rect(); }
 
  private:
   const HudBase _base;

@@ -129,8 +129,8 @@ TEST_F(TextFieldTest, LettersAreForTheFieldWhateverHasTheFocus) {
   EXPECT_FALSE(key(Key::P)) << "the field lies behind the popup";
   EXPECT_EQ(focus(), "ok");
   EXPECT_FALSE(ui.field_for_letters());
-  popup.make<TextField>();
-  TextField& second = popup.make<TextField>();
+  TextField &first = popup.make<TextField>(), &second = popup.make<TextField>();
+  EXPECT_EQ(ui.field_for_letters(), &first);
   second.grab_focus();
   EXPECT_EQ(ui.field_for_letters(), &second);
 }

@@ -61,6 +61,13 @@ class Thumbs : public Helm {
   }
   Vec2 at(TouchPart part) const { return touch.layout().rect(part).center(); }
   Vec2 notch(int stage) const { return {touch.layout().lever.x, touch.lever().notch(stage)}; }
+  bool may_only_pause() {
+    play(1.0);
+    for (std::size_t i = 0; i < TOUCH_PARTS; ++i) {
+      if (touch.seen(static_cast<TouchPart>(i)) != (i == index_of(TouchPart::PAUSE) ? 1.0 : 0.0)) return false;
+    }
+    return true;
+  }
   int buzzes() { return static_cast<int>(std::exchange(platform.vibrations, {}).size()); }
 
   engine::Ui ui;
@@ -393,14 +400,17 @@ TEST_F(Thumbs, WhoeverIsBoardedMayPause) {
   EXPECT_FALSE(touch.holds(TouchPart::FIRE));
 }
 
-TEST_F(Thumbs, WhoeverHasWonMayPause) {
+TEST_F(Thumbs, WhoeverHasWonMayOnlyPause) {
+  EXPECT_FALSE(may_only_pause());
   for (Ship& other : sim.ships()) {
     if (&other != &ship) sim.referee.eliminate(other, nullptr, Cause::STORM);
   }
-  play(1.0);
-  for (std::size_t i = 0; i < TOUCH_PARTS; ++i) {
-    EXPECT_EQ(touch.seen(static_cast<TouchPart>(i)), i == index_of(TouchPart::PAUSE) ? 1.0 : 0.0) << i;
-  }
+  EXPECT_TRUE(may_only_pause());
+}
+
+TEST_F(Thumbs, WhoeverHasLostHisShipMayOnlyPause) {
+  sim.referee.eliminate(ship, nullptr, Cause::STORM);
+  EXPECT_TRUE(may_only_pause());
 }
 
 TEST_F(Thumbs, TheSpyglassStaysUpOrLastsAsLongAsTheFinger) {

@@ -87,7 +87,7 @@ TEST_F(GameTest, TheMapKeyOpensTheChartAndAPauseClosesIt) {
   press(Key::M);
   press(Key::ESCAPE);
   EXPECT_TRUE(game->paused());
-  EXPECT_FALSE(game->show()->hud().chart_open());
+  EXPECT_FALSE(game->show()->hud().part("D_TabScreen")->visible()) << "it would lie under the buttons";
   press(Key::TAB);
   EXPECT_FALSE(game->show()->hud().chart_open());
 }
