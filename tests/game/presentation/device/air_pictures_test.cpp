@@ -148,6 +148,8 @@ TEST_F(AirPicturesTest, RainHangsBeforeTheWallAndWhoPassesItSeesNothingBeyond) {
   };
   EXPECT_GT(seen("StormCurtain", 100.0, 5), 300);
   EXPECT_LT(seen("Beyond", -20.0, 40), 50);
+  scene.camera.fov_deg = 10.0;  // drops are thin
+  EXPECT_GT(seen("Rain", -100.0, 3), 90);
 }
 
 // As it shrinks, ever fewer pictures of cloud and rain fit around it. All places of it must agree how many.
