@@ -127,7 +127,7 @@ TEST_F(MatchPicture, EverythingInAFightIsSeen) {
 // Where two pictures differ by more than cards do, a line for each place.
 std::string changes(const engine::Image& before, const engine::Image& now) {
   constexpr int CELL = 8;
-  constexpr float TOLERANCE = 7.0f;  // from card to card it's up to 5
+  constexpr float TOLERANCE = 8.0f;  // from card to card it is up to 6
   if (before.width != now.width || before.height != now.height) return "  their number\n";
   std::string all;
   for (int top = 0; top < now.height; top += CELL) {
@@ -172,7 +172,7 @@ TEST_F(MatchPicture, ThingsLookAsTheyAreKnown) {
   foe.state.plating = 2;
   foe.state.hull_hp = 0.3 * foe.state.hull_max;
   foe.refresh();
-  const Vec2 here = own.pos2();
+  Vec2 here = own.pos2();
   const auto pass = [&](double seconds) {
     for (int i = 0; i < std::lround(seconds / STEP); ++i) {
       own.teleport(here, 0.0);
@@ -181,13 +181,10 @@ TEST_F(MatchPicture, ThingsLookAsTheyAreKnown) {
       show.frame(STEP, 0.0);
     }
   };
-  engine::Image sheet(ACROSS * SIDE, 3 * SIDE);
+  engine::Image sheet(ACROSS * SIDE, 4 * SIDE);
   int photos = 0;
-  const auto take = [&] {
-    for (const auto& node : scene.root.children()) {
-      if (node->name == "Islands" || node->name == "LootBeams") node->visible = false;
-    }
-    renderer.draw(scene);
+  const auto take = [&](const engine::CanvasList* canvas = nullptr) {
+    renderer.draw(&scene, canvas);
     const engine::Image photo = engine::resized(renderer.picture(), {Vec2(0.0f), Vec2(DRAWN)}, SIDE, SIDE);
     const int left = photos % ACROSS * SIDE, top = photos / ACROSS * SIDE;
     for (int y = 0; y < SIDE; ++y) std::copy_n(photo.at(0, y), 4 * SIDE, sheet.at(left, top + y));
@@ -204,11 +201,11 @@ TEST_F(MatchPicture, ThingsLookAsTheyAreKnown) {
 
   pass(1.0);
   look({-22, 8, 12}, {0, 6, 0});
-  scene.render_scale = 0.3;
+  scene.render_scale = 0.3;  // as a weak card draws her
   look({-22, 8, 12}, {0, 6, 0});
   scene.render_scale = 1.0;
-  look({-7, 2, 0}, {0, 1.5, 0}, 14.0);
-  look({-9, 19, -5}, {0, 19, -5});
+  look({-7, 2, 0}, {0, 1.5, 0}, 14.0);  // her planks
+  look({-9, 19, -5}, {0, 19, -5});      // her pennant
   look({20, 8, -16}, {30, 5, 0});
   match.sim.use_supply(own, SupplyAction::SHIELD);
   pass(1.5);
@@ -245,7 +242,25 @@ TEST_F(MatchPicture, ThingsLookAsTheyAreKnown) {
   storm(-60.0);
   pass(2.0);
   take();
+  for (const char* program : {"canvas/spyglass", "canvas/screen_edges"}) {
+    const auto material = std::make_shared<engine::Material>(program);
+    material->params.set("storm", 0.5);
+    material->params.set("pull", 0.6);
+    material->params.set("pull_way", Vec2(-1.0f, 0.0f));
+    const engine::Rect all{Vec2(0.0f), Vec2(DRAWN)};
+    engine::Canvas canvas;
+    canvas.use(material, all);
+    canvas.draw_rect(all, {});
+    take(&canvas.list);
+  }
 
+  match.storm.lift(here);
+  const IslandInfo& island = match.world.islands()[0];
+  here = island.pos - Vec2(0.0f, island.radius + 60.0);
+  match.loot.put({.kind = LootKind::CRATE, .pos = engine::on_sea(here + Vec2(0.0f, 30.0f)), .items = {{.level = 4}}});
+  pass(4.0);
+  look({0, 12, -10}, {0, 4, 30});
+  look({0, 120, -160}, {0, 20, 130});
   const std::string changed = changes(engine::read_image(engine::Files("."), KNOWN).value_or(engine::Image()), sheet);
   if (changed.empty()) return;
   engine::write_png(sheet, NEW);
