@@ -77,6 +77,20 @@ TEST(FlashMeter, LightThatFadesIsOneFlashHoweverSlowly) {
   EXPECT_GE(meter.light().at, 0.99);
 }
 
+// All of it gets brighter and darker five times a second, each half only half as often.
+TEST(FlashMeter, HalvesThatChangeInTurnFlash) {
+  FlashMeter meter;
+  Image picture(WIDTH, HEIGHT);
+  for (int i = 0; i < 20; ++i) {
+    for (const int half : {0, 1}) {
+      const bool is_dark = i % 4 == 2 * half;
+      fill(picture, {Vec2(half * WIDTH / 2, 0.0f), Vec2(WIDTH / 2, HEIGHT)}, gray(is_dark ? 0.1 : 0.7));
+    }
+    meter.see(picture, 0.1 * i);
+  }
+  EXPECT_EQ(meter.light().flashes, 5);
+}
+
 TEST(FlashMeter, StripesThatPassDontFlash) {
   FlashMeter meter;
   Image picture(WIDTH, HEIGHT);
