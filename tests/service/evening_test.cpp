@@ -196,6 +196,8 @@ TEST_F(Evening, WhoIsTooLateForHisPartyHearsSo) {
   pass(3.0);
   EXPECT_EQ(marys.status().state, OnlineState::TITLE);
   EXPECT_EQ(marys.status().notice.text, "Your party is at sea");
+  anne.account.party_launch.emit({.code = "next"});  // on its way since before she boarded
+  pass(1.0);
   EXPECT_EQ(hers.status().state, OnlineState::PLAYING);
 }
 
