@@ -201,6 +201,20 @@ TEST_F(Evening, WhoIsTooLateForHisPartyHearsSo) {
   EXPECT_EQ(hers.status().state, OnlineState::PLAYING);
 }
 
+TEST_F(Evening, NobodyFollowsHisPartyOnAServerOfAnotherHouse) {
+  Player &anne = captain("Anne"), &mary = captain("Mary");
+  form_party(anne, {&mary});
+  OnlineFlow &hers = start_flow(anne), &marys = start_flow(mary);
+  pass(1.5);
+  ASSERT_TRUE(marys.prefs.choose_server("localhost:24600"));
+  ASSERT_TRUE(ask(anne, ask::SailParty{Mode::BR}));
+  ASSERT_LT(time_to(hers, OnlineState::HARBOUR), 11.0);
+  pass(6.0);
+  EXPECT_EQ(marys.status().state, OnlineState::TITLE);
+  ASSERT_TRUE(marys.prefs.choose_server(""));
+  EXPECT_LT(time_to(marys, OnlineState::HARBOUR), 5.0);
+}
+
 TEST_F(Evening, ALaunchIsRememberedAndAPartyHeld) {
   Player &anne = captain("Anne"), &mary = captain("Mary"), &jack = captain("Jack");
   form_party(anne, {&mary});
@@ -212,9 +226,11 @@ TEST_F(Evening, ALaunchIsRememberedAndAPartyHeld) {
   EXPECT_EQ(marys.status().state, OnlineState::TITLE) << "she fights bots";
   pass(5.0);
   marys.set_pastime(OnlineFlow::Pastime::MENUS);
-  pass(5.0);
+  marys.leave_ship();  // which has sunk by now
+  pass(8.0);
   EXPECT_EQ(marys.status().state, OnlineState::TITLE) << "she looks at the shop";
   EXPECT_EQ(marys.status().notice.text, "Your party waits in the harbour");
+  EXPECT_EQ(marys.status().notice.number, 1) << "she is told once";
   marys.set_pastime(OnlineFlow::Pastime::NONE);
   ASSERT_LT(time_to(marys, OnlineState::HARBOUR), 1.0);
 
