@@ -334,10 +334,7 @@ void OnlineFlow::on_party_changed(const PartyNews& news) {
 }
 
 void OnlineFlow::on_party_launch(const PartyLaunch& launch) {
-  if (!uses_account() || _pastime == Pastime::MATCH || is_at_sea()) return;
-  if (_status.is_on() && _passage && _passage->launch() == launch.code) return _passage->take(launch.tickets);
-  _seats.forget();
-  follow(launch);
+  if (uses_account() && _pastime != Pastime::MATCH && !is_at_sea()) follow(launch);
 }
 
 // Others wait for him in a harbour. He goes there unless he has begun something else within a moment, and then hears of

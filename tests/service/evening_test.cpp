@@ -226,11 +226,11 @@ TEST_F(Evening, ALaunchIsRememberedAndAPartyHeld) {
   EXPECT_EQ(marys.status().state, OnlineState::TITLE) << "she fights bots";
   pass(5.0);
   marys.set_pastime(OnlineFlow::Pastime::MENUS);
-  marys.leave_ship();  // which has sunk by now
   pass(8.0);
   EXPECT_EQ(marys.status().state, OnlineState::TITLE) << "she looks at the shop";
   EXPECT_EQ(marys.status().notice.text, "Your party waits in the harbour");
   EXPECT_EQ(marys.status().notice.number, 1) << "she is told once";
+  marys.leave_ship();  // which has sunk by now
   marys.set_pastime(OnlineFlow::Pastime::NONE);
   ASSERT_LT(time_to(marys, OnlineState::HARBOUR), 1.0);
 
