@@ -154,6 +154,7 @@ TEST_F(Parties, HaveALeaderWhoDecides) {
   EXPECT_TRUE(anne.state().leads_party());
   ASSERT_EQ(jack.state().party->members.size(), 3u);
   EXPECT_EQ(refusal(mary, ask::SetPartyMode{Mode::QUICK}), "not_leader");
+  EXPECT_EQ(refusal(mary, ask::Tickets()), "not_leader") << "nor does she sail alone";
   EXPECT_EQ(refusal(anne, ask::SetPartyMode{Mode::QUICK}), "");
   EXPECT_EQ(jack.state().party->mode, Mode::QUICK);
   EXPECT_EQ(refusal(anne, ask::PromoteInParty{"Mary"}), "");
@@ -225,6 +226,9 @@ TEST_F(Parties, SeeWhoHasAnotherVersionThanTheServer) {
     run(1.1);
     EXPECT_EQ(anne.state().party->members[1].why, build == "a-build" ? "" : "update");
   }
+  write("server-0", engine::to_value(ServerReport{static_cast<std::int64_t>(clock.unix_seconds()), "another"}));
+  run(1.1);
+  EXPECT_EQ(anne.state().party->members[1].why, "") << "one of two servers will do";
 }
 
 // After a long talk, and with the game also open on a laptop that somebody has touched since.
