@@ -328,7 +328,7 @@ void OnlineFlow::set_pastime(Pastime pastime) {
 
 // With somebody new, all go back to where they gather.
 void OnlineFlow::on_party_changed(const PartyNews& news) {
-  if (news.joined.empty() || _status.state != OnlineState::HARBOUR || _room->harbour.locked || !uses_account()) return;
+  if (news.joined.empty() || _status.state != OnlineState::HARBOUR || !uses_account()) return;
   _gather_note = news.joined + " joined the party";
   _session->send({.kind = Request::Kind::LEAVE, .mode = "gather"});
 }
