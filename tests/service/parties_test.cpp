@@ -116,8 +116,16 @@ TEST_F(Friends, SeeWhoIsAtSea) {
   run(ServerReport::GOOD_S + 1.0);
   EXPECT_EQ(anne.state().friends[0].state, State::ON) << "the server has ended";
 
-  open_server({}, {his});
-  EXPECT_EQ(anne.state().friends[0].state, State::SEA);
+  Player& phone = player();
+  phone.account.hold(true);
+  mary.account.set_rejoin({});
+  for (int times = 0; times < 2; ++times) {
+    EXPECT_EQ(refusal(phone, ask::Redeem{.code = ask(mary, ask::LinkCode())->code}), "");
+    phone.account.set_rejoin(Mode::BR);
+    open_server({}, {his});
+    EXPECT_EQ(anne.state().friends[0].state, State::SEA) << "also after she was signed out";
+    if (times == 0) EXPECT_EQ(refusal(mary, ask::SignOutOthers()), "");
+  }
   clock.set_unix_seconds(clock.unix_seconds() - 3600.0);
   run(1.1);
   EXPECT_EQ(anne.state().friends[0].state, State::ON) << "another has, before the clock was put right";
