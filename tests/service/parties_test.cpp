@@ -189,6 +189,21 @@ TEST_F(Parties, InviteNobodyTwiceAtATime) {
   EXPECT_EQ(refusal(jack, ask::DeclineInvite{"Anne"}), "");
   EXPECT_TRUE(jack.state().invites.empty());
   EXPECT_EQ(refusal(jack, ask::JoinParty{"Anne"}), "gone");
+  EXPECT_EQ(refusal(anne, ask::InviteToParty{"Jack"}), "");
+  run(62.0);
+  EXPECT_TRUE(jack.state().invites.empty()) << "he has missed it";
+  EXPECT_EQ(refusal(jack, ask::JoinParty{"Anne"}), "gone");
+}
+
+TEST_F(Parties, HaveRoomForEight) {
+  const std::string code = anne.state().party->code;
+  EXPECT_EQ(refusal(jack, ask::LeaveParty()), "");
+  for (const char* name : {"Captain A", "Captain B", "Captain C", "Captain D", "Captain E", "Captain F"}) {
+    EXPECT_EQ(refusal(captain(name), ask::AddFriend{code}), "") << name;
+  }
+  EXPECT_EQ(anne.state().party->members.size(), 8u);
+  EXPECT_EQ(refusal(jack, ask::AddFriend{code}), "party_full");
+  EXPECT_EQ(refusal(anne, ask::InviteToParty{"Jack"}), "party_full");
 }
 
 TEST_F(Parties, HaveNoRoomForWhomAnyOfThemHasBlocked) {
@@ -275,6 +290,7 @@ TEST_F(Parties, CallWhoeverIsntWithThoseWhoWaitInAHarbour) {
   EXPECT_EQ(refusal(anne, ask::SailParty{Mode::QUICK}), "timeout");
   service->troubles = {};
   ASSERT_EQ(jack.launches.size(), 1u);
+  EXPECT_EQ(jack.state().party->mode, Mode::QUICK);
   jack.account.follow(jack.launches[0]);
   run(4.0);
   EXPECT_FALSE(is_called(anne)) << "nobody is there yet";

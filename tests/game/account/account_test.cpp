@@ -342,6 +342,11 @@ TEST_F(Calls, EndOnceHeHasComeOrTurnedHisBackOnThem) {
     account->back_at_title();
     EXPECT_FALSE(is_called_to(code)) << code;
   }
+  ASSERT_TRUE(is_called_to("last"));
+  streams.cut();
+  run(0.1);
+  EXPECT_TRUE(account->state().party);
+  EXPECT_FALSE(account->is_called()) << "nobody knows whether they still wait";
 }
 
 }  // namespace
