@@ -306,7 +306,11 @@ TEST_F(Parties, CallWhoeverIsntWithThoseWhoWaitInAHarbour) {
   open_server({}, {account(jack)});
   EXPECT_FALSE(is_called(mary)) << "he has sailed";
 
+  jack.account.close();
   open_server({account(jack)});
+  EXPECT_TRUE(is_called(mary)) << "he waits there, whether he has a link to the service or not";
+  jack.account.open();
+  run(1.0);
   ASSERT_TRUE(is_called(mary));
   EXPECT_EQ(refusal(jack, ask::LeaveParty()), "");
   EXPECT_FALSE(is_called(mary)) << "he is of her party no more";
