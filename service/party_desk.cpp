@@ -225,8 +225,8 @@ AccountAnswer<ask::Tickets::Reply> PartyDesk::party_tickets(Session& who, const 
 // Others of his party are there, he isn't, and nothing keeps him. Only the device that he uses hears of it.
 bool PartyDesk::is_awaited(const Company& company, const Session& who) {
   const auto waits = [&](CaptainId member) { return _servers.where_is(member) == Whereabouts::HARBOUR; };
-  return !company.launch.code.empty() && std::ranges::any_of(company.members, waits) && !waits(who.captain) &&
-         why_ashore(who.captain).empty() && _hall.session_in_use(who.captain) == &who;
+  return std::ranges::any_of(company.members, waits) && !waits(who.captain) && why_ashore(who.captain).empty() &&
+         _hall.session_in_use(who.captain) == &who;
 }
 
 // --- what passes by itself ------------------------------------------------------------------------------------------

@@ -175,8 +175,7 @@ void ServerTransport::on_auth(int id, Peer& peer, AuthRequest request) {
 
 // Why he can't come, in a word; "" when he can.
 std::string_view ServerTransport::refusal(const AuthRequest& request, const Peer& peer) const {
-  const bool same_build = request.build == _setup.build.id && request.rules == _setup.build.rules;
-  if (request.protocol != PROTOCOL || !same_build) return "update";
+  if (request.build != _setup.build.id || request.rules != _setup.build.rules) return "update";
   return is_full(peer.network) && !peer.is_back ? "full" : "";  // who comes back has his place
 }
 

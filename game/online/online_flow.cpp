@@ -328,16 +328,13 @@ void OnlineFlow::set_pastime(Pastime pastime) {
 
 // With somebody new, all go back to where they gather.
 void OnlineFlow::on_party_changed(const PartyNews& news) {
-  if (news.joined.empty() || _status.state != OnlineState::HARBOUR || _room->harbour.locked || !uses_account()) return;
+  if (news.joined.empty() || _status.state != OnlineState::HARBOUR || !uses_account()) return;
   _gather_note = news.joined + " joined the party";
   _session->send({.kind = Request::Kind::LEAVE, .mode = "gather"});
 }
 
 void OnlineFlow::on_party_launch(const PartyLaunch& launch) {
-  if (!uses_account() || _pastime == Pastime::MATCH || is_at_sea()) return;
-  if (_status.is_on() && _passage && _passage->launch() == launch.code) return _passage->take(launch.tickets);
-  _seats.forget();
-  follow(launch);
+  if (uses_account() && _pastime != Pastime::MATCH && !is_at_sea()) follow(launch);
 }
 
 // Others wait for him in a harbour. He goes there unless he has begun something else within a moment, and then hears of

@@ -52,15 +52,11 @@ void Passage::ask() {
   _has_asked = true;
   const auto answered = [this, until = _until](const AccountAnswer<ask::Tickets::Reply>& answer) {
     if (_until != until) return;  // he has waited in vain
-    if (answer) take(answer->tickets);
+    if (answer) _tickets = answer->tickets;
     if (_tickets.empty()) _lack = answer ? "" : answer.error().err;
   };
   _launch.empty() ? _account.ask(*this, ask::Tickets{_mode}, answered)
                   : _account.ask(*this, ask::PartyTickets{_launch}, answered);
-}
-
-void Passage::take(const std::vector<std::string>& tickets) {
-  if (!tickets.empty()) _tickets = tickets;
 }
 
 bool Passage::refuse(std::string_view reason, std::string_view why) {

@@ -30,7 +30,6 @@ class Passage final : public engine::Listener {
   };
   Answer frame();
 
-  void take(const std::vector<std::string>& tickets);          // that have come by themselves
   bool refuse(std::string_view reason, std::string_view why);  // the server does. False: it's no use to try again
   const std::string& launch() const { return _launch; }
 

@@ -1,6 +1,7 @@
 #include "service/folder.h"
 
 #include <fstream>
+#include <thread>
 
 #include "service/schema.h"
 #include "service/service_options.h"
@@ -131,7 +132,13 @@ TEST_F(Folders, GiveFriendsTheirCaptainsBackWhileTheServiceRuns) {
   const std::string elsewhere = folder + "/reports";
   EXPECT_FALSE(give_back({.lost_captain = "Émile", .setup = {.folder = elsewhere}}, 0));
   EXPECT_TRUE(std::filesystem::is_empty(elsewhere)) << "it was only the wrong folder";
+  service->db.run("BEGIN IMMEDIATE");  // as for each request that changes something
+  std::jthread request([&] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    service->db.run("COMMIT");
+  });
   const std::string told = give("émile").value();
+  request.join();
   EXPECT_NE(told.find("brings Émile"), std::string::npos) << told;
   clock.advance(86000.0);  // his host lives far away
   Player& emile = player();

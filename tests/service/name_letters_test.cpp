@@ -72,6 +72,7 @@ TEST(NameLetters, LookAlikeWhoeverWritesThem) {
                                     {"Işıl", "IŞIL"},
                                     {"AHHA", "Анна"},
                                     {"Maë", "МАЁ"},
+                                    {"Kɔ\u0306fi", "Kɔ\u030Cfi"},
                                     {"vova", "νονα"},
                                     {"Алёна", "АЛЕНА"},
                                     {"Νίκος", "ΝΙΚΟΣ"},

@@ -116,8 +116,16 @@ TEST_F(Friends, SeeWhoIsAtSea) {
   run(ServerReport::GOOD_S + 1.0);
   EXPECT_EQ(anne.state().friends[0].state, State::ON) << "the server has ended";
 
-  open_server({}, {his});
-  EXPECT_EQ(anne.state().friends[0].state, State::SEA);
+  Player& phone = player();
+  phone.account.hold(true);
+  mary.account.set_rejoin({});
+  for (int times = 0; times < 2; ++times) {
+    EXPECT_EQ(refusal(phone, ask::Redeem{.code = ask(mary, ask::LinkCode())->code}), "");
+    phone.account.set_rejoin(Mode::BR);
+    open_server({}, {his});
+    EXPECT_EQ(anne.state().friends[0].state, State::SEA) << "also after she was signed out";
+    if (times == 0) EXPECT_EQ(refusal(mary, ask::SignOutOthers()), "");
+  }
   clock.set_unix_seconds(clock.unix_seconds() - 3600.0);
   run(1.1);
   EXPECT_EQ(anne.state().friends[0].state, State::ON) << "another has, before the clock was put right";
@@ -154,6 +162,7 @@ TEST_F(Parties, HaveALeaderWhoDecides) {
   EXPECT_TRUE(anne.state().leads_party());
   ASSERT_EQ(jack.state().party->members.size(), 3u);
   EXPECT_EQ(refusal(mary, ask::SetPartyMode{Mode::QUICK}), "not_leader");
+  EXPECT_EQ(refusal(mary, ask::Tickets()), "not_leader") << "nor does she sail alone";
   EXPECT_EQ(refusal(anne, ask::SetPartyMode{Mode::QUICK}), "");
   EXPECT_EQ(jack.state().party->mode, Mode::QUICK);
   EXPECT_EQ(refusal(anne, ask::PromoteInParty{"Mary"}), "");
@@ -180,6 +189,21 @@ TEST_F(Parties, InviteNobodyTwiceAtATime) {
   EXPECT_EQ(refusal(jack, ask::DeclineInvite{"Anne"}), "");
   EXPECT_TRUE(jack.state().invites.empty());
   EXPECT_EQ(refusal(jack, ask::JoinParty{"Anne"}), "gone");
+  EXPECT_EQ(refusal(anne, ask::InviteToParty{"Jack"}), "");
+  run(62.0);
+  EXPECT_TRUE(jack.state().invites.empty()) << "he has missed it";
+  EXPECT_EQ(refusal(jack, ask::JoinParty{"Anne"}), "gone");
+}
+
+TEST_F(Parties, HaveRoomForEight) {
+  const std::string code = anne.state().party->code;
+  EXPECT_EQ(refusal(jack, ask::LeaveParty()), "");
+  for (const char* name : {"Captain A", "Captain B", "Captain C", "Captain D", "Captain E", "Captain F"}) {
+    EXPECT_EQ(refusal(captain(name), ask::AddFriend{code}), "") << name;
+  }
+  EXPECT_EQ(anne.state().party->members.size(), 8u);
+  EXPECT_EQ(refusal(jack, ask::AddFriend{code}), "party_full");
+  EXPECT_EQ(refusal(anne, ask::InviteToParty{"Jack"}), "party_full");
 }
 
 TEST_F(Parties, HaveNoRoomForWhomAnyOfThemHasBlocked) {
@@ -225,6 +249,9 @@ TEST_F(Parties, SeeWhoHasAnotherVersionThanTheServer) {
     run(1.1);
     EXPECT_EQ(anne.state().party->members[1].why, build == "a-build" ? "" : "update");
   }
+  write("server-0", engine::to_value(ServerReport{static_cast<std::int64_t>(clock.unix_seconds()), "another"}));
+  run(1.1);
+  EXPECT_EQ(anne.state().party->members[1].why, "") << "one of two servers will do";
 }
 
 // After a long talk, and with the game also open on a laptop that somebody has touched since.
@@ -263,6 +290,7 @@ TEST_F(Parties, CallWhoeverIsntWithThoseWhoWaitInAHarbour) {
   EXPECT_EQ(refusal(anne, ask::SailParty{Mode::QUICK}), "timeout");
   service->troubles = {};
   ASSERT_EQ(jack.launches.size(), 1u);
+  EXPECT_EQ(jack.state().party->mode, Mode::QUICK);
   jack.account.follow(jack.launches[0]);
   run(4.0);
   EXPECT_FALSE(is_called(anne)) << "nobody is there yet";
@@ -278,7 +306,11 @@ TEST_F(Parties, CallWhoeverIsntWithThoseWhoWaitInAHarbour) {
   open_server({}, {account(jack)});
   EXPECT_FALSE(is_called(mary)) << "he has sailed";
 
+  jack.account.close();
   open_server({account(jack)});
+  EXPECT_TRUE(is_called(mary)) << "he waits there, whether he has a link to the service or not";
+  jack.account.open();
+  run(1.0);
   ASSERT_TRUE(is_called(mary));
   EXPECT_EQ(refusal(jack, ask::LeaveParty()), "");
   EXPECT_FALSE(is_called(mary)) << "he is of her party no more";

@@ -307,8 +307,7 @@ OnlineFlow::Pastime Game::pastime() const {
   using enum OnlineFlow::Pastime;
   if (_play && _machine.online.status().state == OnlineState::TITLE) return MATCH;
   const std::optional<ScreenKey> screen = _menus.layer.current_screen();
-  const bool chooses_match = screen == ScreenKey::TITLE || screen == ScreenKey::CONNECT;
-  return chooses_match && !_ui.writing() ? NONE : MENUS;
+  return screen == ScreenKey::TITLE || screen == ScreenKey::CONNECT ? NONE : MENUS;
 }
 
 void Game::sound(double dt) {

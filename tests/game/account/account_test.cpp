@@ -338,6 +338,17 @@ TEST_F(Calls, EndOnceHeHasComeOrTurnedHisBackOnThem) {
     EXPECT_TRUE(is_called_to("three"));
     begin();
   }
+  for (int i = 0; i < 40; ++i) {  // after many evenings
+    const std::string code = fmt::format("later {}", i);
+    EXPECT_TRUE(is_called_to(code));
+    account->back_at_title();
+    EXPECT_FALSE(is_called_to(code)) << code;
+  }
+  ASSERT_TRUE(is_called_to("last"));
+  streams.cut();
+  run(0.1);
+  EXPECT_TRUE(account->state().party);
+  EXPECT_FALSE(account->is_called()) << "nobody knows whether they still wait";
 }
 
 }  // namespace

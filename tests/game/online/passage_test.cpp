@@ -118,14 +118,5 @@ TEST_F(PassageTest, AServerMayRefuseOneTicket) {
   }
 }
 
-TEST_F(PassageTest, TakesTheTicketsThatComeWhileItWaits) {
-  state.link = AccountLink::CONNECTING;
-  state.is_signed_in = false;
-  const PartyLaunch launch{.code = "go"};
-  begin(&launch).frame();
-  passage->take({"c"});
-  EXPECT_EQ(go(), "0.0 s: ticket c");
-}
-
 }  // namespace
 }  // namespace kav
