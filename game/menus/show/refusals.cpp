@@ -12,7 +12,6 @@ constexpr std::int64_t DAY_S = 86400;
 constexpr std::string_view UNKNOWN = "We can't tell yet whether you bought it. Try again: you pay only once.";
 constexpr std::string_view UNKNOWN_CAPTAINS =
     "No server here knows your captains. Its host has to start it as ./accounts says.";
-constexpr std::string_view UNSAVED = "It can't be saved. The host's disk may be full.";
 constexpr std::string_view WAIT = "wait";  // stands for the words that tell how long
 
 struct Row {
@@ -101,8 +100,7 @@ std::string refusal_words(Errand errand, const AccountRefusal& refusal) {
       return row.words == WAIT ? wait_words(refusal.wait_s) : std::string(row.words);
     }
   }
-  if (refusal.err == "busy") return std::string(UNSAVED);
-  if (refusal.err == "rate") return "Slow down a moment";
+  if (refusal.err == "rate" || refusal.err == "busy") return "Slow down a moment";
   return errand == Errand::BUY ? std::string(UNKNOWN) : "That didn't work. Try again";
 }
 

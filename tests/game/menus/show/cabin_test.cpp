@@ -14,7 +14,6 @@ TEST(Refusals, SayWhatAPlayerCanDoAboutThem) {
   for (const Case& its : {
            Case{Errand::NAME, {.err = "rate"}, "Try again later"},
            Case{Errand::SAIL, {.err = "rate"}, "Slow down a moment"},
-           Case{Errand::ADD, {.err = "busy"}, "It can't be saved. The host's disk may be full."},
            Case{Errand::SAIL, {.err = "not_leader"}, "Your leader sets sail"},
            Case{Errand::SAIL, {.err = "cant_sail", .why = "sea"}, "Your ship is still at sea"},
            Case{Errand::SAIL, {.err = "cant_sail", .why = "something new"}, "That didn't work. Try again"},

@@ -335,7 +335,7 @@ TEST_F(ShopTrip, ALookThatComesAnotherWayIsHersToo) {
   service->troubles.refused = {"shop.buy"};
   press("Pay");
   pass(0.3);
-  EXPECT_TRUE(says("It can't be saved. The host's disk may be full."));
+  EXPECT_TRUE(says("Slow down a moment"));
   service->db.run("INSERT INTO looks(captain, look) SELECT id, 'kraken' FROM captains");
   know(30000);
   EXPECT_EQ(coins(), 30000) << "another device has bought it";
