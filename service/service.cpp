@@ -15,6 +15,7 @@ constexpr std::size_t MOST_UNSENT = 4 * LONGEST_FRAME;  // whoever doesn't read 
 constexpr std::int64_t SILENT_MS = 60'000;              // a game that runs says something every 25 s
 constexpr std::int64_t BROWSER_MS = 10'000;
 constexpr int PATIENCE = 100;  // with requests that come too fast, in a row
+constexpr std::string_view STILL_RUNS = "If an account service still runs here, this ends it: pkill -x accounts";
 
 }  // namespace
 
@@ -22,12 +23,13 @@ tl::expected<std::unique_ptr<Service>, std::string> Service::open(engine::Stream
                                                                   const engine::Clock& clock, const Setup& setup) {
   auto folder = open_folder(setup.folder, static_cast<std::int64_t>(clock.unix_seconds()));
   if (!folder) return tl::unexpected(std::move(folder.error()));
-  auto database = Database::open(folder->file(CAPTAINS), SCHEMA, SCHEMA_VERSION);
-  if (!database) return tl::unexpected(std::move(database.error()));
   auto tls = engine::Tls::server(folder->identity);
   if (!tls) return tl::unexpected(fmt::format("{} doesn't fit its key", folder->file(CERTIFICATE)));
+  // Before the captains are touched: an older service that still runs may have them open.
   auto acceptor = network.listen(setup.at);
-  if (!acceptor) return tl::unexpected(std::move(acceptor.error()));
+  if (!acceptor) return tl::unexpected(fmt::format("{}. {}", acceptor.error(), STILL_RUNS));
+  auto database = Database::open(folder->file(CAPTAINS), SCHEMA, SCHEMA_VERSION);
+  if (!database) return tl::unexpected(std::move(database.error()));
   return std::unique_ptr<Service>(
       new Service(std::move(*database), std::move(*acceptor), std::move(*folder), std::move(tls), clock, setup.host));
 }

@@ -108,7 +108,7 @@ constexpr void fields(auto& io, Either<Party> auto& party) {
   io("leader", party.leader);
   io("members", party.members);
   io("mode", party.mode, MODE_WORDS);
-  io("launch", party.launch);
+  io("call", party.launch);  // "launch" is an older service's last one, which may have sailed
 }
 
 // All of it, told whenever any of it has changed.

@@ -199,7 +199,8 @@ int run_host(const std::vector<std::string_view>& args, const Models& models, co
     auto server =
         Server::open(network, clock, models, {port, options->seats, build, lobby, replication, options->tuning});
     if (!server) {
-      engine::log_error("[server] Port {} can't be had: {}", port, server.error());
+      engine::log_error("[server] {}. If a server still runs here, this ends it: pkill -f kav-dedicated",
+                        server.error());
       return 1;
     }
     for (const Mode mode : modes) engine::log("[server] port {} is open for {}", port, mode_row(mode).name);

@@ -148,6 +148,13 @@ TEST_F(Folders, GiveFriendsTheirCaptainsBackWhileTheServiceRuns) {
   EXPECT_EQ(emile.state().me.name, "Émile");
 }
 
+TEST_F(Folders, AreLeftAloneWhileAnOlderServiceRuns) {
+  start();
+  service->db.run("PRAGMA user_version = 1");
+  expect_fault("pkill -x accounts");
+  EXPECT_EQ(service->db.value<int>("PRAGMA user_version"), 1) << "it couldn't start again";
+}
+
 TEST_F(Folders, LetCaptainsInThoughTheDiskIsFull) {
   start();
   service->db.run("PRAGMA query_only = ON");  // as good as

@@ -311,14 +311,16 @@ class Calls : public AccountTest {
     account->open();
     run(0.5);
   }
-  bool is_called_to(const std::string& code) {
+  bool is_called_to(const std::string& code, std::string_view as = "call") {
     say(fmt::format(R"({{"ev":"sync","sync":{{"me":{{"name":"Anne","code":"CODE"}},
-                        "party":{{"launch":{{"go":"{}","mode":"br","n":2}}}}}}}})",
-                    code));
+                        "party":{{"{}":{{"go":"{}","mode":"br","n":2}}}}}}}})",
+                    as, code));
     run(0.1);
     return account->is_called();
   }
 };
+
+TEST_F(Calls, ArentTheLastLaunchOfAnOlderService) { EXPECT_FALSE(is_called_to("one", "launch")); }
 
 TEST_F(Calls, EndOnceHeHasComeOrTurnedHisBackOnThem) {
   EXPECT_FALSE(is_called_to(""));

@@ -96,5 +96,15 @@ TEST(Host, EndsWhenItIsTold) {
   engine::set_log_level(engine::LogLevel::NEWS);
 }
 
+TEST(Host, SaysHowToEndAnotherThatStillRuns) {
+  const Models models{engine::Value()};
+  const engine::SystemClock clock;
+  engine::LoopNetwork network;
+  const auto other = network.open(24600);
+  testing::internal::CaptureStderr();
+  EXPECT_EQ(run_host({"--kav-lan"}, models, {}, network, clock), 1);
+  EXPECT_NE(testing::internal::GetCapturedStderr().find("pkill -f kav-dedicated"), std::string::npos);
+}
+
 }  // namespace
 }  // namespace kav

@@ -167,6 +167,12 @@ struct PartyEvening : StartedGame {
     other.account.ask(ask::AcceptFriend{one.account.state().me.name});
     pass(0.2);
   }
+  void gather(Player& leader, Player& other) {  // who becomes her friend, and comes to her party
+    befriend(leader, other);
+    leader.account.ask(ask::InviteToParty{other.account.state().me.name, Mode::QUICK});
+    pass(1.5);
+    other.click("InviteJoin");
+  }
   void pass_until(const Player& player, Flow flow) {
     for (int i = 0; i < 900 && player.game.flow() != flow; ++i) pass(STEP);
     ASSERT_EQ(word(player.game.flow()), word(flow))
