@@ -124,10 +124,10 @@ TEST_F(MatchPicture, EverythingInAFightIsSeen) {
   EXPECT_GT(rigged, 1.5 * seen("Hull")) << "sails";
 }
 
-// Where two pictures differ by more than cards do, a line for each place.
+// Where two pictures differ by more than drivers do, a line for each place.
 std::string changes(const engine::Image& before, const engine::Image& now) {
   constexpr int CELL = 8;
-  constexpr float TOLERANCE = 8.0f;  // from card to card it is up to 6
+  constexpr float TOLERANCE = 8.0f;  // from driver to driver it is up to 6
   if (before.width != now.width || before.height != now.height) return "  their number\n";
   std::string all;
   for (int top = 0; top < now.height; top += CELL) {
@@ -150,9 +150,12 @@ std::string changes(const engine::Image& before, const engine::Image& now) {
 TEST_F(MatchPicture, ThingsLookAsTheyAreKnown) {
   constexpr int SIDE = 96, DRAWN = 2 * SIDE, ACROSS = 4;
   constexpr const char *KNOWN = "tests/game/stage/device/looks.png", *NEW = "build/looks.png";
+  setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);  // each card rounds in its own way
   const auto display = engine::SdlDisplay::open({.width = DRAWN, .height = DRAWN, .offscreen = true});
+  unsetenv("LIBGL_ALWAYS_SOFTWARE");
   if (!display) GTEST_SKIP() << display.error();
   engine::GlRenderer renderer(files, **display);
+  if (!renderer.software()) GTEST_SKIP() << renderer.adapter();
   engine::Actions actions = default_actions();
   engine::Ui ui;
   Match match({.mode = Mode::QUICK, .seed = 7, .ships = 2}, *models);
