@@ -26,6 +26,7 @@
 
 #include "engine/bytes.h"
 #include "engine/hash.h"
+#include "engine/text.h"
 
 namespace engine {
 
@@ -114,6 +115,9 @@ class FieldForm {
  public:
   const std::string& text() const { return _text; }
   void add(std::string_view line) { _text.append(line) += '\n'; }
+  void add(std::string_view example, std::span<const std::uint8_t> bytes) {
+    add(fmt::format("{} {}", example, to_hex({reinterpret_cast<const char*>(bytes.data()), bytes.size()})));
+  }
   template <class Struct>
   void add_fields(const Struct& any) {
     static_assert(IS_LISTED<Struct>, "fields() lacks a member");

@@ -68,13 +68,33 @@ struct ActionBytes {
     }
     return flags <= (STARBOARD | AIMED);
   }
+
   template <class>
   void describe(engine::FieldForm& form) const {
-    form("aim", 0.0, QUARTERS);
+    for (const ActionKind kind : {ActionKind::FIRE, ActionKind::HARPOON, ActionKind::SHIELD, ActionKind::REPAIR}) {
+      std::array<std::uint8_t, 32> room;
+      engine::ByteWriter out(room);
+      write(out, {.kind = kind, .side = Side::STARBOARD, .target = 5, .aim = engine::Vec2(1.0f, -2.0f), .seq = 7});
+      form.add(word(kind), out.written());
+    }
   }
 };
 
 }  // namespace
+
+std::string_view word(ActionKind action) {
+  switch (action) {
+    case ActionKind::FIRE:
+      return "fire";
+    case ActionKind::HARPOON:
+      return "harpoon";
+    case ActionKind::SHIELD:
+      return "shield";
+    case ActionKind::REPAIR:
+      return "repair";
+  }
+  return "";
+}
 
 constexpr void fields(auto& io, engine::Either<InputPacket> auto& packet) {
   io("kind", packet, MT_INPUT);

@@ -14,6 +14,7 @@
 namespace kav::wire {
 
 enum class ActionKind : std::uint8_t { FIRE = 1, HARPOON, SHIELD, REPAIR };
+std::string_view word(ActionKind action);
 
 struct Action {
   ActionKind kind = ActionKind::FIRE;

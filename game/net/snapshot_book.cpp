@@ -1,6 +1,5 @@
 #include "game/net/snapshot_book.h"
 
-#include "engine/text.h"
 #include "game/net/ship_changes.h"
 
 namespace kav::wire {
@@ -142,7 +141,7 @@ void describe_snapshots(engine::FieldForm& form) {
   const auto add = [&](std::string_view what, const ShipRecord& ship) {
     std::array<std::uint8_t, MAX_CHANGES> bytes;
     const std::size_t size = write_changes(bytes.data(), 0, ship, nullptr);
-    form.add(fmt::format("{} {}", what, engine::to_hex({reinterpret_cast<const char*>(bytes.data()), size})));
+    form.add(what, std::span(bytes).first(size));
   };
   add("seen", q_ship(sight, loadout_bytes(loadout)));
   add("full", std::bit_cast<ShipRecord>(ones));

@@ -13,7 +13,7 @@ TEST(Build, OnlyThoseMeetThatReadAllPacketsAlike) {
   const std::string lines = fmt::format("\n{}\nlines ", static_cast<int>(wire::H_LINES));
   for (const std::string_view part :
        std::initializer_list<std::string_view>{"protocol", "Shot", "MatchWon", "seen 00", "full 00", "time_echo",
-                                               "crew_hp", "reel_base", "rudder", "aim", lines}) {
+                                               "crew_hp", "reel_base", "rudder", "fire 07", lines}) {
     EXPECT_NE(wire_form().find(part), std::string::npos) << part;
   }
   const engine::Files files;
