@@ -85,16 +85,16 @@ vec4 fragment() {
   if (is(GLOW)) return shining(shape * shape, 0.9);
   if (is(SHAFT)) {  // strongest at its foot
     float height = 0.5 + 0.5 * uv.y;
-    return shining(smoothstep(1.0, 0.3, abs(uv.x)) * smoothstep(0.0, 0.04, height) * (1.0 - height) * 1.3, 0.6);
+    return shining((1.0 - smoothstep(0.3, 1.0, abs(uv.x))) * smoothstep(0.0, 0.04, height) * (1.0 - height) * 1.3, 0.6);
   }
-  if (is(HALO)) return shining(smoothstep(0.55, 0.9, away) * smoothstep(1.0, 0.92, away), 0.0);
+  if (is(HALO)) return shining(smoothstep(0.55, 0.9, away) * (1.0 - smoothstep(0.92, 1.0, away)), 0.0);
 
   float body = texture(bodies, on_sheet(uv)).a;
   if (is(FLECK)) return vec4(color.rgb, 1.0) * (smoothstep(0.5, 0.7, body) * extra.x);
   // A ring of foam, which breaks up as it widens.
   vec3 lace = foam_at(world_pos.xz);
   float uneven = away + 0.5 * (lace.g - 0.5);
-  float share = 0.75 * smoothstep(0.25, 0.8, uneven) * smoothstep(1.0, 0.8, max(uneven, away)) * extra.x;
+  float share = 0.75 * smoothstep(0.25, 0.8, uneven) * (1.0 - smoothstep(0.8, 1.0, max(uneven, away))) * extra.x;
   float foam = foam_cover(share, lace);
   vec3 light = sky_light(vec3(0.0, 1.0, 0.0)) + sun_light * sun_toward.y;
   return vec4(color.rgb * foam_light(light, wildness(world_pos.xz)), 1.0) * foam;

@@ -39,8 +39,8 @@ vec4 shining(vec3 light, float amount, float hiding) { return vec4(light * amoun
 vec4 fragment() {
   vec3 light = extra.rgb * 1.25;
   if (is(GLOW)) {
-    float away = length(uv), shape = max(1.0 - away, 0.0);
-    return shining(light, extra.a * (0.7 * shape * shape + 0.35 * smoothstep(0.06, 0.0, abs(away - 0.82))), 0.35);
+    float away = length(uv), shape = max(1.0 - away, 0.0), ring = 1.0 - smoothstep(0.0, 0.06, abs(away - 0.82));
+    return shining(light, extra.a * (0.7 * shape * shape + 0.35 * ring), 0.35);
   }
   if (is(SPARKLE)) {
     float spikes = max(0.0, 1.0 - 9.0 * abs(uv.x * uv.y)) * max(1.0 - length(uv), 0.0);

@@ -30,19 +30,19 @@ float cells(vec2 at) {
 vec4 fragment() {
   float age = fract(extra.x), high = place.y / top_y;
   vec2 flat_place = abs(side.y) > 0.7 ? place.xz : vec2(place.z, place.y);
-  float edge = smoothstep(0.16, 0.02, cells(flat_place / 1.1)), left = 1.0 - age;
+  float edge = 1.0 - smoothstep(0.02, 0.16, cells(flat_place / 1.1)), left = 1.0 - age;
   vec3 light = is(REPAIRED) ? repair_color : shield_color;
   float amount;
   if (is(HIT)) {
-    float away = distance(place, extra.yzw) / radius, ring = smoothstep(0.22, 0.0, abs(away - 1.1 * age));
-    amount = (0.9 * edge + 0.25) * (ring + 0.8 * left * smoothstep(1.0, 0.0, away)) * left;
+    float away = distance(place, extra.yzw) / radius, ring = 1.0 - smoothstep(0.0, 0.22, abs(away - 1.1 * age));
+    amount = (0.9 * edge + 0.25) * (ring + 0.8 * left * (1.0 - smoothstep(0.0, 1.0, away))) * left;
   } else if (is(BREAK)) {
     amount = (1.6 * edge + 0.5) * left * left * smoothstep(-0.2, 0.1, high - 1.4 * age + 0.6 * edge);
   } else {
-    float band = 1.5 * age - 0.2 - high;  // runs up the hull, and leaves a glow behind
-    amount = (0.8 * edge + 0.35) * (smoothstep(0.16, 0.0, abs(band)) + 0.35 * step(0.0, band)) * min(3.0 * left, 1.0);
+    float below = 1.5 * age - 0.2 - high, band = 1.0 - smoothstep(0.0, 0.16, abs(below));  // it runs up the hull
+    amount = (0.8 * edge + 0.35) * (band + 0.35 * step(0.0, below)) * min(3.0 * left, 1.0);  // and leaves a glow behind
   }
-  amount *= smoothstep(1.15, 0.95, high);
+  amount *= 1.0 - smoothstep(0.95, 1.15, high);
   return vec4(light * (1.4 * amount), min(0.45 * amount, 1.0));
 }
 #endif

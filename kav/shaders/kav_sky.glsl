@@ -15,7 +15,7 @@ const vec3 SEA = vec3(0.03, 0.10, 0.16);
 const vec3 DUSK_ZENITH = vec3(0.10, 0.13, 0.36), DUSK_HORIZON = vec3(0.66, 0.40, 0.46), DUSK_HAZE = vec3(0.98, 0.66, 0.42);
 
 vec3 air(float height, float sun) {
-  float dusk = smoothstep(0.5, 0.2, sun_toward.y) * (0.55 + 0.45 * sun);
+  float dusk = (1.0 - smoothstep(0.2, 0.5, sun_toward.y)) * (0.55 + 0.45 * sun);
   vec3 light = mix(mix(ZENITH, DUSK_ZENITH, dusk), mix(HORIZON, DUSK_HORIZON, dusk), exp(-4.0 * height));
   light = mix(light, mix(HAZE, DUSK_HAZE, dusk), 0.85 * exp(-15.0 * height));
   // Around the sun the air is white, not yellow: the blue is added by the air itself.

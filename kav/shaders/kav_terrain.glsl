@@ -29,7 +29,7 @@ vec3 sand(vec4 near, vec4 fine, float wet) {
   float height = world_pos.y, uneven = near.r - 0.5;
   vec3 color = mix(vec3(0.66, 0.47, 0.25), vec3(0.87, 0.72, 0.47), smoothstep(0.35, 0.95, height + 0.5 * uneven));
   color *= (0.8 + 0.2 * near.r + 0.12 * fine.g) * mix(vec3(1.0), vec3(0.58, 0.55, 0.52), wet);
-  float flotsam = smoothstep(0.05, 0.0, abs(height + 0.35 * uneven - 0.6)) * smoothstep(0.62, 0.8, fine.g);
+  float flotsam = (1.0 - smoothstep(0.0, 0.05, abs(height + 0.35 * uneven - 0.6))) * smoothstep(0.62, 0.8, fine.g);
   color = mix(color, vec3(0.22, 0.15, 0.08), 0.7 * flotsam);
   return mix(color, WEED, 0.8 * smoothstep(0.5, 0.62, near.r + 0.12 * fine.g) * smoothstep(0.7, 1.8, -height));
 }
@@ -66,7 +66,7 @@ vec4 fragment() {
   // How much of each there is, with frayed edges instead of soft ones.
   float wet = 1.0 - smoothstep(0.05, 0.42, world_pos.y + 0.35 * uneven);
   float green = smoothstep(-0.25, 0.25, uv.y + 5.0 * uneven + 1.2 * (fine.g - 0.6)) * min(2.0 * color.g, 1.0);
-  float cliff = smoothstep(0.80, 0.66, normal.y + 0.2 * uneven) * color.g;
+  float cliff = (1.0 - smoothstep(0.66, 0.80, normal.y + 0.2 * uneven)) * color.g;
   float stone = max(smoothstep(0.35, 0.65, color.b + 0.5 * uneven * step(0.01, color.b)), cliff);
   float ledge = smoothstep(0.72, 0.86, normal.y + 0.4 * (rough.r - 0.5)) * smoothstep(1.5, 3.0, world_pos.y);
   stone *= 1.0 - ledge;

@@ -9,7 +9,7 @@ void vertex() { uv = local_pos.xz; }
 vec4 fragment() {
   const float BAND = 0.03;
   float away = length(uv), blur = fwidth(away);
-  float band = smoothstep(BAND + blur, BAND, abs(away - 0.94));
+  float band = 1.0 - smoothstep(BAND, BAND + blur, abs(away - 0.94));
   float round = 0.5 + atan(uv.x, -uv.y) / 6.2831853;  // from the stern
   float filled = max(step(round, extra.x), extra.y);
   vec3 light = extra.w > 0.5 ? repair_color : shield_color;

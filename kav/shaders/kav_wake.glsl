@@ -39,7 +39,7 @@ void vertex() {
   if (is_hull) {
     // The inner columns follow the hull's side, where the water climbs it, most of all near the stem.
     bool is_inner = abs(side) < 0.5;
-    climb = strength * smoothstep(1.0, 0.85, along) * smoothstep(0.4, 0.85, along);
+    climb = strength * (1.0 - smoothstep(0.85, 1.0, along)) * smoothstep(0.4, 0.85, along);
     middle += ahead * (0.03 * length_m * along);
     aside_m = sign(side) * (is_inner ? 0.0 : reach_m);
     stern_m = 0.0;
@@ -79,12 +79,12 @@ vec4 fragment() {
   vec3 lace = foam_at(world_pos.xz);
   float uneven = lace.g - 0.5;
 
-  float edge = smoothstep(1.0, 0.6, from_side_m / reach_m);
+  float edge = 1.0 - smoothstep(0.6, 1.0, from_side_m / reach_m);
   float bow_wave = edge * breaking(from_side_m - (0.72 + 0.25 * uneven) * reach_m, 0.42 * reach_m) * exp(-0.45 * age);
   // It laps at her side, and where it climbs highest its upper edge tears off as spray.
   float lapping = is_hull ? max(0.9 * exp(-from_side_m), climb * edge) : 0.0;
   lapping *= mix(1.0, smoothstep(0.0, 0.3, from_side_m / reach_m + 0.3 * uneven), climb);
-  float trail = is_hull ? 0.0 : smoothstep(1.25, 0.4, abs(aside_m) / (stern_m + 0.7 * age) + uneven);
+  float trail = is_hull ? 0.0 : (1.0 - smoothstep(0.4, 1.25, abs(aside_m) / (stern_m + 0.7 * age) + uneven));
   float shown = strength * (1.6 - 0.6 * strength) * (1.0 - age / life);  // a slow ship leaves some, too
   float foam = foam_cover(shown * max(max(0.75 * bow_wave, lapping), 0.9 * trail * exp(-0.35 * age)), lace);
   float pale = shown * max(0.6 * trail, 0.5 * strength * bow_wave);
