@@ -95,10 +95,10 @@ SafeArrow::Spot SafeArrow::spot() const {
   return {at, right ? drawn : -drawn};
 }
 
-engine::Rect SafeArrow::at_edge() const {
-  constexpr Vec2 FROM(-44.0f), TO(44.0f, 78.0f);  // whatever way it points, and however it swells
-  if (!visible() || !_pinned) return {};
-  return {Vec2(spot().at) + FROM, TO - FROM};
+engine::Rect SafeArrow::covered() const {
+  constexpr float HALF = 44.0f, TO_WORDS = 78.0f;  // whatever way it points, and however it swells
+  if (!visible()) return {};
+  return engine::Rect{spot().at, Vec2(0.0f)}.grown({HALF, HALF, HALF, _pinned ? TO_WORDS : HALF});
 }
 
 void SafeArrow::draw(Canvas& canvas) {

@@ -60,7 +60,7 @@ class SafeArrow final : public Drawn<SafeArrowShown> {
 
   void point(const SafeArrowShown& now);  // show(), and decides where the arrow stands
   bool pinned() const { return _pinned; }
-  engine::Rect at_edge() const;  // where it stands there with its words, on the canvas; empty: it isn't pinned
+  engine::Rect covered() const;  // by it and its words, on the canvas
 
  private:
   struct Spot {

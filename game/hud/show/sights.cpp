@@ -100,7 +100,7 @@ void Sights::frame(HudFrame& frame) {
   const Ship* const ship = frame.afloat && !frame.battle && !frame.chart_open ? _base.camera.lock_target() : nullptr;
   _lock_age = ship == std::exchange(_locked, ship) ? _lock_age + frame.dt : 0.0;
   show_way(frame);
-  frame.way = _way.at_edge();
+  frame.way = _way.covered();
   const bool aims = frame.afloat && !frame.battle && !frame.chart_open && !frame.spyglass;
   _crosshair.set_visible(aims);
   frame.reticle = aims ? engine::Rect{_base.root.size() * 0.5f, Vec2(0.0f)}.grown(RETICLE) : engine::Rect{};

@@ -87,6 +87,23 @@ TEST(Nameplates, LieClearOfTheHarpoonsPrompt) {
   EXPECT_FALSE(frame.harpoon.has_area()) << "or they would keep clear of nothing";
 }
 
+TEST(Nameplates, LieClearOfTheArrowToSafety) {
+  Bridge bridge(Mode::PRACTICE);
+  const HudFrame& frame = bridge.hud.shown();
+  const Vec2 middle = bridge.shown.ui.size() * 0.5f;
+  for (const double clockwise : {0.3, 0.5}) {  // ahead of him and beside him: the arrow stands around the reticle
+    for (double aside = -30.0; aside <= 30.0; aside += 5.0) {
+      place_ahead(bridge, bridge.enemy, 60.0, aside);
+      const double angle = engine::PI * clockwise + std::atan2(bridge.view.forward.x, -bridge.view.forward.z);
+      bridge.hud.goals = {{bridge.ship.pos2() + pointing(angle) * 300.0f, C_CREAM}};
+      bridge.run(0.3);
+      ASSERT_FALSE(frame.plates.empty());
+      ASSERT_LT(engine::distance(frame.way.center(), middle), 200.0f) << "it is there";
+      EXPECT_FALSE(frame.plates[0].rect.overlaps(frame.way)) << clockwise << " " << aside;
+    }
+  }
+}
+
 TEST(Nameplates, TellHowAShipStands) {
   Bridge bridge(Mode::PRACTICE);
   place_ahead(bridge, bridge.enemy, 100.0);
