@@ -187,14 +187,14 @@ SeaChart::SeaChart(const Kit& kit, const MapSight& sight, std::string chart_name
     : Picture(kit.picture("map_sheet"), engine::Stretch::FILL, std::move(chart_name)),
       map(make<SeaMap>(SeaMap::Kind::CHART, sight, "Map")),
       match_line(add_line(kit, {{520.0f, 16.0f}, {350.0f, 44.0f}}, engine::Align::END)),
-      storm_line(add_line(kit, {{40.0f, 914.0f}, {840.0f, 36.0f}}, engine::Align::CENTER)) {
+      storm_line(add_line(kit, {{40.0f, 920.0f}, {840.0f, 36.0f}}, engine::Align::CENTER)) {
   set_min_size({920.0f, 968.0f});
   map.place({75.0f, 66.0f}, Vec2(770.0f));
   auto& title = make<Label>("SEA CHART", kit.ink_text(36, Face::DISPLAY), "Title");
   title.place({52.0f, 14.0f}, {360.0f, 48.0f});
   add_compass(kit);
   auto& legend = make<engine::Row>(14.0, "Legend");
-  legend.place({40.0f, 880.0f}, {840.0f, 36.0f});
+  legend.place({40.0f, 888.0f}, {840.0f, 36.0f});
   legend.set_align(engine::Lie::CENTER);
   add_map_legend(legend, kit.ink_text(MIN_TEXT));
   _legend = &legend;
@@ -209,7 +209,7 @@ Label& SeaChart::add_line(const Kit& kit, const Rect& place, engine::Align align
 
 void SeaChart::add_compass(const Kit& kit) {
   constexpr Vec2 SIZE{50.0f, 44.0f};
-  constexpr float FROM_MIDDLE = 400.0f;
+  constexpr float FROM_MIDDLE = 411.0f;  // between the rings of the sheet
   const engine::TextStyleRef style = kit.ink_text(36, Face::DISPLAY, C_WOOD);
   double angle = 0.0;
   for (const std::string_view letter : {"N", "E", "S", "W"}) {

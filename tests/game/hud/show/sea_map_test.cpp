@@ -163,6 +163,23 @@ TEST(SeaMap, OnlyWhatLiesOutsideTheSafeCircleIsStormy) {
   }
 }
 
+TEST(SeaChart, TheCompassStandsClearOfTheSeaAndOfTheLegend) {
+  ShownKit shown;
+  const MapSight sight{.sea_radius = 1000.0};
+  const auto& chart = shown.root.make<SeaChart>(shown.kit, sight);
+  shown.drawing();
+  const engine::Rect sea = chart.map.rect(), legend = chart.find("Legend")->rect();
+  int letters = 0;
+  for (const auto& child : chart.children()) {
+    const auto* label = dynamic_cast<const engine::Label*>(child.get());
+    if (!label || label->text().size() != 1) continue;
+    ++letters;
+    const engine::Rect written{label->rect().center() - label->min_size() * 0.5f, label->min_size()};
+    EXPECT_FALSE(written.overlaps(sea) || written.overlaps(legend)) << label->text();
+  }
+  EXPECT_EQ(letters, 4);
+}
+
 // The chart's paper sea is as light as the dashes themselves.
 TEST(SeaMap, OnTheChartTheNextZoneHasDarkRims) {
   const MapSight sight{.sea_radius = 1000.0, .storm = true, .safe = {Vec2(0.0f), 2000.0}, .next = {Vec2(0.0f), 500.0}};
