@@ -36,7 +36,7 @@ void UpgradeBursts::on_upgraded(const Upgrade& news) {
 void UpgradeBursts::frame(double dt) {
   for (const Ship& ship : _sim.ships()) {
     Queue& queue = queue_of(ship);
-    if (!ship.afloat()) queue = {};
+    if (!ship.afloat() || _sim.referee.match_over()) queue = {};  // a late one would stand in the victory's picture
     if (ship.locked) continue;
     if (std::exchange(queue.grown, false)) _fx.level_up(ship);
     queue.pause = std::max(0.0, queue.pause - dt);

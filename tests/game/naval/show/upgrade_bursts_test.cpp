@@ -55,6 +55,23 @@ TEST(UpgradeBursts, WaitUntilADeckBattleIsOver) {
   EXPECT_EQ(started(), 2) << "the new hull and the gun";
 }
 
+// Whoever wins by boarding finds much aboard.
+TEST(UpgradeBursts, NoneShinesInTheVictorysPicture) {
+  Finds sea;
+  Ship& ship = *sea.sim.player();
+  const auto started = [&] { return sea.fx.governor().given(FxGovernor::Answer::YES); };
+  ship.locked = true;
+  sea.improve(ship, {SlotKind::PORT, 0});
+  sea.events.leveled_up.emit(ship, 2);
+  sea.sim.referee.eliminate(*sea.sim.ship_by_id(1), &ship, Cause::BOARDED);
+  sea.step();
+  ASSERT_TRUE(sea.sim.referee.match_over());
+  const int before = started();
+  ship.locked = false;
+  sea.pass(0.01);
+  EXPECT_EQ(started(), before);
+}
+
 TEST(UpgradeBursts, ShineWhereThePieceIs) {
   Finds sea;
   Ship& ship = *sea.sim.player();
