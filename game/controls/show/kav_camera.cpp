@@ -285,12 +285,20 @@ CameraPose Camera::triumph_pose(double dt) const {
   return pose;
 }
 
-// From the ship to the camera. Where land would be in the way, the nearest other one without, rather toward the bow.
+// From the ship to the camera. Where land would be in the way, or whom it has just boarded, the nearest other one
+// without, rather toward the bow.
 double Camera::triumph_bearing(double distance) const {
   const double sun = wrap_angle(yaw_of(_drawn.sun) - _at.yaw), side = std::copysign(1.0, sun);
   const double off_bow = clamp(std::abs(sun), radians(TRIUMPH_DEG[0]), radians(TRIUMPH_DEG[1]));
+  const auto is_hidden = [&](double bearing) {
+    return std::ranges::any_of(_sim.ships(), [&](const Ship& other) {
+      const bool sinks = !other.afloat() && _sim.match_time() - _sim.referee.stats(other).elim_time < SINK_S;
+      const Vec2 off = other.pos2() - _at.pos;
+      return sinks && glm::length(off) < distance && glm::dot(off, heading(bearing)) > 0.0f;
+    });
+  };
   const auto is_open = [&](double bearing) {
-    return std::ranges::none_of(std::array{0.5, 0.75, 1.0, 1.25}, [&](double share) {
+    return !is_hidden(bearing) && std::ranges::none_of(std::array{0.5, 0.75, 1.0, 1.25}, [&](double share) {
       return _drawn.ground_height(_at.pos + heading(bearing) * static_cast<float>(share * distance)) > 0.0;
     });
   };

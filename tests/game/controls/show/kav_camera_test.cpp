@@ -195,6 +195,19 @@ TEST_F(Eyes, ShowTheLastShipAfloatFromAheadOffLandAndLowInThePicture) {
   }
 }
 
+TEST_F(Eyes, SeeTheLastShipAfloatBeforeTheOneThatItHasBoarded) {
+  for (const float side : {-12.0f, 12.0f}) {
+    place(ship, {0.0f, 0.0f}, -engine::PI / 2.0);
+    place(enemy, {0.0f, side}, -engine::PI / 2.0);
+    if (enemy.afloat()) sim.referee.eliminate(enemy, &ship, Cause::BOARDED);
+    step();
+    sim.referee.net_won(ship);
+    look(6.0);
+    const float distance = engine::distance(engine::flat(view.pos), ship.pos2());
+    EXPECT_GT(engine::distance(engine::flat(view.pos), enemy.pos2()), distance) << side;
+  }
+}
+
 TEST_F(Eyes, WatchADeckBattleFromItsPlaceAndReturn) {
   place(ship, {0.0f, 0.0f});
   look(1.0);
