@@ -54,6 +54,10 @@ struct Bridge {
     of.state.crew.clear();
     for (int i = 0; i < caps.crew; ++i) of.state.crew.push_back({DECK.crew_hp, Weapon::RIFLE});
   }
+  void sail_into_storm() {
+    sea.storm.tick(300.0);
+    ship.teleport({0.0f, static_cast<float>(sea.storm.safe_radius()) + 900.0f}, 0.0);
+  }
   void hook(Ship& attacker, Ship& victim) {
     attacker.teleport(victim.pos2() - engine::Vec2(0.0f, 40.0f), 0.0);
     attacker.state.harpoons = {{}};

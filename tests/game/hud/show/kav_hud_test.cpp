@@ -41,11 +41,7 @@ TEST(Hud, FitsEveryWindowInEveryMoment) {
          bridge.level(bridge.enemy, 4);
          bridge.sea.boarding.start(bridge.enemy, bridge.ship);
        }},
-      {"in the storm",
-       [](Bridge& bridge) {
-         bridge.sea.storm.tick(300.0);
-         bridge.ship.teleport({0.0f, static_cast<float>(bridge.sea.storm.safe_radius()) + 900.0f}, 0.0);
-       }},
+      {"in the storm", [](Bridge& bridge) { bridge.sail_into_storm(); }},
       {"the chart", [](Bridge& bridge) { bridge.hud.open_chart(true); }},
       {"the chart and the fullest log",
        [](Bridge& bridge) {
@@ -115,11 +111,7 @@ TEST(Hud, LeavesThumbsTheirRoom) {
          bridge.sea.boarding.start(bridge.enemy, bridge.ship);
        }},
       {"reeling in a ship", [](Bridge& bridge) { bridge.hook(bridge.ship, bridge.enemy); }},
-      {"in the storm",
-       [](Bridge& bridge) {
-         bridge.sea.storm.tick(300.0);
-         bridge.ship.teleport({0.0f, static_cast<float>(bridge.sea.storm.safe_radius()) + 900.0f}, 0.0);
-       }},
+      {"in the storm", [](Bridge& bridge) { bridge.sail_into_storm(); }},
       {"great news", [](Bridge& bridge) { bridge.sea.events.leveled_up.emit(bridge.ship, 4); }},
   };
   for (const auto& [moment, arrange] : moments) {
@@ -859,8 +851,7 @@ TEST(Hud, NamesTheKeysOfTheDeviceInUse) {
 
 TEST(Hud, OneThingStandsAtTheTop) {
   Bridge bridge;
-  bridge.sea.storm.tick(300.0);
-  bridge.ship.teleport({0.0f, static_cast<float>(bridge.sea.storm.safe_radius()) + 900.0f}, 0.0);
+  bridge.sail_into_storm();
   bridge.run(0.4);
   EXPECT_NE(bridge.words("StormWarn"), "");
   bridge.hook(bridge.enemy, bridge.ship);
@@ -882,12 +873,7 @@ TEST(Hud, WhoeverHasWonReadsItForThreeSeconds) {
   const auto loot = [](Bridge& bridge) { bridge.sea.events.leveled_up.emit(bridge.ship, 4); };
   const auto nothing = [](Bridge&) {};
   const std::tuple<std::string_view, std::function<void(Bridge&)>, std::function<void(Bridge&)>> ways[] = {
-      {"in the storm",
-       [](Bridge& bridge) {
-         bridge.sea.storm.tick(300.0);
-         bridge.ship.teleport({0.0f, static_cast<float>(bridge.sea.storm.safe_radius()) + 900.0f}, 0.0);
-       },
-       nothing},
+      {"in the storm", [](Bridge& bridge) { bridge.sail_into_storm(); }, nothing},
       {"by boarding the last one",
        [](Bridge& bridge) {
          bridge.level(bridge.ship, 4);
@@ -904,9 +890,7 @@ TEST(Hud, WhoeverHasWonReadsItForThreeSeconds) {
     Bridge bridge;
     before(bridge);
     bridge.run(0.3);
-    for (Ship& other : bridge.sea.sim.ships()) {
-      if (&other != &bridge.ship) bridge.sea.sim.referee.eliminate(other, &bridge.ship, Cause::SUNK);
-    }
+    let_win(bridge.ship, bridge.sea.sim);
     bridge.run(0.2);
     after(bridge);
     bridge.run(0.2);
@@ -920,9 +904,7 @@ TEST(Hud, WhoeverHasWonReadsItForThreeSeconds) {
 
 TEST(Hud, WhoeverWatchesAnothersVictoryKeepsHisReadouts) {
   Bridge bridge(Mode::PRACTICE);
-  for (Ship& other : bridge.sea.sim.ships()) {
-    if (&other != &bridge.enemy) bridge.sea.sim.referee.eliminate(other, &bridge.enemy, Cause::SUNK);
-  }
+  let_win(bridge.enemy, bridge.sea.sim);
   bridge.run(1.0);
   ASSERT_TRUE(bridge.sea.sim.referee.match_over());
   EXPECT_TRUE(bridge.hud.part("Readouts")->visible());
@@ -934,9 +916,7 @@ TEST(Hud, OnAPhoneAVictoryIsToldInTheMiddle) {
   const engine::Ui& ui = bridge.shown.ui;
   const ScreenLayout screen = take_up(bridge, "iphone");
   bridge.hud.set_screen(lay_out_touch(screen, ui.size(), TouchSettings::Size::MEDIUM, false).screen);
-  for (Ship& other : bridge.sea.sim.ships()) {
-    if (&other != &bridge.ship) bridge.sea.sim.referee.eliminate(other, &bridge.ship, Cause::SUNK);
-  }
+  let_win(bridge.ship, bridge.sea.sim);
   bridge.run(0.5);
   EXPECT_NEAR(bridge.hud.part("Banner")->canvas_rect().center().x, screen.room(ui.size()).center().x, 0.5);
 }

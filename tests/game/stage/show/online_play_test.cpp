@@ -174,9 +174,7 @@ TEST_F(OnlinePlayTest, WhoeverWinsSeesItEvenBehindThePause) {
   press(engine::Key::ESCAPE);
   ASSERT_TRUE(game->paused());
   Sim& there = sea_of_server();
-  for (Ship& ship : there.ships()) {
-    if (ship.id() != sim().player()->id()) there.referee.eliminate(ship, nullptr, Cause::STORM);
-  }
+  let_win(there.ships()[sim().player()->id()], there);
   pass_until(Flow::WON);
   for (double t = 0.1; t < 2.9; t += 0.1) {
     pass(0.1);
