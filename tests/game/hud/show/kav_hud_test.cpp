@@ -1,8 +1,6 @@
 #include "engine/show/ui/layout_check.h"
-#include "game/controls/show/touch_layout.h"
 #include "game/hud/show/hud_controls.h"
 #include "game/ui_kits/show/formats.h"
-#include "tests/engine/test_platform.h"
 #include "tests/game/hud/show/bridge.h"
 
 namespace kav {
@@ -10,18 +8,8 @@ namespace {
 
 using engine::Control, engine::Label, engine::Vec2;
 
-constexpr const char* SMALLEST = "the smallest phone";
 constexpr std::array HANDHELDS{"iphone", "android", "pixel9", "ipad"};
 constexpr double LEAST_PT = 11.0;  // of a text that can be read at arm's length
-
-ScreenLayout take_up(Bridge& bridge, const char* device) {
-  LaunchOptions options{.touch = device};
-  if (device == SMALLEST) options.window = {1334, 750};  // two pixels to a point
-  const auto [width, height] = window_size(options);
-  engine::Ui& ui = bridge.shown.ui;
-  ui.set_window(Vec2(width, height));
-  return touch_screen(options, engine::TestPlatform(), ui.size(), ui.stretch());
-}
 
 TEST(Hud, FitsEveryWindowInEveryMoment) {
   const std::pair<std::string_view, std::function<void(Bridge&)>> moments[] = {
@@ -173,7 +161,7 @@ TEST(Hud, OnAPhoneTheStormIsToldInShortWhileMuchStandsAtTheTop) {
 
 TEST(Hud, OnTheSmallestPhoneTheLargestLeverEndsBelowTheCorner) {
   Bridge bridge;
-  const ScreenLayout screen = take_up(bridge, SMALLEST);
+  const ScreenLayout screen = take_up(bridge, SMALLEST_PHONE);
   const TouchLayout layout = lay_out_touch(screen, bridge.shown.ui.size(), TouchSettings::Size::LARGE, true);
   bridge.hud.set_screen(layout.screen);
   bridge.run(0.3);
@@ -182,7 +170,7 @@ TEST(Hud, OnTheSmallestPhoneTheLargestLeverEndsBelowTheCorner) {
 
 TEST(Hud, OnTheSmallestPhoneWhatIsInUseCanBeRead) {
   Bridge bridge;
-  const ScreenLayout screen = take_up(bridge, SMALLEST);
+  const ScreenLayout screen = take_up(bridge, SMALLEST_PHONE);
   bridge.input.set_scheme(ControlScheme::TOUCH);
   bridge.hud.set_screen(lay_out_touch(screen, bridge.shown.ui.size(), TouchSettings::Size::SMALL, false).screen);
   bridge.ship.state.supplies = {0, 0, 1, 0};
@@ -196,7 +184,7 @@ TEST(Hud, OnTheSmallestPhoneWhatIsInUseCanBeRead) {
 
 TEST(Hud, OnTheSmallestPhoneAHookedCaptainReadsHisWaysOut) {
   Bridge bridge;
-  const ScreenLayout screen = take_up(bridge, SMALLEST);
+  const ScreenLayout screen = take_up(bridge, SMALLEST_PHONE);
   bridge.hud.set_screen(lay_out_touch(screen, bridge.shown.ui.size(), TouchSettings::Size::LARGE, false).screen);
   bridge.input.set_scheme(ControlScheme::TOUCH);
   bridge.hook(bridge.enemy, bridge.ship);
@@ -263,7 +251,7 @@ TEST(Hud, AFightIsToldBesideTheChart) {
       {"Harpooned", [](Bridge& bridge) { bridge.hook(bridge.enemy, bridge.ship); }},
   };
   for (const auto& [panel, begin] : fights) {
-    for (const char* const device : {"desktop", "iphone", "android", "pixel9", SMALLEST, "ipad"}) {
+    for (const char* const device : {"desktop", "iphone", "android", "pixel9", SMALLEST_PHONE, "ipad"}) {
       Bridge bridge;
       ScreenLayout screen;
       if (device != std::string_view("desktop")) {
@@ -322,7 +310,7 @@ TEST(Hud, TheSpyglassCardLeavesControlsOnTheScreenFree) {
   const Control& card = *bridge.shown.ui.layer(10).find("SpyCard");
   ASSERT_TRUE(card.shown());
   using Size = TouchSettings::Size;
-  for (const char* const device : {"iphone", SMALLEST, "ipad"}) {
+  for (const char* const device : {"iphone", SMALLEST_PHONE, "ipad"}) {
     for (const auto& [size, lefty] : {std::pair(Size::SMALL, false), {Size::LARGE, false}, {Size::LARGE, true}}) {
       const ScreenLayout screen = take_up(bridge, device);
       bridge.hud.set_screen(lay_out_touch(screen, bridge.shown.ui.size(), size, lefty).screen);
