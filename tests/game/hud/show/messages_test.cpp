@@ -91,6 +91,48 @@ TEST(Nameplates, TellHowAShipStands) {
   EXPECT_EQ(bridge.words("Nameplates"), bridge.enemy.state.name) << "he aims elsewhere";
 }
 
+TEST(Nameplates, WhomeverHeStrikesFarAwayIsNamedForAWhile) {
+  const std::tuple<std::string_view, bool, std::function<void(Bridge&)>> blows[] = {
+      {"his shot", true,
+       [](Bridge& bridge) { bridge.sea.events.ship_hit.emit({.target = bridge.enemy, .attacker = &bridge.ship}); }},
+      {"his hull", true,
+       [](Bridge& bridge) {
+         bridge.sea.events.collided.emit({.ship = bridge.enemy, .other = &bridge.ship, .damage = 5.0});
+       }},
+      {"another's hull", false,
+       [](Bridge& bridge) {
+         bridge.sea.events.collided.emit({.ship = bridge.enemy, .other = &bridge.sea.sim.ships()[2], .damage = 5.0});
+       }},
+  };
+  for (const auto& [what, is_named, strike] : blows) {
+    Bridge bridge(Mode::PRACTICE);
+    place_ahead(bridge, bridge.enemy, 180.0, 60.0);
+    bridge.run(1.5);
+    ASSERT_EQ(bridge.words("Nameplates"), "");
+    strike(bridge);
+    bridge.run(8.0);
+    EXPECT_EQ(bridge.words("Nameplates"), is_named ? bridge.enemy.state.name : "") << what;
+    bridge.run(4.0);
+    EXPECT_EQ(bridge.words("Nameplates"), "") << what;
+  }
+}
+
+TEST(Nameplates, TellTheLevelOfWhomHeHasJustSeenThroughTheSpyglass) {
+  Bridge bridge(Mode::PRACTICE);
+  place_ahead(bridge, bridge.enemy, 100.0);
+  bridge.ship.state.spyglass = 2;
+  bridge.sea.input = &bridge.input;
+  const auto told = [&](double glass, double seconds) {
+    bridge.actions[Action::SPYGLASS].press(glass);
+    bridge.run(seconds);
+    return bridge.parts<LevelBadge>("Nameplates").size();
+  };
+  EXPECT_EQ(told(0.0, 0.5), 0u);
+  told(1.0, 1.0);
+  EXPECT_EQ(told(0.0, 4.0), 1u);
+  EXPECT_EQ(told(0.0, 2.0), 0u);
+}
+
 TEST(Nameplates, MakeWayForALessonsCard) {
   Bridge bridge(Mode::PRACTICE);
   place_ahead(bridge, bridge.enemy, 60.0, 25.0);

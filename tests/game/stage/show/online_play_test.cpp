@@ -230,6 +230,25 @@ TEST_F(OnlinePlayTest, WhoeverLostHisShipWatchesOthersAndGoesBackToTheHarbour) {
   }
 }
 
+TEST_F(OnlinePlayTest, APhoneWhosePlayerOnlyWatchesNeedsFewerPictures) {
+  struct : engine::TestRenderer {
+    const engine::FrameFigures& figures() const override { return drawn; }
+    engine::FrameFigures drawn;
+  } card;
+  game.emplace(LaunchOptions(), *assets, *menu_assets,
+               Machine{display, card, clock, online, account, platform, {.gpu = "Immortalis", .mobile = true}});
+  game->sail("Ann", Mode::QUICK);
+  sink();
+  const double& scale = game->show()->scene().render_scale;
+  const double before = scale;
+  card.drawn.card_ms = 28.0;
+  pass(12.0);
+  EXPECT_EQ(scale, before) << "it has time for all of them";
+  card.drawn.card_ms = 40.0;
+  pass(12.0);
+  EXPECT_LT(scale, before);
+}
+
 TEST_F(OnlinePlayTest, NewsOfThePartyCoversNoButtonAtSea) {
   for (const std::string_view device : {"--kav-touch=iphone", "--kav-touch=ipad", "--kav-mobile"}) {
     game.emplace(parse_args({"--kav-quality=low", device}), *assets, *menu_assets,
