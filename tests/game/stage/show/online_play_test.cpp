@@ -231,20 +231,16 @@ TEST_F(OnlinePlayTest, WhoeverLostHisShipWatchesOthersAndGoesBackToTheHarbour) {
 }
 
 TEST_F(OnlinePlayTest, APhoneWhosePlayerOnlyWatchesNeedsFewerPictures) {
-  struct : engine::TestRenderer {
-    const engine::FrameFigures& figures() const override { return drawn; }
-    engine::FrameFigures drawn;
-  } card;
   game.emplace(LaunchOptions(), *assets, *menu_assets,
-               Machine{display, card, clock, online, account, platform, {.gpu = "Immortalis", .mobile = true}});
+               Machine{display, renderer, clock, online, account, platform, {.gpu = "Immortalis", .mobile = true}});
   game->sail("Ann", Mode::QUICK);
   sink();
   const double& scale = game->show()->scene().render_scale;
   const double before = scale;
-  card.drawn.card_ms = 28.0;
+  renderer.measured.card_ms = 28.0;
   pass(12.0);
   EXPECT_EQ(scale, before) << "it has time for all of them";
-  card.drawn.card_ms = 40.0;
+  renderer.measured.card_ms = 40.0;
   pass(12.0);
   EXPECT_LT(scale, before);
 }
