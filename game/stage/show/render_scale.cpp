@@ -64,8 +64,8 @@ ScaleState fit(ScaleState state, double busy) {
 
 }  // namespace
 
-ScaleState dyn_step(ScaleState state, const FrameTimes& times, int fps) {
-  const double budget_ms = 1000.0 / fps;
+ScaleState dyn_step(ScaleState state, const FrameTimes& times, int max_fps) {
+  const double budget_ms = 1000.0 / (max_fps > 0 ? max_fps : 60);
   if (times.card > 0.0) return by_card(state, times.card, budget_ms);
   state.why = "none";
   if (times.frame <= 0.0) return state;

@@ -34,7 +34,7 @@ struct ScaleState {
   int hold = 0;               // looks in which nothing is tried
   std::string_view why = "";  // for the log
 };
-ScaleState dyn_step(ScaleState state, const FrameTimes& times, int fps);
+ScaleState dyn_step(ScaleState state, const FrameTimes& times, int max_fps);  // 0: none, which means 60
 
 class RenderScale {
  public:
