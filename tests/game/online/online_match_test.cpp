@@ -339,7 +339,6 @@ TEST_F(OnlineMatches, AWholeMatchIsToldOnceAndEndsAlike) {
   expect_same_end(ann.match(), voyage.match());
 }
 
-// She is held and fires back, cuts the line, and boards whom she has hooked in turn.
 TEST_F(OnlineMatches, AStormThatHasLongBeenOverLiftsNoFasterThanAnother) {
   Voyage voyage(quick(11), models);
   voyage.match().storm.start();
@@ -449,6 +448,7 @@ TEST_F(OnlineMatches, WhoeverIsBackFindsTheStormAsItStands) {
   }
 }
 
+// She is held and fires back, cuts the line, and boards whom she has hooked in turn.
 TEST_F(OnlineMatches, AFightIsToldToWhoeverIsInIt) {
   Voyage voyage(SmallServer::row(2, 45.0), no_models());
   OnlinePlayer& ann = voyage.sign_on();
