@@ -1,6 +1,6 @@
 // How often a battle royale flashes in its worst second, as a bot's captain sees it, first at the storm's wall. More
-// than three could harm somebody: whoever adds light or effects can watch a whole match: `build/release/flash_bench
-// 1800`.
+// than three could harm somebody. `build/release/flash_bench 1800` watches a whole match, for whoever adds light or
+// effects.
 #include <fmt/format.h>
 
 #include "bench/shown_battle.h"

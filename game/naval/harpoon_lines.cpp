@@ -59,6 +59,11 @@ bool HarpoonLines::held(const Ship& ship) const {
   return std::ranges::any_of(_lines, [&](const HarpoonLine& line) { return line.victim == &ship; });
 }
 
+bool HarpoonLines::held_by(const Ship& ship, const Ship& attacker) const {
+  return std::ranges::any_of(
+      _lines, [&](const HarpoonLine& line) { return line.victim == &ship && line.attacker == &attacker; });
+}
+
 bool HarpoonLines::held_by_other(const Ship& ship, const Ship& other) const {
   return std::ranges::any_of(_lines,
                              [&](const HarpoonLine& line) { return line.victim == &ship && line.attacker != &other; });

@@ -61,6 +61,7 @@ class HarpoonLines {
   const std::vector<HarpoonLine>& lines() const { return _lines; }  // oldest first
   const std::vector<LinePair>& pairs() const { return _pairs; }
   bool held(const Ship& ship) const;
+  bool held_by(const Ship& ship, const Ship& attacker) const;
   bool held_by_other(const Ship& ship, const Ship& other) const;
   bool linked(const Ship& a, const Ship& b) const;
   unsigned launchers_in_use(const Ship& attacker) const;  // a bit for each with a line out

@@ -53,6 +53,7 @@ class Combat : public engine::Listener {
   const std::vector<HarpoonLine>& lines() const { return _lines.lines(); }  // oldest first
   const std::vector<LinePair>& pairs() const { return _lines.pairs(); }
   bool held(const Ship& ship) const { return _lines.held(ship); }  // by any line
+  bool held_by(const Ship& ship, const Ship& attacker) const { return _lines.held_by(ship, attacker); }
   // By a line that isn't the other's.
   bool held_by_other(const Ship& ship, const Ship& other) const { return _lines.held_by_other(ship, other); }
   bool linked(const Ship& a, const Ship& b) const { return _lines.linked(a, b); }

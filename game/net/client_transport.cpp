@@ -37,7 +37,7 @@ ClientTransport::ClientTransport(engine::Network& network, const engine::Clock& 
       _sure_start(sure_start) {}
 
 void ClientTransport::connect(std::string_view host, std::uint16_t port, const AuthRequest& request, bool only_back) {
-  hang_up();
+  close();
   if (!only_back) _waiting.clear();
   _port = port;
   _request = request;
@@ -51,11 +51,6 @@ void ClientTransport::connect(std::string_view host, std::uint16_t port, const A
 }
 
 void ClientTransport::close() {
-  hang_up();
-  _waiting.clear();
-}
-
-void ClientTransport::hang_up() {
   _lookup.reset();
   if (_connections) _ended = std::move(_connections);  // poll() may still be looking at its last message
   _calls.clear();
@@ -172,7 +167,7 @@ void ClientTransport::on_reply(const AuthReply& reply) {
 void ClientTransport::break_off() { lose(_is_in ? "server_gone" : "connect_failed"); }
 
 void ClientTransport::lose(std::string_view why, const AuthReply* reply) {
-  hang_up();
+  close();
   _user.disconnected(why, reply);
 }
 

@@ -26,7 +26,6 @@ class ClientTransport final : public ServerLink {
   bool is_live() const override { return true; }
 
  private:
-  void hang_up();
   void find_host();
   void dial(const engine::Ip& ip);
   void await_answer();

@@ -243,8 +243,11 @@ void Hud::watch_crew() {
   const LineStatus& lines = _frame.lines;
   const double looted = _base.match.loot.progress_of(*_frame.player);
   const auto watch = [&](engine::Glide& glide, double& shown, bool works, double done) {
-    if (works) shown = glide.frame(done, _frame.dt);
-    if (!works) glide = {};  // the next time it begins anew
+    if (works) {
+      shown = glide.frame(done, _frame.dt);
+    } else {
+      glide = {};  // the next time it begins anew
+    }
   };
   watch(_used, _frame.used, ship.use_kind.has_value(), Rules::use_progress(ship));
   watch(_looted, _frame.looted, looted > 0.0, looted);

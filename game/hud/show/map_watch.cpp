@@ -9,7 +9,7 @@ using engine::Vec2;
 
 constexpr double CRATE_SCAN_S = 0.25;
 constexpr double LEGEND_NEWS_S = 20.0;
-constexpr int LEGENDARY = 4;
+constexpr int LEGENDARY = MAX_LEVEL;
 
 double map_angle(const Vec2& way) { return std::atan2(way.x, -way.y); }
 

@@ -132,18 +132,12 @@ void Nameplates::add_candidate(const Ship& ship, const HudFrame& frame) {
 
 Nameplates::Claim Nameplates::claim_of(const Ship& ship, const HudFrame& frame) const {
   const Known& known = _known[ship.id()];
-  if (harpoons_player(ship)) return Claim::HOOKED;
+  if (_base.match.combat.held_by(*frame.player, ship)) return Claim::HOOKED;
   if (&ship == frame.aim) return Claim::AIMED;
   if (frame.afloat && _base.match.combat.linked(*frame.player, ship)) return Claim::TIED;
   if (now() - known.struck_at < STRUCK_S) return Claim::STRUCK;
   const bool near = engine::distance(frame.followed->pos2(), ship.pos2()) < NEAR_M;
   return near || now() - known.inspected_at < INSPECTED_S ? Claim::NEAR : Claim::NONE;
-}
-
-bool Nameplates::harpoons_player(const Ship& ship) const {
-  return std::ranges::any_of(_base.match.combat.lines(), [&](const HarpoonLine& line) {
-    return line.attacker == &ship && line.victim == _base.match.sim.player();
-  });
 }
 
 // --- how it looks
@@ -212,7 +206,7 @@ void Nameplates::fill(Plate& plate, const Candidate& candidate, const HudFrame& 
   } else {
     plate.name->set_text(state.name);
   }
-  plate.tag->set_visible(harpoons_player(ship));
+  plate.tag->set_visible(_base.match.combat.held_by(*frame.player, ship));
   plate.level->set_visible(now() - _known[ship.id()].inspected_at < INSPECTED_S);
   plate.level->show({state.level});
 

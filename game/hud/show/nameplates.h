@@ -46,7 +46,6 @@ class Nameplates : public engine::Listener {
   void find_candidates(const HudFrame& frame);
   void add_candidate(const Ship& ship, const HudFrame& frame);
   Claim claim_of(const Ship& ship, const HudFrame& frame) const;
-  bool harpoons_player(const Ship& ship) const;
 
   void find_taken(const HudFrame& frame);
   bool show_name(const Candidate& candidate, const engine::Vec2& mast, HudFrame& frame);

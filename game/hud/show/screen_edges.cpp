@@ -13,8 +13,6 @@ constexpr double SHIELD_MOST = 0.4, SHIELD_BREAK = 0.9;
 constexpr double PULL_LEAST = 0.12, PULL_SWING = 0.18;
 constexpr double SEEN = 0.001;
 
-double toward(double value, double wanted, double step) { return value + engine::clamp(wanted - value, -step, step); }
-
 engine::MaterialRef edges_material() {
   auto material = std::make_shared<engine::Material>("canvas/screen_edges");
   material->params.set("shield_color", SHIELD.color);
@@ -68,7 +66,7 @@ void ScreenEdges::Stain::strike(double by_now) {
 
 void ScreenEdges::Stain::frame(double dt, double fades_per_s) {
   age += dt;
-  if (age > STAYS_S) strength = toward(strength, 0.0, fades_per_s * dt);
+  if (age > STAYS_S) strength = engine::move_toward(strength, 0.0, fades_per_s * dt);
 }
 
 void ScreenEdges::point_to(const engine::Vec2& place) {
@@ -76,7 +74,7 @@ void ScreenEdges::point_to(const engine::Vec2& place) {
 }
 
 void ScreenEdges::frame(const HudFrame& frame) {
-  _storm = toward(_storm, frame.afloat && frame.in_storm ? STORM : 0.0, STORM_PER_S * frame.dt);
+  _storm = engine::move_toward(_storm, frame.afloat && frame.in_storm ? STORM : 0.0, STORM_PER_S * frame.dt);
   _hull.frame(frame.dt, HULL_PER_S);
   _shield.frame(frame.dt, SHIELD_PER_S);
   pull(frame);
@@ -91,7 +89,7 @@ void ScreenEdges::frame(const HudFrame& frame) {
 void ScreenEdges::pull(const HudFrame& frame) {
   if (frame.captor) point_to(frame.captor->pos2());
   const double wanted = frame.captor ? PULL_LEAST + PULL_SWING * wave(frame.now, 1.0) : 0.0;
-  _pull = toward(_pull, wanted, PULL_PER_S * frame.dt);
+  _pull = engine::move_toward(_pull, wanted, PULL_PER_S * frame.dt);
 }
 
 }  // namespace kav

@@ -139,12 +139,9 @@ void Sights::show_lock(const HudFrame& frame) {
   _lock.set_visible(box.has_area());  // none while it lies behind the view
   if (!_lock.visible()) return;
   const double scale = _base.screen.scale, open = std::max(0.0, 1.0 - _lock_age / CLOSES_S);
-  const bool holds_player = std::ranges::any_of(_base.match.combat.lines(), [&](const HarpoonLine& line) {
-    return line.attacker == _locked && line.victim == &_player;
-  });
   const CrosshairShown& aimed = _crosshair.shown();
   const bool is_loaded = _crosshair.visible() && aimed.turn == 0 && aimed.all_loaded();
-  _lock.show({box, holds_player, scale * (BESIDE + FROM * open), 3.0 * scale,
+  _lock.show({box, _base.match.combat.held_by(_player, *_locked), scale * (BESIDE + FROM * open), 3.0 * scale,
               is_loaded ? std::optional(aimed.side) : std::nullopt});
 }
 

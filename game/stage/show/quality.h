@@ -29,7 +29,7 @@ constexpr std::string_view name(Tier t) {  // as players read it
 struct QualityProfile {
   double render_scale = 1.0;  // its size in each direction before it is enlarged
   engine::Edges edges = engine::Edges::MULTISAMPLED;
-  int max_fps = 0;       // 0: as many as the screen shows
+  int max_fps = 0;       // 0: by what the screen shows
   int shadow_atlas = 0;  // pixels along each side; 0: the renderer's choice
 
   OceanQuality ocean;

@@ -19,8 +19,8 @@ constexpr int HOLD_PERIODS = 6;      // after one that didn't
 constexpr int LONGEST_NEED = 12, LOOKS_AT_EASE = 10, MOST_LOOKS_AT_EASE = 60;
 constexpr int CARD_TELLS_AFTER = 5;  // frames, so that a look begins with none of another scale
 
-double up(const ScaleState& state) { return std::min(state.top, state.scale + STEP_SIZE); }
-double down(const ScaleState& state) { return std::max(state.least, state.scale - STEP_SIZE); }
+double up(const ScaleState& state) { return std::min(state.range.top, state.scale + STEP_SIZE); }
+double down(const ScaleState& state) { return std::max(state.range.least, state.scale - STEP_SIZE); }
 
 // What the card itself says is the surest sign.
 ScaleState by_card(ScaleState state, double card_ms, double budget_ms) {
@@ -29,7 +29,7 @@ ScaleState by_card(ScaleState state, double card_ms, double budget_ms) {
   } else if (card_ms < CARD_AT_EASE * budget_ms) {
     state.scale = up(state);
   }
-  return {.scale = state.scale, .top = state.top, .least = state.least, .need = state.need, .why = "gpu"};
+  return {.scale = state.scale, .range = state.range, .need = state.need, .why = "gpu"};
 }
 
 ScaleState slow_down(ScaleState state, const FrameTimes& times, double budget_ms) {
@@ -54,7 +54,7 @@ ScaleState fit(ScaleState state, double busy) {
   if (!is_slow && state.good < state.need) return state;
   if (is_slow && state.probe) state.need = std::min(2 * state.need, MOST_LOOKS_AT_EASE);
   const double before = state.scale, fitting = before * std::sqrt(CARD_AIMS_AT / (is_slow ? busy : state.busiest));
-  state.scale = engine::clamp(fitting, state.least, state.top);
+  state.scale = engine::clamp(fitting, state.range.least, state.range.top);
   state.probe = state.scale > before;
   state.good = 0;
   state.busiest = 0.0;
@@ -88,7 +88,7 @@ ScaleState dyn_step(ScaleState state, const FrameTimes& times, int max_fps) {
   if (times.frame > SLOW * budget_ms) return slow_down(state, times, budget_ms);
   state.probe = false;
   state.good = times.frame <= IN_TIME * budget_ms ? state.good + 1 : 0;
-  if (state.good >= state.need && state.scale < state.top - 0.001) {
+  if (state.good >= state.need && state.scale < state.range.top - 0.001) {
     state.scale = up(state);
     state.good = 0;
     state.probe = true;
@@ -97,25 +97,24 @@ ScaleState dyn_step(ScaleState state, const FrameTimes& times, int max_fps) {
 }
 
 void RenderScale::follow(const ScaleRange& range) {
-  if (range == _range) return;
+  if (range == _state.range) return;
   *this = {};
-  _range = range;
-  _state = {.scale = range.top, .top = range.top, .least = range.least};
+  _state = {.scale = range.top, .range = range};
   if (!range.in_steps) _state.need = LOOKS_AT_EASE;
 }
 
-void RenderScale::add_frame(double frame_s, double processor_ms, double card_ms, int max_fps) {
+void RenderScale::add_frame(double frame_s, double processor_ms, double card_ms, int fps) {
   const double frame_ms = 1000.0 * frame_s;
   if (frame_ms - card_ms >= LONGEST_MS) return;  // something else than the card took so long
   if (++_frames <= CARD_TELLS_AFTER) return;
   _sum.frame += std::min(frame_ms, LONGEST_MS);
   _sum.processor += processor_ms;
   _sum.card += std::min(card_ms, LONGEST_MS);
-  if (_sum.frame < (_range.in_steps ? STEPS_PERIOD_MS : FIT_PERIOD_MS)) return;
+  if (_sum.frame < (_state.range.in_steps ? STEPS_PERIOD_MS : FIT_PERIOD_MS)) return;
   const int counted = _frames - CARD_TELLS_AFTER;
   const FrameTimes means{_sum.card / counted, _sum.frame / counted, _sum.processor / counted};
   const double before = _state.scale;
-  _state = _range.in_steps ? dyn_step(_state, means, max_fps) : fit(_state, means.card * max_fps / 1000.0);
+  _state = _state.range.in_steps ? dyn_step(_state, means, fps) : fit(_state, means.card * fps / 1000.0);
   _sum = {0.0, 0.0, 0.0};
   _frames = 0;
   if (std::abs(_state.scale - before) < 0.001) return;

@@ -25,7 +25,8 @@ struct FrameTimes {
 };
 
 struct ScaleState {
-  double scale = 1.0, top = 1.0, least = 1.0;
+  double scale = 1.0;
+  ScaleRange range;
   int good = 0, need = 2;     // looks in time, one after another, and how many it takes for a step up
   bool probe = false;         // the last step was one up
   double busiest = 0.0;       // of these looks: the share of a frame's time that the card took
@@ -33,18 +34,18 @@ struct ScaleState {
   int hold = 0;               // looks in which nothing is tried
   std::string_view why = "";  // for the log
 };
-ScaleState dyn_step(ScaleState state, const FrameTimes& times, int max_fps);
+ScaleState dyn_step(ScaleState state, const FrameTimes& times, int max_fps);  // 0: none, which means 60
 
 class RenderScale {
  public:
   void follow(const ScaleRange& range);  // begins at the top of another one than before
 
   // `frame_s`: since the last frame, `processor_ms`: that it took of the processor, `card_ms`: of the card, if known.
-  void add_frame(double frame_s, double processor_ms, double card_ms, int max_fps);
+  // `fps`: how many frames a second there should be.
+  void add_frame(double frame_s, double processor_ms, double card_ms, int fps);
   double scale() const { return _state.scale; }
 
  private:
-  ScaleRange _range;
   ScaleState _state;
   FrameTimes _sum{0.0, 0.0, 0.0};
   int _frames = 0;

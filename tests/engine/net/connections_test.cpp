@@ -218,6 +218,29 @@ TEST(Connections, WhoStandsInTheDoorKeepsNobodyOut) {
   EXPECT_EQ(pair.server.connections.half_open(), 0);
 }
 
+TEST(Connections, WhoTakesAStrangersPlaceHasTimeOfHisOwn) {
+  ManualClock clock;
+  LoopNetwork network;
+  BadNetwork slow(network, clock, {.latency_ms = 150.0}, 7);
+  End server(network, clock, PORT, {.peers = 1}), late(slow, clock, 0, {});
+  Knocker stranger(network);
+  for (int i = 0; i < 300; ++i) {
+    if (i < 2) stranger.knock();
+    if (i == 140) late.connections.connect(SERVER);
+    clock.advance(0.01);
+    server.poll();
+    late.poll();
+  }
+  EXPECT_EQ(server.connected.size(), 1u);
+  late.say(1, "ahoy");
+  for (int i = 0; i < 100; ++i) {
+    clock.advance(0.01);
+    server.poll();
+    late.poll();
+  }
+  EXPECT_EQ(server.messages, std::vector<std::string>{"ahoy"});
+}
+
 TEST(Connections, OneNetworkHasFewOfThePlaces) {
   ManualClock clock;
   LoopNetwork network;
@@ -405,6 +428,24 @@ TEST(SystemNetwork, CarriesDatagramsInBothFamilies) {
   }
   const auto taken = network.open(0);
   EXPECT_FALSE(network.open((*taken)->port()));
+}
+
+TEST(SystemNetwork, OneWhoCantBeReachedKeepsNobodyElseWaiting) {
+  SystemNetwork network;
+  const auto sender = network.open(0).value(), receiver = network.open(0).value();
+  const Ip here = *parse_ip("127.0.0.1");
+  constexpr std::uint16_t NOWHERE = 0;
+  for (const std::uint16_t port : {NOWHERE, receiver->port()})
+    sender->send({here, port}, std::array<std::uint8_t, 3>{});
+  sender->flush();
+  Address from;
+  std::array<std::uint8_t, 10> room;
+  std::optional<std::size_t> size;
+  for (int i = 0; i < 200 && !size; ++i) {
+    size = receiver->receive(from, room);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  EXPECT_EQ(size, 3u);
 }
 
 TEST(SystemNetwork, FindsHostsWithoutWaiting) {

@@ -57,13 +57,11 @@ class TestRenderer : public Renderer {
     if (scene) ++scenes_drawn;
   }
   Image picture(bool = true) override { return drawn > 0 ? Image(2, 2) : Image(); }
-  const FrameFigures& figures() const override { return _figures; }
+  const FrameFigures& figures() const override { return measured; }
   std::string adapter() const override { return "none"; }
 
   int prepared = 0, drawn = 0, scenes_drawn = 0;
-
- private:
-  FrameFigures _figures;
+  FrameFigures measured;
 };
 
 }  // namespace engine

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "game/match/match.h"
+#include "tests/game/naval/sea.h"
 
 namespace kav {
 namespace {
@@ -26,9 +26,7 @@ TEST(PersonalCard, TellsOfTheMatchAndWhoDecidedIt) {
   EXPECT_EQ(card.killer->name, killer.state.name);
   EXPECT_FALSE(card.winner) << "the match goes on";
 
-  for (Ship& ship : sim.ships()) {
-    if (&ship != &killer && ship.afloat()) sim.referee.eliminate(ship, &killer, Cause::SUNK);
-  }
+  let_win(killer, sim);
   sim.referee.end_step();
   card = personal_card(match, player, false, sim.match_time());
   EXPECT_EQ(card.winner->name, killer.state.name);

@@ -121,6 +121,7 @@ TEST_F(Lines, MayHoldAndNoMoreAndDrawFasterForALearner) {
 TEST_F(Lines, TellWhoHoldsWhom) {
   hook(tower, towed);
   EXPECT_TRUE(lines.held(towed) && !lines.held(tower));
+  EXPECT_TRUE(lines.held_by(towed, tower) && !lines.held_by(towed, third) && !lines.held_by(tower, towed));
   EXPECT_TRUE(lines.held_by_other(towed, third) && !lines.held_by_other(towed, tower));
   EXPECT_TRUE(lines.linked(towed, tower) && !lines.linked(third, tower));
   EXPECT_EQ(lines.launchers_in_use(tower), 1u);

@@ -10,6 +10,13 @@ inline const Models& no_models() {
   return models;
 }
 
+// By sinking all others.
+inline void let_win(Ship& winner, Sim& sim) {
+  for (Ship& other : sim.ships()) {
+    if (&other != &winner) sim.referee.eliminate(other, &winner, Cause::SUNK);
+  }
+}
+
 struct Sea : Match {
   Sea(Mode mode, int ships) : Match({.mode = mode, .seed = 3, .ships = ships}, no_models()) { bots.reset(); }
   Sea(Mode mode, int ships, World given_world, Role role = Role::LOCAL)

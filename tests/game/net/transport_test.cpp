@@ -21,8 +21,9 @@ const AuthRequest WELCOME{.protocol = PROTOCOL, .build = BUILD.id, .rules = BUIL
 
 // Notes what it hears, one line each.
 struct Server final : ServerTransport::Users {
-  Server(engine::Network& network, const engine::Clock& clock, std::uint16_t port, int places = 4)
-      : transport(*ServerTransport::open(network, clock, {port, places, BUILD}, *this)) {}
+  Server(engine::Network& network, const engine::Clock& clock, std::uint16_t port, int places = 4,
+         const engine::Connections::Tuning& tuning = NET.tuning)
+      : transport(*ServerTransport::open(network, clock, {port, places, BUILD, tuning}, *this)) {}
 
   Rejoin recognise(const std::string& token) const override { return token == known ? Rejoin::SEAT : Rejoin::NONE; }
   std::vector<RoomInfo> rooms() override { return harbours; }
@@ -561,6 +562,25 @@ TEST_F(Transport, AYoungLinkSendsInputUntilItArrives) {
   };
   EXPECT_EQ(send_into_the_dark(), 1);
   EXPECT_EQ(send_into_the_dark(), 1) << "later only the newest matters";
+}
+
+TEST_F(Transport, AThrottledLinkLosesNoInput) {
+  Server strict(network, clock, PORT + 1, 4, {100, 1, 32, 20000});
+  bad.emplace(network, clock, *engine::parse_conditions("latency_ms=40,jitter_ms=80"), 3);
+  Client client(*bad, clock);
+  client.transport.connect("::1", PORT + 1, {}, false);
+  int sent = 0;
+  for (int step = 0; step < 600; ++step) {
+    clock.advance(STEP);
+    strict.transport->poll();
+    client.transport.poll();
+    if (step < 400 && client.transport.round_trip_ms()) {
+      client.transport.send_input(std::vector<std::uint8_t>(20));
+      ++sent;
+    }
+  }
+  EXPECT_GT(sent, 300);
+  EXPECT_EQ(std::ranges::count(strict.heard, "1 input 20"), sent);
 }
 
 // Many a machine has several, and whoever calls at one takes no answer from another. Without IPv6, it answers from one.

@@ -402,9 +402,7 @@ TEST_F(Thumbs, WhoeverIsBoardedMayPause) {
 
 TEST_F(Thumbs, WhoeverHasWonMayOnlyPause) {
   EXPECT_FALSE(may_only_pause());
-  for (Ship& other : sim.ships()) {
-    if (&other != &ship) sim.referee.eliminate(other, nullptr, Cause::STORM);
-  }
+  let_win(ship, sim);
   EXPECT_TRUE(may_only_pause());
 }
 

@@ -3,9 +3,11 @@
 
 #include <gtest/gtest.h>
 
+#include "game/controls/show/touch_layout.h"
 #include "game/hud/show/kav_hud.h"
 #include "game/naval/show/deck_crew.h"
 #include "tests/engine/show/devices.h"
+#include "tests/engine/test_platform.h"
 #include "tests/game/naval/sea.h"
 #include "tests/game/ui_kits/show/shown_kit.h"
 
@@ -53,6 +55,10 @@ struct Bridge {
     for (int i = 0; i < caps.harpoons; ++i) of.state.harpoons.push_back({to});
     of.state.crew.clear();
     for (int i = 0; i < caps.crew; ++i) of.state.crew.push_back({DECK.crew_hp, Weapon::RIFLE});
+  }
+  void sail_into_storm() {
+    sea.storm.tick(300.0);
+    ship.teleport({0.0f, static_cast<float>(sea.storm.safe_radius()) + 900.0f}, 0.0);
   }
   void hook(Ship& attacker, Ship& victim) {
     attacker.teleport(victim.pos2() - engine::Vec2(0.0f, 40.0f), 0.0);
@@ -120,5 +126,22 @@ struct Bridge {
   Input input{sea.sim, orders, camera, actions, display};
   Hud hud{shown.ui, shown.kit, sea, view, camera, input, hints_path};
 };
+
+// Abeam of the player's ship, where the camera looks.
+inline void place_ahead(Bridge& bridge, Ship& ship, double metres, double aside = 0.0) {
+  const engine::Vec2 ahead = engine::normalized(engine::flat(bridge.view.forward)), right(-ahead.y, ahead.x);
+  ship.teleport(bridge.ship.pos2() + ahead * static_cast<float>(metres) + right * static_cast<float>(aside), 0.0);
+}
+
+// Gives it that device's window.
+inline constexpr const char* SMALLEST_PHONE = "the smallest phone";
+inline ScreenLayout take_up(Bridge& bridge, const char* device) {
+  LaunchOptions options{.touch = device};
+  if (device == SMALLEST_PHONE) options.window = {1334, 750};  // two pixels to a point
+  const auto [width, height] = window_size(options);
+  engine::Ui& ui = bridge.shown.ui;
+  ui.set_window({width, height});
+  return touch_screen(options, engine::TestPlatform(), ui.size(), ui.stretch());
+}
 
 }  // namespace kav

@@ -230,9 +230,7 @@ TEST_F(HintsTest, WhoeverHasWonReadsNoAdvice) {
   carry({}, 0.2)(bridge);
   bridge.run(3.0);
   EXPECT_EQ(bridge.words("StatusPill"), "Hull low: break away and look for repair loot");
-  for (Ship& other : bridge.sea.sim.ships()) {
-    if (&other != &bridge.ship) bridge.sea.sim.referee.eliminate(other, &bridge.ship, Cause::SUNK);
-  }
+  let_win(bridge.ship, bridge.sea.sim);
   bridge.run(0.2);
   bridge.sea.events.collided.emit({.ship = bridge.ship, .other = nullptr, .speed = 9.0, .damage = 12.0});
   for (int i = 0; i < 100; ++i) {

@@ -174,9 +174,7 @@ TEST_F(OnlinePlayTest, WhoeverWinsSeesItEvenBehindThePause) {
   press(engine::Key::ESCAPE);
   ASSERT_TRUE(game->paused());
   Sim& there = sea_of_server();
-  for (Ship& ship : there.ships()) {
-    if (ship.id() != sim().player()->id()) there.referee.eliminate(ship, nullptr, Cause::STORM);
-  }
+  let_win(there.ships()[sim().player()->id()], there);
   pass_until(Flow::WON);
   for (double t = 0.1; t < 2.9; t += 0.1) {
     pass(0.1);
@@ -230,6 +228,21 @@ TEST_F(OnlinePlayTest, WhoeverLostHisShipWatchesOthersAndGoesBackToTheHarbour) {
     press(key);
     EXPECT_EQ(game->flow(), Flow::JOINING);
   }
+}
+
+TEST_F(OnlinePlayTest, APhoneWhosePlayerOnlyWatchesNeedsFewerPictures) {
+  game.emplace(LaunchOptions(), *assets, *menu_assets,
+               Machine{display, renderer, clock, online, account, platform, {.gpu = "Immortalis", .mobile = true}});
+  game->sail("Ann", Mode::QUICK);
+  sink();
+  const double& scale = game->show()->scene().render_scale;
+  const double before = scale;
+  renderer.measured.card_ms = 28.0;
+  pass(12.0);
+  EXPECT_EQ(scale, before) << "it has time for all of them";
+  renderer.measured.card_ms = 40.0;
+  pass(12.0);
+  EXPECT_LT(scale, before);
 }
 
 TEST_F(OnlinePlayTest, NewsOfThePartyCoversNoButtonAtSea) {

@@ -84,6 +84,11 @@ struct PartyEvening : StartedGame {
       const auto* const label = game.menus().root().find("News")->find<engine::Label>("SgLabel");
       return label ? label->text() : "";
     }
+    // On the title, and on the card that it opens.
+    void set_sail() {
+      click("SetSail");
+      click("SetSail");
+    }
     void open_friends() {
       if (screen() == "title") click("SetSail");
       click(account.state().party ? "AddToParty" : "InviteLine");
@@ -194,9 +199,7 @@ struct PartyEvening : StartedGame {
     pass(STEP);
   }
   void end(Sim& sea) {  // with the last ship as its winner
-    for (Ship& ship : sea.ships()) {
-      if (ship.afloat() && &ship != &sea.ships().back()) sea.referee.eliminate(ship, nullptr, Cause::SUNK);
-    }
+    let_win(sea.ships().back(), sea);
   }
 
   std::unique_ptr<service::Service> service;

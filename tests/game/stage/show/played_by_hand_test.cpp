@@ -11,9 +11,7 @@ struct AnyHands : PlayedByHand, testing::WithParamInterface<Held> {
     run_until(Flow::PLAYING);
   }
   void win() {
-    for (Ship& ship : sim().ships()) {
-      if (&ship != sim().player()) sim().referee.eliminate(ship, sim().player(), Cause::SUNK);
-    }
+    let_win(*sim().player(), sim());
     run_until(Flow::WON);
   }
   double yaw() { return sim().player()->yaw(); }

@@ -7,8 +7,8 @@ namespace {
 
 constexpr int FPS = 60;
 
-ScaleState at(double scale) { return {.scale = scale, .top = 0.85, .least = 0.7}; }
 constexpr ScaleRange PHONE{.top = 0.85, .least = 0.7, .in_steps = true};
+ScaleState at(double scale) { return {.scale = scale, .range = PHONE}; }
 
 TEST(RenderScale, TheCardsOwnTimeDecidesWhereItIsKnown) {
   struct Case {

@@ -15,6 +15,7 @@
 #include "game/stage/show/game.h"
 #include "tests/engine/show/devices.h"
 #include "tests/engine/test_platform.h"
+#include "tests/game/naval/sea.h"
 
 namespace kav {
 

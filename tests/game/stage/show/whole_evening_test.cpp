@@ -66,13 +66,7 @@ struct WholeEvening : PartyEvening {
   }
 
   Ship& ship_of(Player& player) { return sea_of(player).ships()[player.online.status().match.my_ship]; }
-  // One of them has sunk all others.
-  void win(Player& winner) {
-    Ship& hers = ship_of(winner);
-    for (Ship& ship : sea_of(winner).ships()) {
-      if (ship.afloat() && &ship != &hers) sea_of(winner).referee.eliminate(ship, &hers, Cause::SUNK);
-    }
-  }
+  void win(Player& winner) { let_win(ship_of(winner), sea_of(winner)); }
   // What he has been through since they set sail, and what he reads in the end.
   static std::string tale(Player& player) {
     const engine::Control* const card = player.find("Place");

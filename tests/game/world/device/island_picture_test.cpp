@@ -1,24 +1,19 @@
 // Looks at a drawn island.
-#include <gtest/gtest.h>
-
-#include "engine/device/gl_renderer.h"
-#include "engine/device/sdl_display.h"
 #include "game/world/show/island_show.h"
+#include "tests/game/drawn_scene.h"
 
 namespace kav {
 namespace {
 
 using engine::Vec2;
 
+constexpr int SIDE = 200;
+using IslandPicture = DrawnScene<SIDE>;
+using PalmPicture = DrawnScene<15>;
+
 // Straight from above. A program that the card refuses leaves its things out, and the picture black.
-TEST(IslandPicture, SandLiesAroundTheGreenAndRockOnThePeak) {
-  constexpr int SIDE = 200;
+TEST_F(IslandPicture, SandLiesAroundTheGreenAndRockOnThePeak) {
   constexpr double HEIGHT = 600.0;
-  auto display = engine::SdlDisplay::open({.width = SIDE, .height = SIDE, .offscreen = true, .mobile_gl = true});
-  if (!display) GTEST_SKIP() << display.error();
-  const engine::Files files;
-  engine::GlRenderer renderer(files, **display);
-  engine::Scene scene;
   scene.sun.shadows = engine::Sun::Shadows::ONE;
 
   const World world(Mode::PRACTICE, engine::Random(3));
@@ -27,8 +22,7 @@ TEST(IslandPicture, SandLiesAroundTheGreenAndRockOnThePeak) {
   scene.camera = {.pos = engine::on_sea(island.pos, HEIGHT), .forward = {0, -1, 0}, .up = {0, 0, -1}, .fov_deg = 40.0};
   IslandShow islands(scene, world, IslandTextures(), LootMeshes());
   islands.frame();
-  renderer.draw(scene);
-  const engine::Image picture = renderer.picture();
+  const engine::Image picture = draw();
 
   const auto mean_around = [&](const Vec2& local) {
     const double scale = SIDE / 2.0 / (std::tan(engine::radians(20.0)) * (HEIGHT - island.height_local(local)));
@@ -54,14 +48,8 @@ TEST(IslandPicture, SandLiesAroundTheGreenAndRockOnThePeak) {
 }
 
 // Leaves seen from behind take another light as they come nearer. Where one passes into the other there is light, too.
-TEST(IslandPicture, NoLeafIsBlackAtAnyDistance) {
-  auto display = engine::SdlDisplay::open({.width = 15, .height = 15, .offscreen = true, .mobile_gl = true});
-  if (!display) GTEST_SKIP() << display.error();
-  const engine::Files files;
-  engine::GlRenderer renderer(files, **display);
-  engine::Scene scene;
+TEST_F(PalmPicture, NoLeafIsBlackAtAnyDistance) {
   scene.sun.toward = {0.0f, 0.6f, -0.8f};
-  scene.shared.set("storm_size", 1.0);  // by which programs divide
   engine::MeshBuilder builder;
   builder.color = {0.5f, 0.5f, 0.5f, 1.0f};
   builder.quad({-900, -900, 0}, {-900, 900, 0}, {900, 900, 0}, {900, -900, 0});
@@ -72,8 +60,7 @@ TEST(IslandPicture, NoLeafIsBlackAtAnyDistance) {
   float away = 159.9995f;
   for (int i = 0; i < 80; ++i, away = std::nextafter(away, 200.0f)) {
     scene.camera = {.pos = {0.0f, 0.0f, -away}, .forward = {0, 0, 1}, .fov_deg = 90.0};
-    renderer.draw(scene);
-    ASSERT_GT(renderer.picture().at(7, 7)[0], 40) << i;
+    ASSERT_GT(draw().at(7, 7)[0], 40) << i;
   }
 }
 
