@@ -26,11 +26,10 @@ std::string lowered(std::string_view text);                                  // 
 std::string raised(std::string_view text);                                   // in capitals, those of every script
 char32_t raised(char32_t letter);
 
-// Keyboards write the same in several ways. As most do it, where a letter is one character with its marks, and none has
-// half or double width; with each mark as a character of its own; and whatever letters are capitals.
-std::string composed(std::string_view text);
-std::string taken_apart(std::string_view text);
-std::string folded(std::string_view text);
+// Keyboards write the same in several ways.
+std::string composed(std::string_view text);     // as most do: a letter and its marks in one, at the usual width
+std::string taken_apart(std::string_view text);  // each mark is a character of its own
+std::string folded(std::string_view text);       // composed, and without capitals
 
 // UTF-8. A broken sequence reads as U+FFFD, one for each byte that can't belong to a character.
 std::u32string decode_utf8(std::string_view text);

@@ -3,12 +3,13 @@
 #include "engine/key_file.h"
 #include "engine/text.h"
 #include "engine/user_file.h"
+#include "game/account/endpoint.h"
 #include "service/schema.h"
 
 namespace kav::service {
 namespace {
 
-constexpr std::uint16_t PORT = 24602, GAME_PORT = 24600;  // which a game server for friends has
+constexpr std::uint16_t GAME_PORT = 24600;  // which a game server for friends has
 
 struct Option {
   std::string_view key, value, help;
@@ -83,7 +84,7 @@ std::string whom_it_serves(const Service::Setup& setup, const std::vector<engine
 
 tl::expected<ServiceOptions, std::string> parse_options(const std::vector<std::string_view>& args) {
   ServiceOptions options;
-  options.setup = {.folder = engine::user_path("accounts"), .at = {*engine::parse_ip("127.0.0.1"), PORT}};
+  options.setup = {.folder = engine::user_path("accounts"), .at = {*engine::parse_ip("127.0.0.1"), ACCOUNT_PORT}};
   for (const std::string_view arg : args) {
     const std::string_view name = arg.substr(0, arg.find('='));
     const std::string_view value = arg.substr(std::min(name.size() + 1, arg.size()));
@@ -162,7 +163,7 @@ std::string invitation(const ServiceOptions& options, const std::vector<engine::
       whom_it_serves(options.setup, own),
       command({"./play", "--kav-dedicated", "--kav-lan", "--kav-acct-key=" + (folder / TICKET_KEY).string()}),
       serves_friends(options.setup) ? "you and your friends " : "", engine::trimmed(certificate->value_or("")), pin,
-      command({"./play", "--kav-server=" + host, port == PORT ? "" : fmt::format("--kav-acct=:{}", port),
+      command({"./play", "--kav-server=" + host, port == ACCOUNT_PORT ? "" : fmt::format("--kav-acct=:{}", port),
                "--kav-acct-pin=" + pin}));
 }
 

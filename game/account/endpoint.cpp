@@ -8,8 +8,6 @@
 namespace kav {
 namespace {
 
-constexpr std::uint16_t PORT = 24602;
-
 std::optional<std::uint16_t> to_port(const std::optional<std::int64_t>& number) {
   if (!number || *number < 1 || *number > 65535) return std::nullopt;
   return static_cast<std::uint16_t>(*number);
@@ -28,7 +26,7 @@ AccountEndpoint built_in_service(const engine::Files& files, std::string_view se
   for (const engine::Value& number : given["ports"].list()) {
     if (const auto port = to_port(number.integer())) service.ports.push_back(*port);
   }
-  if (service.ports.empty()) service.ports = {PORT};
+  if (service.ports.empty()) service.ports = {ACCOUNT_PORT};
   service.name = given["cn"].text(service.name);
   if (!service.pins.empty()) service.host = server_host;
   return service;
@@ -41,7 +39,7 @@ tl::expected<AccountEndpoint, std::string> given_service(std::string_view addres
   if (host.empty()) host = server_host;
   if (host.starts_with('[') && host.ends_with(']')) host = host.substr(1, host.size() - 2);
   AccountEndpoint service{.host = std::string(host)};
-  const std::string usual = std::to_string(PORT);
+  const std::string usual = std::to_string(ACCOUNT_PORT);
   for (const std::string_view text : engine::split(colon == address.npos ? usual : address.substr(colon + 1), ',')) {
     const auto port = to_port(engine::strict_whole(text));
     if (!port) return tl::unexpected(fmt::format("\"{}\" is no HOST:PORT", address));

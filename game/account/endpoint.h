@@ -5,6 +5,8 @@
 
 namespace kav {
 
+inline constexpr std::uint16_t ACCOUNT_PORT = 24602;  // unless another is named
+
 struct AccountEndpoint {
   std::string host;                  // "": there are no accounts
   std::vector<std::uint16_t> ports;  // the one that is preferred first

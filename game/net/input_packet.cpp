@@ -40,7 +40,7 @@ struct ActionBytes {
 
   void write(engine::ByteWriter& out, const Action& action) const {
     out.put<std::uint8_t>(action.seq);
-    out.put<std::uint8_t>(static_cast<std::uint8_t>(action.kind));
+    out.put<std::uint8_t>(static_cast<std::uint8_t>(index_of(action.kind) + 1));
     if (action.kind == ActionKind::FIRE) {
       const int flags = (action.side == Side::STARBOARD ? STARBOARD : 0) | (action.aim ? AIMED : 0);
       out.put<std::uint8_t>(static_cast<std::uint8_t>(flags));
@@ -55,8 +55,9 @@ struct ActionBytes {
 
   bool read(engine::ByteReader& in, Action& action) const {
     action.seq = in.take<std::uint8_t>();
-    action.kind = static_cast<ActionKind>(in.take<std::uint8_t>());
-    if (action.kind < ActionKind::FIRE || action.kind > ActionKind::REPAIR) return false;
+    const auto kind = in.take<std::uint8_t>();
+    if (kind < 1 || kind > engine::KINDS<ActionKind>) return false;
+    action.kind = static_cast<ActionKind>(kind - 1);
     const int flags = action.kind == ActionKind::FIRE ? in.take<std::uint8_t>() : 0;
     if (action.kind <= ActionKind::HARPOON) SHIP.read(in, action.target);
     if (action.kind == ActionKind::FIRE) {
@@ -71,30 +72,16 @@ struct ActionBytes {
 
   template <class>
   void describe(engine::FieldForm& form) const {
-    for (const ActionKind kind : {ActionKind::FIRE, ActionKind::HARPOON, ActionKind::SHIELD, ActionKind::REPAIR}) {
+    for (const ActionKind kind : engine::ALL<ActionKind>) {
       std::array<std::uint8_t, 32> room;
       engine::ByteWriter out(room);
       write(out, {.kind = kind, .side = Side::STARBOARD, .target = 5, .aim = engine::Vec2(1.0f, -2.0f), .seq = 7});
-      form.add(word(kind), out.written());
+      form.add(ACTION_WORDS[kind], out.written());
     }
   }
 };
 
 }  // namespace
-
-std::string_view word(ActionKind action) {
-  switch (action) {
-    case ActionKind::FIRE:
-      return "fire";
-    case ActionKind::HARPOON:
-      return "harpoon";
-    case ActionKind::SHIELD:
-      return "shield";
-    case ActionKind::REPAIR:
-      return "repair";
-  }
-  return "";
-}
 
 constexpr void fields(auto& io, engine::Either<InputPacket> auto& packet) {
   io("kind", packet, MT_INPUT);

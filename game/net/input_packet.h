@@ -13,8 +13,8 @@
 
 namespace kav::wire {
 
-enum class ActionKind : std::uint8_t { FIRE = 1, HARPOON, SHIELD, REPAIR };
-std::string_view word(ActionKind action);
+enum class ActionKind { FIRE, HARPOON, SHIELD, REPAIR };
+inline constexpr engine::Words<ActionKind> ACTION_WORDS{"fire", "harpoon", "shield", "repair"};
 
 struct Action {
   ActionKind kind = ActionKind::FIRE;

@@ -159,7 +159,8 @@ void ServerTransport::on_auth(int id, Peer& peer, AuthRequest request) {
   if (reply.reason != "update") {
     reply.rooms = shortened(_users.rooms());
   } else if (!_setup.build.is_released()) {  // so its host may be the one who has to do something
-    engine::log_error_once("another version", "[server] A game of another version wants to play here. {}",
+    engine::log_error_once("another version",
+                           "[server] A game of another version wants to play here. "
                            "Update it and the server with git pull");
   }
   if (reply.reason.empty()) {

@@ -1,7 +1,6 @@
 #include "game/net/session_recording.h"
 
 #include "engine/log.h"
-#include "game/net/events.h"
 
 namespace kav {
 namespace {

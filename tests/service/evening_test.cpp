@@ -59,11 +59,7 @@ TEST_F(Evening, OfThreeWhoSailTogether) {
   EXPECT_EQ(anne.state().me.standing->places[Ranking::WINS], 1);
 
   // Another device, and the end of it all.
-  Player& phone = player("phone.cfg");
-  phone.account.hold(true);
-  run(0.2);
-  EXPECT_EQ(refusal(phone, ask::Redeem{.code = ask(anne, ask::LinkCode())->code}), "");
-  EXPECT_EQ(phone.state().me.name, "Anne");
+  EXPECT_EQ(link(anne, "phone.cfg").state().me.name, "Anne");
   for (const std::string file : {"anne.cfg", "mary.cfg", "jack.cfg", "phone.cfg"}) secrets.push_back(key_in(file));
   EXPECT_EQ(refusal(jack, ask::Delete()), "");
   EXPECT_EQ(anne.state().friends.size(), 1u);

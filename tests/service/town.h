@@ -77,6 +77,15 @@ class Town : public testing::Test {
     his.account.hold(false);
     return his;
   }
+  // Another device of a captain's.
+  Player& link(Player& from, const std::string& file = "") {
+    Player& other = player(file);
+    other.account.hold(true);
+    run(0.2);
+    EXPECT_EQ(refusal(other, ask::Redeem{.code = ask(from, ask::LinkCode())->code}), "");
+    other.account.hold(false);
+    return other;
+  }
 
   void run(double seconds) {
     for (double t = 0.0; t < seconds; t += 0.05) {
