@@ -44,7 +44,7 @@ void PauseScreen::build(Control& root) {
   auto& card = _page->make<SgCard>(sg, CardLook{.size = {300.0f, 0.0f}}, "PauseCard");
   centre(card);
   auto& column = card.body().make<Column>(sg.whole(10));
-  _title = &column.make<SgLabel>(sg, "", TextRole::HEAD, SG::TXT, TextLook{.align = Align::CENTER}, "PauseTitle");
+  column.make<SgLabel>(sg, "PAUSED", TextRole::HEAD, SG::TXT, TextLook{.align = Align::CENTER}, "PauseTitle");
   auto& buttons = column.make<Column>(sg.whole(12), "PauseButtons");
   const auto add = [&](std::string_view caption, std::string name, ButtonKind kind, std::function<void()> press) {
     buttons.make<SgButton>(sg, caption, ButtonLook{.kind = kind}, std::move(name)).pressed.connect(std::move(press));
@@ -70,12 +70,10 @@ void PauseScreen::build(Control& root) {
 }
 
 void PauseScreen::fill() {
-  constexpr engine::Words<Place> TITLES{"PAUSED", "IN THE HARBOUR", "THE MATCH GOES ON", "PAUSED"};
   constexpr engine::Words<Place> WORDS{"QUIT TO TITLE", "LEAVE HARBOUR", "LEAVE MATCH", "EXIT TUTORIAL"};
   _leave->set_look({.kind = _place == Place::SERVER ? ButtonKind::DANGER : ButtonKind::SECONDARY, .leads_back = true});
   _skip->set_visible(_place == Place::LESSON);
   _friends->set_visible(_has_friends);
-  _title->set_text(TITLES[_place]);
   _leave->set_text(WORDS[_place]);
 }
 

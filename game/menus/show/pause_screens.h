@@ -33,7 +33,6 @@ class PauseScreen final : public MenuScreen {
   Place _place = Place::HERE;
   bool _has_friends = false;  // and a button that leads to them
   engine::Control* _page = nullptr;
-  SgLabel* _title = nullptr;
   SgButton *_leave = nullptr, *_skip = nullptr, *_friends = nullptr;
 };
 

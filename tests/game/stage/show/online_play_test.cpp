@@ -32,7 +32,6 @@ struct OnlinePlayTest : StartedGame {
     throw std::logic_error("nobody is there");
   }
   const engine::Control& hud() { return *game->menus().ui.layer(10).find("HUD"); }
-  std::string pause_title() { return Bridge::words(*game->menus().root().find("PauseTitle")); }
   // Presses a button of the HUD, and lets go of it there or somewhere else.
   void click(std::string_view name, bool there = true) {
     const engine::Control& button = *hud().find(name);
@@ -76,9 +75,6 @@ TEST_F(OnlinePlayTest, AMatchOnAServerGoesOnBehindThePause) {
   pass_until(Flow::HARBOUR);
   EXPECT_TRUE(display.captured);
   pass(1.0);
-  press(engine::Key::ESCAPE);
-  EXPECT_EQ(pause_title(), "IN THE HARBOUR");
-  press(engine::Key::ESCAPE);
   online.start_now();
   pass_until(Flow::PLAYING);
   pass(2.0);
@@ -86,7 +82,6 @@ TEST_F(OnlinePlayTest, AMatchOnAServerGoesOnBehindThePause) {
   const double seen = game->show()->scene().time;
   press(engine::Key::ESCAPE);
   EXPECT_TRUE(game->paused());
-  EXPECT_EQ(pause_title(), "THE MATCH GOES ON") << "or he would leave his ship to it";
   EXPECT_FALSE(display.captured);
   pass(5.0);
   EXPECT_NEAR(game->match()->steps_run, before + 150, 1);
@@ -115,7 +110,6 @@ TEST_F(OnlinePlayTest, AfterwardsAPauseStopsMatchesAgainstBotsAgain) {
   pass_until(Flow::PLAYING);
   press(engine::Key::ESCAPE);
   ASSERT_TRUE(game->paused());
-  EXPECT_EQ(pause_title(), "PAUSED");
   const double time = sim().match_time();
   pass(1.0);
   EXPECT_EQ(sim().match_time(), time);
