@@ -127,7 +127,7 @@ void StormColumn::show_storm(const HudFrame& frame) {
   if (storm.safe) {
     _distance->set_text("In safe zone");
   } else {
-    write(*_distance, "{} to safety", fmt_dist(std::max(storm.away, 1.0)));
+    write(*_distance, "{} to safety", fmt_dist(std::max(storm.away, 0.0)));
   }
   _distance->set_style(kit.text(MIN_TEXT, storm.safe ? C_GOOD : storm.color));
 }
