@@ -27,17 +27,30 @@ struct MatchPicture : testing::Test {
   static inline std::optional<MatchAssets> assets;
 };
 
+struct ShownMatch {
+  ShownMatch(const MatchAssets& assets, Mode mode, int ships, engine::SdlDisplay& display, bool mobile = false)
+      : match({.mode = mode, .seed = 7, .ships = ships}, assets.models),
+        orders(match.sim, match.combat, *match.sim.player()),
+        show(match, orders, assets, profile_for(Tier::HIGH, mobile), actions, display, ui) {}
+  void step() {
+    match.step();
+    show.frame(STEP, 0.0);
+  }
+
+  engine::Actions actions = default_actions();
+  engine::Ui ui;
+  Match match;
+  DirectOrders orders;
+  MatchShow show;
+};
+
 void draw_match(const MatchAssets& assets, const engine::SdlDisplay::Options& options) {
   const auto display = engine::SdlDisplay::open(options);
   if (!display) GTEST_SKIP() << display.error();
   engine::GlRenderer renderer(files, **display);
-  engine::Actions actions = default_actions();
-  engine::Ui ui;
-  Match match({.mode = Mode::BR, .seed = 7, .ships = 100}, assets.models);
-  DirectOrders orders(match.sim, match.combat, *match.sim.player());
-  MatchShow show(match, orders, assets, profile_for(Tier::HIGH, options.mobile_gl), actions, **display, ui);
-  match.step();
-  show.frame(STEP, 0.0);
+  ShownMatch shown(assets, Mode::BR, 100, **display, options.mobile_gl);
+  MatchShow& show = shown.show;
+  shown.step();
   renderer.prepare(show.scene());  // all programs, also of what isn't in view
   renderer.draw(show.scene());
   EXPECT_LT(renderer.figures().draw_calls, 250);
@@ -64,12 +77,10 @@ TEST_F(MatchPicture, EverythingInAFightIsSeen) {
   const auto display = engine::SdlDisplay::open({.width = 320, .height = 180, .offscreen = true});
   if (!display) GTEST_SKIP() << display.error();
   engine::GlRenderer renderer(files, **display);
-  engine::Actions actions = default_actions();
-  engine::Ui ui;
-  Match match({.mode = Mode::QUICK, .seed = 7, .ships = 2}, *models);
+  ShownMatch shown(*assets, Mode::QUICK, 2, **display);
+  Match& match = shown.match;
+  MatchShow& show = shown.show;
   match.bots.reset();
-  DirectOrders orders(match.sim, match.combat, *match.sim.player());
-  MatchShow show(match, orders, *assets, profile_for(Tier::HIGH, false), actions, **display, ui);
   Ship &own = match.sim.ships()[0], &foe = match.sim.ships()[1];
   for (Ship* ship : {&own, &foe}) {
     ship->state.level = 2;
@@ -80,8 +91,7 @@ TEST_F(MatchPicture, EverythingInAFightIsSeen) {
   for (int i = 0; i < 90; ++i) {
     own.throttle = 3;
     if (i == 84) match.combat.fire_broadside(foe, Side::PORT, foe.position() + 60.0f * engine::on_sea(foe.port_beam()));
-    match.step();
-    show.frame(STEP, 0.0);
+    shown.step();
   }
   const auto draw = [&] {
     renderer.draw(show.scene());
@@ -156,12 +166,10 @@ TEST_F(MatchPicture, ThingsLookAsTheyAreKnown) {
   if (!display) GTEST_SKIP() << display.error();
   engine::GlRenderer renderer(files, **display);
   if (!renderer.software()) GTEST_SKIP() << renderer.adapter();
-  engine::Actions actions = default_actions();
-  engine::Ui ui;
-  Match match({.mode = Mode::QUICK, .seed = 7, .ships = 2}, *models);
+  ShownMatch shown(*assets, Mode::QUICK, 2, **display);
+  Match& match = shown.match;
+  MatchShow& show = shown.show;
   match.bots.reset();
-  DirectOrders orders(match.sim, match.combat, *match.sim.player());
-  MatchShow show(match, orders, *assets, profile_for(Tier::HIGH, false), actions, **display, ui);
   engine::Scene& scene = show.scene();
   scene.edges = engine::Edges::PLAIN;  // alike on every card
   Ship &own = match.sim.ships()[0], &foe = match.sim.ships()[1];
@@ -180,8 +188,7 @@ TEST_F(MatchPicture, ThingsLookAsTheyAreKnown) {
     for (int i = 0; i < std::lround(seconds / STEP); ++i) {
       own.teleport(here, 0.0);
       foe.teleport(here + Vec2(30.0f, 0.0f), -0.5 * engine::PI);
-      match.step();
-      show.frame(STEP, 0.0);
+      shown.step();
     }
   };
   engine::Image sheet(ACROSS * SIDE, 4 * SIDE);
