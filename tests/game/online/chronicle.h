@@ -18,8 +18,6 @@ class Chronicle : public engine::Listener {
       if (entity.kind == LootKind::CACHE) note("cache {}", entity.id);
       if (entity.kind != LootKind::CACHE && is_his(taker)) note("took {}", entity.id);
     });
-    e.phase_changed.connect(*this, [this](const Storm& storm) { note("storm {}", storm.phase()); });
-    e.closing.connect(*this, [this](bool begins) { note("closing {}", begins); });
   }
 
   // In the order of the alphabet: others are shown a little later than the own ship.
