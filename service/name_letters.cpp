@@ -12,14 +12,47 @@ namespace {
 constexpr std::ptrdiff_t SHORTEST_NAME = 3;
 constexpr int MOST_MARKS = 3, MOST_IN_BURMA = 5;  // of a letter: no more fit between two lines, or also beside it
 
-// What Unicode recommends for names, as far as the game's fonts have it.
-constexpr const char16_t* IN_FONTS = u"[[:age=5.2:]&[\\u0020-\\u9FA5가-힣]-[㐀-䶿ㄪ-ㄭㆠ-ㆷゕゖヷ-ヺ]]";
-// And what people write besides.
-constexpr const char16_t* IN_USE_TOO =
-    u"[\\ ำຳໜໝևㄱ-ㅣᲐ-Ჺ"  // could also be spelled in another way
-    u"\\u0640\\u200C\\u200D"             // says whether letters join
-    u"\\u05B0-\\u05BC\\u05C1\\u05C2"     // Hebrew vowels
-    u"ƁɓƆɔƉɖƊɗƎǝƐɛƑƒƔɣƘƙƲʋƳƴ]";          // West Africa
+// Letters, marks and digits that people write today, as Unicode 15 tells, as far as the game's fonts have them. Later
+// ones recommend fewer, but nobody may lose his letters when his host updates the system.
+constexpr const char16_t* IN_USE =
+    u"[\\ 0-9A-Za-zÀ-ÖØ-öø-ıĴ-ľŁ-ňŊ-žƁƆƉƊƎ-ƒƔƘƙƠơƯưƲ-ƴǍ-ǣǦ-ǰǴǵǸ-țȞȟȦ-ȳɓɔɖɗəɛɣʋḀ-ẙẞẠ-ỹ"   // Latin
+    u"ͻ-ͽΆΈ-ΊΌΎ-ΡΣ-ώϼ-Ͽἀ-ἕἘ-Ἕἠ-ὅὈ-Ὅὐ-ὗὙὛὝὟ-ὰὲὴὶὸὺὼᾀ-ᾴᾶ-Ὰᾼῂ-ῄῆ-ῈῊῌῐ-ῒῖ-Ὶῠ-ῢῤ-ῪῬῲ-ῴῶ-ῸῺῼ"  // Greek
+    u"Ѐ-џҊ-ӿԐ-ԥ"                                                                         // Cyrillic
+    u"Ա-Ֆՙա-և"                                                                           // Armenian
+    u"\\u05B0-\\u05BC\\u05C1\\u05C2\\u05D0-\\u05EA\\u05F0-\\u05F2"                       // Hebrew
+    u"\\u0621-\\u0655٠-٩\\u0670-\\u0672\\u0674\\u0679-\\u068D\\u068F-\\u06A0"            // Arabic
+    u"\\u06A2-\\u06D3\\u06D5\\u06E5\\u06E6\\u06EE-\\u06FC\\u06FF\\u0750-\\u07B1"
+    u"\\u0901-ह\\u093C-\\u094Dॐॠ-\\u0963०-९ॱॲॹ-ॿ"                                            // Devanagari
+    u"\\u0981-\\u0983অ-ঌএঐও-নপ-রলশ-হ\\u09BC-\\u09C4\\u09C7\\u09C8\\u09CB-ৎ\\u09D7ৠ-\\u09E3"  // Bengali
+    u"০-ৱ"
+    u"\\u0A01-\\u0A03ਅ-ਊਏਐਓ-ਨਪ-ਰਲਵਸਹ\\u0A3C\\u0A3E-\\u0A42\\u0A47\\u0A48\\u0A4B-\\u0A4Dੜ"  // Gurmukhi
+    u"੦-ੴ"
+    u"\\u0A81-\\u0A83અ-ઍએ-ઑઓ-નપ-રલળવ-હ\\u0ABC-\\u0AC5\\u0AC7-\\u0AC9\\u0ACB-\\u0ACDૐ"  // Gujarati
+    u"ૠ-\\u0AE3૦-૯"
+    u"\\u0B01-\\u0B03ଅ-ଌଏଐଓ-ନପ-ରଲଳଵ-ହ\\u0B3C-\\u0B43\\u0B47\\u0B48\\u0B4B-\\u0B4D\\u0B56"  // Oriya
+    u"\\u0B57ୟ-ୡ୦-୯ୱ"
+    u"\\u0B82ஃஅ-ஊஎ-ஐஒ-கஙசஜஞடணதந-பம-ஹ\\u0BBE-\\u0BC2\\u0BC6-\\u0BC8\\u0BCA-\\u0BCDௐ\\u0BD7"  // Tamil
+    u"௦-௯"
+    u"\\u0C01-\\u0C03అ-ఌఎ-ఐఒ-నప-ళవ-హఽ-\\u0C44\\u0C46-\\u0C48\\u0C4A-\\u0C4D\\u0C55\\u0C56ౠ"  // Telugu
+    u"ౡ౦-౯"
+    u"\\u0C82\\u0C83ಅ-ಌಎ-ಐಒ-ನಪ-ಳವ-ಹ\\u0CBC-\\u0CC4\\u0CC6-\\u0CC8\\u0CCA-\\u0CCD\\u0CD5"  // Kannada
+    u"\\u0CD6ೠ-\\u0CE3೦-೯ೱೲ"
+    u"\\u0D02\\u0D03അ-ഌഎ-ഐഒ-നപ-ഹഽ-\\u0D43\\u0D46-\\u0D48\\u0D4A-\\u0D4D\\u0D57ൠൡ൦-൯ൺ-ൿ"      // Malayalam
+    u"\\u0D82\\u0D83අ-ඎඑ-ඖක-ඥට-නඳ-රලව-ෆ\\u0DCA\\u0DCF-\\u0DD4\\u0DD6\\u0DD8-\\u0DDE\\u0DF2"  // Sinhala
+    u"ก-\\u0E3Aเ-\\u0E4E๐-๙"                                                                 // Thai
+    u"ກຂຄງຈຊຍດ-ທນ-ຟມ-ຣລວສຫອ-\\u0EB9\\u0EBB-ຽເ-ໄໆ\\u0EC8-\\u0ECD໐-໙ໜໝ"                        // Lao
+    u"ༀ༠-༩\\u0F35\\u0F37\\u0F3E-གང-ཇཉ-ཌཎ-དན-བམ-ཛཝ-ཨཪ-ཬ\\u0F71\\u0F72\\u0F74\\u0F7A-\\u0F80"  // Tibetan
+    u"\\u0F82-\\u0F84\\u0F86-ྋ\\u0F90-\\u0F92\\u0F94-\\u0F97\\u0F99-\\u0F9C\\u0F9E-\\u0FA1"
+    u"\\u0FA3-\\u0FA6\\u0FA8-\\u0FAB\\u0FAD-\\u0FB8\\u0FBA-\\u0FBC\\u0FC6"
+    u"က-၉ၐ-\\u109D"                                                                       // Myanmar
+    u"ა-ჰჷ-ჺᲐ-Ჺ"                                                              // Georgian
+    u"ሀ-ቈቊ-ቍቐ-ቖቘቚ-ቝበ-ኈኊ-ኍነ-ኰኲ-ኵኸ-ኾዀዂ-ዅወ-ዖዘ-ጐጒ-ጕጘ-ፚ\\u135Fᎀ-ᎏⶀ-ⶖⶠ-ⶦⶨ-ⶮⶰ-ⶶⶸ-ⶾⷀ-ⷆⷈ-ⷎⷐ-ⷖⷘ-ⷞ"  // Ethiopic
+    u"ក-អឥ-ឧឩ-ឳ\\u17B6-\\u17CD\\u17D0\\u17D2ៗៜ០-៩"                                        // Khmer
+    u"々-〇ぁ-ゔ\\u3099\\u309Aゝゞァ-ヶー-ヾㄅ-ㄩㄱ-ㅣ一-龥가-힣"  // Chinese, Japanese, Bopomofo, Korean
+    u"ʻʼˬ\\u0300-\\u0304\\u0306-\\u030C\\u030F-\\u0311\\u0313\\u0314\\u031B\\u0323-\\u0328"  // marks of several
+                                                                                             // alphabets
+    u"\\u032D\\u032E\\u0330\\u0331\\u0335\\u0338\\u0339\\u0342\\u0345"
+    u"\\u200C\\u200D]";  // letters join, or don't
 
 // Letters that only stand between others, such as the line that makes an Arabic name longer.
 constexpr std::u32string_view BETWEEN = U"\u0640ʻʼˬ";
@@ -117,11 +150,8 @@ bool is_made_of_letters(std::string_view name) {
 }  // namespace
 
 bool is_in_use(char32_t letter) {
-  static const icu::UnicodeSet letters = [] {
-    UErrorCode fault = U_ZERO_ERROR;
-    icu::UnicodeSet set(IN_FONTS, fault);
-    return set.retainAll(*uspoof_getRecommendedUnicodeSet(&fault)).addAll(icu::UnicodeSet(IN_USE_TOO, fault));
-  }();
+  static UErrorCode fault = U_ZERO_ERROR;
+  static const icu::UnicodeSet letters(IN_USE, fault);
   return letters.contains(static_cast<UChar32>(letter));
 }
 

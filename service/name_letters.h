@@ -6,8 +6,8 @@
 // Two names look alike if they do as they are written, or in capitals. Inside their own alphabet people tell letters
 // apart, so Hưng isn't Hùng. But nobody tells I from l, or an A from the Cyrillic one.
 //
-// All that is known of letters comes from Unicode, through ICU, and changes with it. So nobody stores what he hears
-// here, and captains keep the names that they have.
+// What looks alike and which alphabets go together comes from Unicode, through ICU, and changes with it. So nobody
+// stores what he hears here, and captains keep the names that they have.
 #pragma once
 
 #include <string>

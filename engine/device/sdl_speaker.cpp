@@ -29,12 +29,11 @@ void SdlSpeaker::play(Mixer& mixer) {
   SDL_AudioDeviceID device = open_device(mixer, nullptr);
   // From now on only what has worked, or a sound server. ALSA might take the card away from one that is just starting,
   // and complains on the terminal each time that it finds none.
-  const char* const driver = SDL_GetHint(SDL_HINT_AUDIODRIVER) ? nullptr
-                             : device != 0                     ? SDL_GetCurrentAudioDriver()
-                                                               : "pulseaudio";
+  const char* const chosen = SDL_GetHint(SDL_HINT_AUDIODRIVER);
+  const std::string driver = chosen ? chosen : device != 0 ? SDL_GetCurrentAudioDriver() : "pulseaudio";
   do {
     if (SDL_GetAudioDeviceStatus(device) != SDL_AUDIO_STOPPED) continue;
-    device = open_device(mixer, driver);
+    device = open_device(mixer, driver.c_str());
     if (device == 0) open_device(mixer, "dummy");  // there sounds pass unheard, or all would come at once
   } while (!_ends.try_acquire_for(BETWEEN_LOOKS));
   SDL_AudioQuit();

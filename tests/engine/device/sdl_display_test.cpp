@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "tests/engine/device/sdl_made_of.h"
+
 namespace engine {
 namespace {
 
@@ -51,7 +53,7 @@ TEST_F(SdlDisplayTest, AWindowFitsTheScreenUnlessItsSizeIsWanted) {
 TEST_F(SdlDisplayTest, AScreenThatDoesntTellHowFastItIsCountsAsAUsualOne) {
   SDL_DisplayMode screen;
   ASSERT_EQ(SDL_GetCurrentDisplayMode(0, &screen), 0);
-  ASSERT_EQ(screen.refresh_rate, 0);
+  if (screen.refresh_rate != 0) GTEST_SKIP() << "This one does";
   EXPECT_EQ(display->rate(), 60);
 }
 
@@ -191,9 +193,7 @@ TEST_F(SdlDisplayTest, APhoneTellsWhenItShowsSomethingElse) {
 }
 
 TEST_F(SdlDisplayTest, TextsComeByCharacters) {
-  SDL_version version;
-  SDL_GetVersion(&version);
-  if (version.patch >= 50) GTEST_SKIP() << "This SDL 2 is made of SDL 3, and crashes over texts that it didn't send";
+  if (is_made_of_sdl_3()) GTEST_SKIP() << "It crashes over texts that it didn't send";
   SDL_Event text{};
   text.type = SDL_TEXTINPUT;
   std::ranges::copy(std::string_view("ñ€"), text.text.text);
@@ -313,6 +313,7 @@ TEST_F(SdlDisplayTest, ACapturedMousePointsNowhere) {
 }
 
 TEST_F(SdlDisplayTest, AWheelTurnsWhereTheHandTurnsIt) {
+  if (is_made_of_sdl_3()) GTEST_SKIP() << "It loses the turns of a wheel that it didn't send";
   SDL_Event turn{};
   turn.type = SDL_MOUSEWHEEL;
   turn.wheel.preciseX = 0.5f;
