@@ -150,7 +150,7 @@ bool is_made_of_letters(std::string_view name) {
 }  // namespace
 
 bool is_in_use(char32_t letter) {
-  static UErrorCode fault = U_ZERO_ERROR;
+  UErrorCode fault = U_ZERO_ERROR;
   static const icu::UnicodeSet letters(IN_USE, fault);
   return letters.contains(static_cast<UChar32>(letter));
 }
