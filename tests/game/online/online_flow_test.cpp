@@ -263,10 +263,7 @@ TEST_F(OnlineFlowTest, ManyCaptainsSailTwiceAndOneOfThemIsKilled) {
 TEST_F(OnlineFlowTest, TheWinnerIsHonouredAndWhoeverForgetsTheResultsGoesHome) {
   open_server();
   sail();
-  Sim& sim = sea();
-  for (Ship& ship : sim.ships()) {
-    if (ship.id() != status().match.my_ship) sim.referee.eliminate(ship, nullptr, Cause::STORM);
-  }
+  let_win(sea().ships()[status().match.my_ship], sea());
   ASSERT_LT(time_to(State::WON), 0.5);
   EXPECT_TRUE(flow.match()->match.sim.referee.match_over()) << "whoever shows it has as long as the state lasts";
   EXPECT_TRUE(status().match.card->victory);
@@ -295,9 +292,7 @@ TEST_F(OnlineFlowTest, TheEndWaitsForALinkThatBroke) {
       network.cut(true);
       run(1.0);
       if (wins) {
-        for (Ship& ship : sim.ships()) {
-          if (&ship != &own) sim.referee.eliminate(ship, nullptr, Cause::STORM);
-        }
+        let_win(own, sim);
       } else {
         sim.referee.eliminate(own, &sim.ships()[7], Cause::SUNK);
       }

@@ -11,10 +11,16 @@ struct Finds : ShownSea {
   Finds() : ShownSea(2) { bursts.listen(events); }
 
   void improve(Ship& ship, const SlotKey& slot) { events.upgraded.emit({ship, {}, {slot, 0, 2}}); }
+  void improve_in_battle(Ship& ship) {  // its hull and a gun
+    ship.locked = true;
+    improve(ship, {SlotKind::PORT, 0});
+    events.leveled_up.emit(ship, 2);
+  }
   void pass(double dt) {
     frame(dt);
     bursts.frame(dt);
   }
+  int started() { return fx.governor().given(FxGovernor::Answer::YES); }
 
   UpgradeBursts bursts{match_fx, sim, fleet, no_models()};
 };
@@ -44,32 +50,26 @@ TEST(UpgradeBursts, ComeOneAfterAnotherAndNeverLate) {
 TEST(UpgradeBursts, WaitUntilADeckBattleIsOver) {
   Finds sea;
   Ship& ship = *sea.sim.player();
-  const auto started = [&] { return sea.fx.governor().given(FxGovernor::Answer::YES); };
-  ship.locked = true;
-  sea.improve(ship, {SlotKind::PORT, 0});
-  sea.events.leveled_up.emit(ship, 2);
+  sea.improve_in_battle(ship);
   sea.pass(BATTLE_OUTRO_S);
-  EXPECT_EQ(started(), 0);
+  EXPECT_EQ(sea.started(), 0);
   ship.locked = false;
   sea.pass(0.01);
-  EXPECT_EQ(started(), 2) << "the new hull and the gun";
+  EXPECT_EQ(sea.started(), 2) << "the new hull and the gun";
 }
 
 // Whoever wins by boarding finds much aboard.
 TEST(UpgradeBursts, NoneShinesInTheVictorysPicture) {
   Finds sea;
   Ship& ship = *sea.sim.player();
-  const auto started = [&] { return sea.fx.governor().given(FxGovernor::Answer::YES); };
-  ship.locked = true;
-  sea.improve(ship, {SlotKind::PORT, 0});
-  sea.events.leveled_up.emit(ship, 2);
+  sea.improve_in_battle(ship);
   sea.sim.referee.eliminate(*sea.sim.ship_by_id(1), &ship, Cause::BOARDED);
   sea.step();
   ASSERT_TRUE(sea.sim.referee.match_over());
-  const int before = started();
+  const int before = sea.started();
   ship.locked = false;
   sea.pass(0.01);
-  EXPECT_EQ(started(), before);
+  EXPECT_EQ(sea.started(), before);
 }
 
 TEST(UpgradeBursts, ShineWhereThePieceIs) {
