@@ -215,6 +215,7 @@ void DeckCrew::flee_fire() {
 // --- a deck battle --------------------------------------------------------------------------------------------------
 
 void DeckCrew::go_to_rail(Side side, double seconds) {
+  if (_rail == side) return;
   sync();
   _rail = side;
   for (std::size_t i = 0; i < _people.size(); ++i) go(_people[i], plan().at_rail(side, i), seconds);
