@@ -32,8 +32,6 @@ class NextVoyage {
   void join_party();  // he belongs to another one now, and goes to where it gathers
 
  private:
-  bool is_awaited() const;  // others of his party are in a harbour
-
   Cabin& _cabin;
   std::optional<Mode> _mode;    // none: as he played last
   std::optional<Mode> _wanted;  // for his party, until the service has answered
