@@ -122,8 +122,6 @@ std::string refusal_text(Supply kind, Refusal why) {
                          row.cap_frac * 100.0);
     case Refusal::BUSY:
       return "Already using a supply";
-    case Refusal::NO_CONNECTION:
-      return "No connection: try again";
     default:
       return "Can't use that now";
   }
