@@ -13,7 +13,7 @@ constexpr Vec3 ON_DECK{0.0f, 2.5f, 0.0f};
 constexpr double OWN_HIT_DB = 5.0;                       // what strikes the followed ship is louder than her own guns
 constexpr double HEAVY_HIT = 30.0, BADLY_HURT_F = 0.35;  // damage; of the hull
 constexpr double LEAST_WAKE_MPS = 0.4;
-constexpr double STORM_MUSIC_F = 0.5, COMBAT_MUSIC_S = 20.0;  // so that it outlasts the lulls of a fight
+constexpr double STORM_MUSIC_F = 0.5, COMBAT_MUSIC_S = 8.0;
 
 std::string_view pickup_name(int level) {
   constexpr std::array<std::string_view, 5> NAMES{"", "pickup_common", "pickup_rare", "pickup_epic",

@@ -343,11 +343,11 @@ TEST(MatchSounds, OnlyTheNearestThreeOthersAreHeardAtTheirSupplies) {
 TEST(MatchSounds, TheMusicFollowsTheDanger) {
   Sea sea(Mode::PRACTICE, 2);
   Ship& own = *sea.sim.player();
-  own.state.combat_timer = 19.9;
+  own.state.combat_timer = 7.9;
   EXPECT_EQ(music_of(Flow::PLAYING, &sea, 0.5), MusicState::COMBAT);
   EXPECT_EQ(music_of(Flow::PLAYING, &sea, 0.51), MusicState::STORM) << "even in a fight";
   EXPECT_EQ(music_of(Flow::COUNTDOWN, &sea, 1.0), MusicState::CALM);
-  own.state.combat_timer = 20.0;
+  own.state.combat_timer = 8.0;
   EXPECT_EQ(music_of(Flow::PLAYING, &sea, 0.0), MusicState::CALM);
   EXPECT_EQ(music_of(Flow::TITLE, nullptr, 0.0), MusicState::TITLE);
   EXPECT_EQ(music_of(Flow::RESULTS, &sea, 1.0), MusicState::DEFEAT);
