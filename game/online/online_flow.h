@@ -51,6 +51,7 @@ class OnlineFlow final : public engine::Listener {
 
     std::string record_to;  // what the servers say, in this file; "": nowhere
     struct {
+      std::string path;
       std::vector<std::uint8_t> recording;  // that is played in place of a server; empty: none
       double speed = 1.0, skip_s = 0.0;
     } replay;
