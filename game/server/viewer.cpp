@@ -96,10 +96,14 @@ std::span<const std::uint8_t> Viewer::snapshot(const FleetPicture& fleet, const 
   paper.pairs.clear();
   std::ranges::copy_if(fleet.lines(), std::back_inserter(paper.lines), near);
   std::ranges::copy_if(fleet.pairs(), std::back_inserter(paper.pairs), near);
+  paper.costs.end("f_lines");
 
   _interest.weigh(fleet, _vantage, _told.next_seq(), _room.step, paper.urgency);
+  paper.costs.end("interest");
   _loot.look(match, fleet.loot(), _vantage.pos, _room.step, news);
+  paper.costs.end("scan");
   const wire::OwnRecord own = own_record(match, *match.sim.ship_by_id(_vantage.watched));
+  paper.costs.end("f_own");
   return _told.write(fleet.log(),
                      {.step = static_cast<std::uint32_t>(_room.step),
                       .acked = input.snapshot_ack(),
