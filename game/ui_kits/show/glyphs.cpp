@@ -8,7 +8,7 @@ namespace kav {
 
 using engine::Canvas, engine::Color, engine::Rect, engine::Vec2;
 
-const std::array<TouchLegendRow, 10> TOUCH_LEGEND{{
+const std::array<TouchLegendRow, 9> TOUCH_LEGEND{{
     {TouchControl::LEVER, "SAILS lever: push up to sail faster, pull down to stop or reverse"},
     {TouchControl::HELM, "HELM: slide left or right to steer"},
     {TouchControl::LOOK, "Drag anywhere else to look around · pinch to zoom"},
@@ -18,7 +18,6 @@ const std::array<TouchLegendRow, 10> TOUCH_LEGEND{{
     {TouchControl::SPY, "SPY: look far and read other ships"},
     {TouchControl::LOCK, "Tap a ship or LOCK to lock it · NEXT switches"},
     {TouchControl::SHIELD, "SHIELD / REPAIR: use a keg or a kit (they show while you carry one)"},
-    {TouchControl::MAP, "Tap the map for the sea chart, your ship's board for its log"},
 }};
 
 namespace {

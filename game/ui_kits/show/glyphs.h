@@ -11,7 +11,7 @@ struct TouchLegendRow {
   TouchControl control;
   std::string_view text;
 };
-extern const std::array<TouchLegendRow, 10> TOUCH_LEGEND;
+extern const std::array<TouchLegendRow, 9> TOUCH_LEGEND;
 
 void draw_touch_glyph(engine::Canvas& canvas, TouchControl control, const engine::Rect& rect);
 // To be laid on a dark disc of this radius.
