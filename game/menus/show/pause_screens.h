@@ -8,6 +8,7 @@ namespace kav {
 
 class SgButton;
 class SgLabel;
+class SgTabs;
 
 class PauseScreen final : public MenuScreen {
  public:
@@ -75,7 +76,7 @@ class SettingsScreen final : public MenuScreen {
   MenuSettings _settings, _saved;
   double _unsaved_s = 0.0;
   SgLabel *_quality = nullptr, *_fault = nullptr;
-  engine::Button* _perf = nullptr;
+  SgTabs* _perf = nullptr;
   std::array<engine::Control*, 2> _pages{};  // general, touch
   int _page = 0;
 };
