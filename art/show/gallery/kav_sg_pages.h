@@ -1,14 +1,10 @@
 // A catalogue of the menus' pieces, by which they are judged: `art/run gallery FOLDER` takes a picture of each page.
 #pragma once
 
-#include "game/ui_kits/show/kav_sg.h"
+#include "game/menus/show/kav_ui.h"
 
 namespace kav {
 
-struct GalleryPage {
-  std::string_view name;
-  void (*build)(SG& sg, engine::Control& screen);  // which fills the canvas
-};
 std::span<const GalleryPage> gallery_pages();
 
 }  // namespace kav

@@ -48,6 +48,7 @@ MenuLayer::MenuLayer(engine::Ui& its_ui, MenuAssets& assets, std::string_view it
       logo(assets.logo),
       files(assets.files),
       privacy(assets.privacy),
+      gallery(assets.gallery),
       platform(its_platform),
       _root(ui.layer(LAYER).make<engine::Control>("UIRoot")),
       _backdrop(_root.make<SgBackdrop>(sg)),

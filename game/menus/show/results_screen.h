@@ -34,7 +34,7 @@ class ResultsScreen final : public MenuScreen {
   void fill() override;
   void refresh() override;
   void close() override;
-  std::optional<Still> still() const override { return {}; }
+  std::optional<Still> still() const override;
   bool comes_in_battle() const override { return true; }
 
  private:

@@ -10,7 +10,8 @@ namespace {
 constexpr double MOMENT_S = 1.0, PATIENCE_S = 4.0;
 constexpr double LONGEST_FRAME_S = 0.25;  // menus take a step in each, however slow the machine is
 
-// A defeat that has brought its captain something.
+}  // namespace
+
 MatchResults sample_results() {
   MatchResults results{.card = {.mode = Mode::BR,
                                 .place = 9,
@@ -33,6 +34,8 @@ MatchResults sample_results() {
   }
   return results;
 }
+
+namespace {
 
 // And a victory that has won him the season's hunt.
 MatchResults sample_triumph() {
