@@ -28,7 +28,7 @@ struct NetConfig {
 
   // what a client sends
   double action_ttl_s;
-  int max_actions_per_s, max_packets_per_s, max_requests_per_s;
+  int max_actions_per_s, max_packets_per_s, max_messages_per_s;
 
   // what a server tells
   std::size_t payload_cap, event_batch_cap;
