@@ -163,11 +163,11 @@ void Replication::away(Captain& captain, std::string_view reason) {
   seat->judged = true;
 }
 
-bool Replication::is_silent(const Seat& seat) const {
-  const std::int64_t now_ms = _clock.millis();
+std::int64_t Replication::silent_ms(const Seat& seat) const {
   // Who has only put his game away for a moment comes back to the same connection.
-  if (!seat.away.empty() && now_ms - seat.away_ms < NET.resume_reconnect_s * 1000.0) return false;
-  return now_ms - seat.heard_ms > SILENT_AFTER * NET.liveness_ms;
+  const auto awaited_ms = seat.away.empty() ? 0 : seat.away_ms + std::lround(NET.resume_reconnect_s * 1000.0);
+  const std::int64_t since_ms = std::max<std::int64_t>(seat.heard_ms + SILENT_AFTER * NET.liveness_ms, awaited_ms);
+  return std::max<std::int64_t>(_clock.millis() - since_ms, 0);
 }
 
 }  // namespace kav
