@@ -212,7 +212,7 @@ class EnetWire {
     for (ENetPeer& peer : peers()) {
       if (!is_half_open(peer)) continue;
       const Address& address = _addresses[peer.address.host];
-      if (address == sender) return true;  // he has knocked before
+      if (address == sender) return false;  // he has a place, and need only take it
       from_there += address.ip.network() == sender.ip.network();
       if (!oldest || since(peer) < since(*oldest)) oldest = &peer;
     }
