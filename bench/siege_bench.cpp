@@ -154,7 +154,7 @@ void repeat(const Ends& ends, Channel channel, std::span<const std::uint8_t> mes
 }
 
 void repeat_requests(const Ends& ends) {
-  const engine::Value::List nothing(4000);
+  const engine::Value::List nothing(1000);  // in one datagram
   repeat(ends, Channel::SESSION, write_message({MessageKind::REQUEST, 0, nothing}), 10'000);
 }
 
