@@ -403,11 +403,12 @@ TEST_F(Transport, OneHouseCantHaveAllPlaces) {
 
 TEST_F(Transport, TooManyRequestsAreDropped) {
   Client& client = join();
+  run(1.0);
   for (int i = 0; i < 25; ++i) client.transport.send({.kind = Request::Kind::QUEUE});
   client.transport.send({.kind = Request::Kind::QUEUE, .mode = std::string(2000, 'x')});
   run(0.3);
   EXPECT_EQ(server.heard.size(), 21u);
-  EXPECT_EQ(server.transport->counts().requests_dropped, 6);
+  EXPECT_EQ(server.transport->counts().messages_dropped, 6);
 }
 
 TEST_F(Transport, ALongListOfRoomsIsShortened) {
