@@ -80,7 +80,7 @@ int main(int argc, char** argv) {
   const bool watched = display->has_window();
   // Whoever reads the log, a launcher or a terminal held with Ctrl-S, may have gone or not read on.
   std::signal(SIGPIPE, [](int) {});  // a browser would inherit SIG_IGN
-  engine::let_log_wait(!watched);
+  const auto log_writer = watched ? std::make_unique<engine::LogWriter>() : nullptr;
   // What matches are drawn with takes a while to make, so the title comes meanwhile.
   engine::Fonts fonts, match_fonts;  // each is for one thread
   auto match_assets = std::async(std::launch::async,
