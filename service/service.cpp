@@ -301,7 +301,7 @@ SignedIn Service::sign_in(Session& session, CaptainId captain, const DeviceProof
     if (other != &session && other->device == session.device) sign_out(*other, "replaced");
   }
   _visitors.insert(session.device);
-  session.captain = captain;
+  touch(std::exchange(session.captain, captain));  // whom this device had may be there no more
   session.presence_at = now();
   touch(captain);
   auto& connection = static_cast<Connection&>(session);
