@@ -19,6 +19,8 @@ CREATE TABLE IF NOT EXISTS captains(
   ship_look TEXT NOT NULL DEFAULT 'classic', captain_look TEXT NOT NULL DEFAULT 'classic',
   crew_look TEXT NOT NULL DEFAULT 'classic',
   deeds TEXT NOT NULL DEFAULT '{}');
+-- That captains had, until others minded them. Nobody gets one any more.
+CREATE TABLE IF NOT EXISTS minded_names(name TEXT PRIMARY KEY) WITHOUT ROWID;
 
 -- A device without a captain has had one, who was deleted or has signed it out.
 CREATE TABLE IF NOT EXISTS devices(
