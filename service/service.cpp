@@ -8,7 +8,8 @@
 namespace kav::service {
 namespace {
 
-constexpr std::size_t MOST_CONNECTIONS = 2000, LONGEST_PAGE_REQUEST = 8192;
+constexpr std::size_t MOST_CONNECTIONS = 900;  // of 1024 files that systems let a program open: it needs some others
+constexpr std::size_t LONGEST_PAGE_REQUEST = 8192;
 constexpr int MOST_FROM_ONE = 50;
 constexpr int MOST_NEWCOMERS = 100;  // at a time, or whoever comes and goes would keep the others waiting
 constexpr std::size_t MOST_UNSENT = 4 * LONGEST_FRAME;  // whoever doesn't read has gone
