@@ -105,6 +105,14 @@ double forgiving_real(std::string_view text) {
 std::optional<std::int64_t> strict_whole(std::string_view text) { return whole_text<std::int64_t>(text); }
 std::optional<double> strict_real(std::string_view text) { return whole_text<double>(text); }
 
+std::optional<std::uint32_t> color_code(std::string_view text) {
+  if (text.starts_with('#')) text.remove_prefix(1);
+  std::uint32_t code = 0;
+  const auto read = std::from_chars(text.data(), text.data() + text.size(), code, 16);
+  const bool all = read.ec == std::errc() && read.ptr == text.data() + text.size();
+  return all && text.size() == 6 ? std::optional(code) : std::nullopt;
+}
+
 std::vector<std::string_view> split(std::string_view text, char separator) {
   std::vector<std::string_view> pieces;
   for (auto at = text.find(separator); at != text.npos; at = text.find(separator)) {

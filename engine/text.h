@@ -19,6 +19,7 @@ double forgiving_real(std::string_view text);
 // The whole text as a number, or nothing.
 std::optional<std::int64_t> strict_whole(std::string_view text);
 std::optional<double> strict_real(std::string_view text);
+std::optional<std::uint32_t> color_code(std::string_view text);  // "#ff8800", for rgb(); the # needn't be there
 
 std::vector<std::string_view> split(std::string_view text, char separator);  // keeps empty pieces
 std::string_view trimmed(std::string_view text);                             // without blanks at both ends

@@ -48,6 +48,14 @@ TEST(Text, ReadsNumbersForgivinglyOrStrictly) {
   }
 }
 
+TEST(Text, ReadsColours) {
+  EXPECT_EQ(color_code("#13222e"), 0x13222eu);
+  EXPECT_EQ(color_code("FFb066"), 0xffb066u);
+  for (const std::string_view text : {"", "#", "#fff", "#13222", "#13222e0", "-13222", "0x1322", "##1322", "13222g"}) {
+    EXPECT_FALSE(color_code(text)) << text;
+  }
+}
+
 TEST(Text, SplitsAndTrims) {
   using Pieces = std::vector<std::string_view>;
   EXPECT_EQ(split("a,,b,", ','), (Pieces{"a", "", "b", ""}));

@@ -57,7 +57,7 @@ FxRecipe gunshot() {
 
 }  // namespace
 
-CrewParts::CrewParts(const Models& models) {
+CrewParts::CrewParts(const Models& models) : figures(models) {
   for (int level = 1; level <= MAX_LEVEL; ++level) plans[static_cast<std::size_t>(level)] = DeckPlan(models, level);
 }
 
