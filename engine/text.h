@@ -32,6 +32,10 @@ std::string composed(std::string_view text);     // as most do: a letter and its
 std::string taken_apart(std::string_view text);  // each mark is a character of its own
 std::string folded(std::string_view text);       // composed, and without capitals
 
+// What a stranger wrote, so that it can be read and covers nothing else: on one line, with usual blanks, no marks piled
+// up on a letter, and nothing that can't be seen.
+std::string legible(std::string_view text);
+
 // UTF-8. A broken sequence reads as U+FFFD, one for each byte that can't belong to a character.
 std::u32string decode_utf8(std::string_view text);
 std::string encode_utf8(std::u32string_view characters);

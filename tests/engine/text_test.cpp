@@ -87,6 +87,20 @@ TEST(Text, IsTheSameWhateverKeyboardWroteIt) {
   }
 }
 
+TEST(Text, WhatStrangersWriteCanBeReadAndCoversNothingElse) {
+  const std::pair<std::string_view, std::string_view> cases[] = {
+      {"Nguyễn Thảo 李 🏴 {}%s", "Nguyễn Thảo 李 🏴 {}%s"},
+      {"می\u200Cخواهم", "می\u200Cخواهم"},
+      {"a\n\t\x7F\u0085\u2028b\xFF", "ab"},
+      {"\u202Eniatpac\u2069", "niatpac"},
+      {"a\u00A0\u2003b", "a  b"},
+      {"\u200B\u3164\u2800\u200D\u200D", " "},
+      {"\u0F40\u0FB9\u0FB9\u0FB9\u0FB9\u0FB9\u0FB9\u200D\u0FB9o", "\u0F40\u0FB9\u0FB9\u0FB9\u0FB9\u0FB9o"},
+      {"\uFDFD\uFDFD!", "!"},
+  };
+  for (const auto& [written, read] : cases) EXPECT_EQ(legible(written), read);
+}
+
 TEST(Text, BytesHaveLettersForThem) {
   EXPECT_EQ(to_hex("\x01\xFE"), "01fe");
   for (const auto& [bytes, letters] :

@@ -147,6 +147,19 @@ Surface coarse(const Surface& all, float cell_m) {
   return kept;
 }
 
+engine::TriangleTree make_body(const Mesh& hull) {
+  std::vector<engine::TriangleTree::Triangle> triangles;
+  for (const Surface& surface : hull.surfaces()) {
+    if (surface.material->program() == "sail") continue;  // they make way for a deck battle
+    const auto corner = [&](std::size_t i) { return surface.vertices[surface.indices[i]]; };
+    for (std::size_t i = 0; i < surface.indices.size(); i += 3) {
+      if (corner(i).color.a == static_cast<float>(Stuff::ROPE)) continue;  // too thin to hide anybody
+      triangles.push_back({corner(i).pos, corner(i + 1).pos, corner(i + 2).pos});
+    }
+  }
+  return engine::TriangleTree(std::move(triangles));
+}
+
 }  // namespace
 
 ShipParts::ShipParts(const Models& models) : _models(models) {
@@ -163,7 +176,7 @@ ShipParts::ShipParts(const Models& models) : _models(models) {
     build_harpoon(solid, models.muzzle("harpoon", level), level);
     _harpoons[i] = std::make_shared<Mesh>(std::vector{solid.take(timber)});
   }
-  dressed(Look::CLASSIC);
+  for (int level = 1; level <= MAX_LEVEL; ++level) _bodies[static_cast<std::size_t>(level)] = make_body(*hull(level));
 }
 
 const ShipParts::Dress& ShipParts::dressed(Look look) const {
