@@ -7,7 +7,7 @@ constexpr double WITHOUT_END_S = 600.0;  // of a match that need not have a winn
 
 }  // namespace
 
-LocalMatch::LocalMatch(const MatchSetup& setup, const Models& models) : PlayedMatch(setup, models), _log(match) {
+LocalMatch::LocalMatch(const MatchSetup& setup, const Models& models) : PlayedMatch(setup, models) {
   match.events.match_won.connect<&LocalMatch::on_won>(*this);
 }
 

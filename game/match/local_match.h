@@ -1,7 +1,6 @@
 // A match that is decided on the player's own machine. It keeps what he is told in the end.
 #pragma once
 
-#include "game/match/match_log.h"
 #include "game/match/personal_card.h"
 #include "game/match/played_match.h"
 
@@ -23,7 +22,6 @@ class LocalMatch final : public PlayedMatch {
   void on_won(Ship&) { _end_time = match.sim.match_time(); }
 
   DirectOrders _orders{match.sim, match.combat, *match.sim.player()};
-  MatchLog _log;
   std::optional<double> _end_time;  // match time at which somebody won
 };
 

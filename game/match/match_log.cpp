@@ -36,6 +36,9 @@ std::string MatchLog::standing(const Match& match) {
 
 void MatchLog::on_eliminated(const Elimination& news) {
   if (&news.victim != _match.sim.player()) return;
+  if (_match.sim.role() == Role::REPLICA) {
+    return engine::log("[kav] player eliminated (online): {}, place {}", word(news.how), news.place);
+  }
   engine::log("[kav] player eliminated: {} by {}, place {} of {} at t {:.0f} s", word(news.how),
               news.killer ? news.killer->state.name : "-", news.place, _match.sim.ships().size(),
               _match.sim.match_time());
@@ -43,8 +46,9 @@ void MatchLog::on_eliminated(const Elimination& news) {
 
 void MatchLog::on_won(Ship& winner) {
   const double t = _match.sim.match_time();
-  engine::log("[kav] match won by {} at t {:.1f} s ({:.1f} min), steps {}", winner.state.name, t, t / 60.0,
-              _match.steps_run);
+  const bool online = _match.sim.role() == Role::REPLICA;
+  engine::log("[kav] match won by {} at t {:.1f} s ({:.1f} min), steps {}",
+              online ? fmt::format("ship {}", winner.id()) : winner.state.name, t, t / 60.0, _match.steps_run);
 }
 
 void MatchLog::on_leveled_up(Ship& ship, int level) {

@@ -2,7 +2,7 @@
 // those know who make it.
 #pragma once
 
-#include "game/match/match.h"
+#include "game/match/match_log.h"
 #include "game/match/step_clock.h"
 #include "game/naval/ship_orders.h"
 
@@ -24,6 +24,7 @@ class PlayedMatch : public engine::Listener {
 
  private:
   StepClock _clock;
+  MatchLog _log{match};
 };
 
 }  // namespace kav

@@ -464,7 +464,7 @@ void OnlineFlow::quit() {
   close_room();
   _passage.reset();
   if (_account && _status.state != OnlineState::TITLE) _account->back_at_title();
-  _status = {.mode = _status.mode, .notice = _status.notice};
+  _status = {.state = _status.state, .mode = _status.mode, .notice = _status.notice};
   set_state(OnlineState::TITLE);
 }
 
@@ -538,7 +538,7 @@ void OnlineFlow::close_room() {
 // --- the status -----------------------------------------------------------------------------------------------------
 
 void OnlineFlow::set_state(OnlineState state) {
-  _status.state = state;
+  if (std::exchange(_status.state, state) != state) engine::log("[kav] online flow -> {}", ONLINE_STATE_WORDS[state]);
   update_status();
   changed.emit();
 }

@@ -172,7 +172,7 @@ void BattleMarks::show_crew(const Battle& battle, BattleSide side) {
   const Color& color = ours ? C_GOOD : is_players(battle) || side == BattleSide::DEFENDER ? C_DANGER : ATTACKER;
   for (const BattleFighter& one : fighters(battle, side)) {
     const ShownFighter shown = _base.camera.fighter(ship, static_cast<std::size_t>(one.who + 1));
-    const std::optional<Vec2> at = shown.stands ? screen_of(_base, shown.over_head) : std::nullopt;
+    const std::optional<Vec2> at = shown.stands && !shown.hidden ? screen_of(_base, shown.over_head) : std::nullopt;
     if (!at || _bars_used == _bars.size()) continue;
     MiniBar& bar = *_bars[_bars_used++];
     bar.set_visible(true);

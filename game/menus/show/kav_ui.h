@@ -90,6 +90,7 @@ class MenuLayer final : public engine::Listener {
   engine::Signal<> skip_step;      // of them
   engine::Signal<> leave;          // this match, from its pause
   engine::Signal<> quit_to_title;  // whatever goes on
+  engine::Signal<> go_online;      // the same, and from there on to a server
   engine::Signal<> quit_game;
   engine::Signal<std::string_view> sound;          // by name
   engine::Signal<const std::string&> page_wanted;  // in the player's browser

@@ -24,7 +24,7 @@ class Game final : public engine::Listener {
 
   void start(Mode mode);                          // a new match against bots, in place of what is played
   void sail(const std::string& name, Mode mode);  // under that name, among others on a server
-  void learn();                                   // the lessons, from the first
+  void learn(std::string_view from = "menu");     // the lessons, from the first
   void go_to_title();
   void set_quality(std::string_view setting);  // as Quality::set_setting, and at once
 
@@ -46,6 +46,7 @@ class Game final : public engine::Listener {
   bool go_back(bool by_phone = false);
   bool put_away();
   void leave_match();
+  void end_play(std::string_view next);  // as the log names it
   bool runs_ahead();
   void pass_time(double dt);
   void run_play(double dt);
@@ -53,6 +54,7 @@ class Game final : public engine::Listener {
   void sound(double dt);
   void keep_pace(double dt);
   void draw();
+  void freeze_match();
   bool is_watched() const;
   const engine::Scene* world() const;  // none: nothing of it is to be seen
 

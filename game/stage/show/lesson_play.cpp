@@ -1,5 +1,6 @@
 #include "game/stage/show/lesson_play.h"
 
+#include "engine/log.h"
 #include "game/tutorial/show/lesson_texts.h"
 
 namespace kav {
@@ -19,8 +20,8 @@ LessonPlay::Lesson::Lesson(const Stage& stage, LocalMatch& match, ShownMatch& sh
   if (stage.audio) cues.emplace(*stage.audio, teacher, match.match);
 }
 
-LessonPlay::LessonPlay(const Stage& stage, LessonStep first)
-    : LocalPlay(stage, Mode::TUTORIAL, &LocalPlay::begin), _first(first) {}
+LessonPlay::LessonPlay(const Stage& stage, std::string_view from, LessonStep first)
+    : LocalPlay(stage, Mode::TUTORIAL, &LocalPlay::begin), _from(from), _first(first) {}
 
 void LessonPlay::on_built() {
   _lesson = std::make_unique<Lesson>(stage(), match(), *shown());
@@ -41,6 +42,13 @@ void LessonPlay::on_built() {
 void LessonPlay::begin() {
   LocalPlay::begin();
   _lesson->teacher.start(_first);
+  const MatchSetup& setup = match().match.setup;
+  engine::log("[kav] tutorial: started ({}, step {}) seed {} ships {}, director yes, scenario yes", _from,
+              index_of(_first), setup.seed, setup.ships);
+}
+
+void LessonPlay::leave_for(std::string_view next) {
+  engine::log("[kav] tutorial: finished -> {} (started from {})", next, _from);
 }
 
 void LessonPlay::run(double dt) {
@@ -73,6 +81,7 @@ void LessonPlay::run(double dt) {
   shown()->taught = lesson_control(teacher);
   if ((_again_in -= dt) > 0.0) return;
   _again_in = engine::INF;
+  _from = "restart";
   _first = teacher.step();
   play_again();
 }
@@ -97,7 +106,9 @@ void LessonPlay::see_keys() {
 
 // He begins anew where he was.
 void LessonPlay::see_end() {
-  if (stage().flow.now() != Flow::PLAYING || match().match.sim.player()->afloat()) return;
+  const Sim& sim = match().match.sim;
+  if (stage().flow.now() != Flow::PLAYING || sim.player()->afloat()) return;
+  engine::log("[kav] tutorial: the player sank ({})", word(sim.referee.stats(*sim.player()).how));
   stage().flow.set(Flow::DEAD);
   shown()->show.hud().announce("BACK TO THE PRACTICE SEA", "Let's try that again", Ribbon::GREEN);
   _again_in = AGAIN_S;

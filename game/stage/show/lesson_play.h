@@ -11,10 +11,12 @@ namespace kav {
 
 class LessonPlay final : public LocalPlay {
  public:
-  explicit LessonPlay(const Stage& stage, LessonStep first = LessonStep::SAILS);
+  // `from` is for the log: "auto", "menu" or "offer".
+  LessonPlay(const Stage& stage, std::string_view from, LessonStep first = LessonStep::SAILS);
 
   Teacher* teacher() override { return _lesson ? &_lesson->teacher : nullptr; }
   void begin() override;
+  void leave_for(std::string_view next) override;
   void run(double dt) override;
 
  private:
@@ -33,6 +35,7 @@ class LessonPlay final : public LocalPlay {
     LessonCard card;
     std::optional<LessonCues> cues;  // none: nothing is heard
   };
+  std::string_view _from;             // "restart": his ship was lost
   LessonStep _first, _step = _first;  // that he began with, and is at
   std::unique_ptr<Lesson> _lesson;
   double _again_in = engine::INF;  // s, after his ship is lost

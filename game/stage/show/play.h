@@ -27,6 +27,8 @@ class Play {
 
   virtual Teacher* teacher() { return nullptr; }  // none: it isn't a lesson
 
+  virtual void leave_for(std::string_view) {}  // the title, or what comes next, as the log names it
+
   virtual void run(double dt) = 0;  // real seconds: loads, steps the match, and leads on from one flow to the next
 };
 

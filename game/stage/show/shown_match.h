@@ -7,6 +7,7 @@
 #include "game/stage/show/match_sounds.h"
 #include "game/stage/show/perf_pill.h"
 #include "game/stage/show/stage.h"
+#include "game/tutorial/show/lesson_texts.h"
 
 namespace kav {
 
@@ -21,8 +22,8 @@ class ShownMatch {
   MatchShow show;
   Haptics haptics;
   Touch touch;
-  std::optional<TouchControl> taught;  // what a lesson is about
-  std::optional<PerfPill> perf;        // while it is shown
+  std::optional<TaughtControl> taught;  // what a lesson is about
+  std::optional<PerfPill> perf;         // while it is shown
 
  private:
   const Stage& _stage;

@@ -16,7 +16,7 @@ constexpr float ONE_LINE = 64.0f;  // px, of the highest panel above the card th
 constexpr Vec2 OUTLINE_PX{6.0f};
 constexpr double READ_S = 8.0;  // on a phone, whose card then leaves the sea free
 constexpr int TITLE_SIZE = 34, TITLE_BY_TOUCH = 28, LINE_SIZE = 24, GOAL_SIZE = 25, SMALL_SIZE = 20;
-constexpr Color GOOD = engine::rgb(0x2f7d32), FAINT{0.17f, 0.11f, 0.07f, 0.55f};
+constexpr Color GOOD = engine::rgb(0x2f7d32), PASSED = engine::rgb(0xe8b33c), FAINT{0.17f, 0.11f, 0.07f, 0.55f};
 
 // Filled once it is reached.
 class GoalTick final : public engine::Control {
@@ -32,6 +32,33 @@ class GoalTick final : public engine::Control {
     draw_check(canvas, middle, 0.28 * radius, {});
   }
   const bool _done;
+};
+
+// One for each step: those behind him, the one that he is at, and those to come.
+class StepDots final : public engine::Control {
+ public:
+  StepDots(LessonStep step, bool done) : _passed(index_of(step) + (done ? 1 : 0)), _is_at_one(!done) {
+    set_min_size({EACH * (1.7f * static_cast<float>(STEP_WORDS.size()) - 0.7f), EACH});
+  }
+
+ private:
+  static constexpr float EACH = 14.0f;
+
+  void draw(engine::Canvas& canvas) override {
+    for (std::size_t i = 0; i < STEP_WORDS.size(); ++i) {
+      const Vec2 middle = EACH * Vec2(0.5f + 1.7f * static_cast<float>(i), 0.5f);
+      if (i < _passed) {
+        draw_disc(canvas, middle, 0.42 * EACH, PASSED);
+      } else if (i == _passed && _is_at_one) {
+        draw_disc(canvas, middle, 0.42 * EACH, C_INK);
+        draw_ring(canvas, middle, 0.5 * EACH, 2.0, PASSED);
+      } else {
+        draw_ring(canvas, middle, 0.36 * EACH, 2.0, FAINT);
+      }
+    }
+  }
+  const std::size_t _passed;
+  const bool _is_at_one;
 };
 
 class Outline final : public engine::Control {
@@ -64,7 +91,7 @@ void LessonCard::frame(double dt, const Pupil& pupil, const Hud& hud) {
   _is_stale |= std::exchange(_pupil, pupil) != pupil;
   read_on(dt, hud);
   if (std::exchange(_is_stale, false)) {
-    build();
+    build(hud.screen().kind != ScreenLayout::Kind::PHONE);
     _about = _teacher.state() == Teacher::State::STEP ? hud.part(lesson_readout(_teacher.step())) : nullptr;
   }
   if (_card) place(hud);
@@ -105,7 +132,7 @@ void LessonCard::place(const Hud& hud) {
   _card->set_pos({MARGIN, from_top});
 }
 
-void LessonCard::build() {
+void LessonCard::build(bool has_room) {
   _keys.clear();
   _place.clear();
   _card = nullptr;
@@ -134,6 +161,7 @@ void LessonCard::build() {
   if (can_click && !done) add_button(head, "SKIP", "StepSkip").pressed.connect([this] { _teacher.skip_step(); });
   if (can_click) add_button(head, "✕", "StepExit").pressed.connect([this] { left.emit(); });
 
+  if (has_room) column.make<StepDots>(step, done);
   if (!done && !_is_folded) {
     for (const std::string_view line : _lines) add_line(column, line, LINE_SIZE, C_INK);
   }

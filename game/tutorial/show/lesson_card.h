@@ -22,7 +22,7 @@ class LessonCard final : public engine::Listener {
 
  private:
   void read_on(double dt, const Hud& hud);
-  void build();
+  void build(bool has_room);  // for more than what to do
   void place(const Hud& hud);
   void add_line(engine::Control& below, std::string_view text, int size, const engine::Color& ink);
   engine::Button& add_button(engine::Control& row, std::string_view text, std::string name);

@@ -18,11 +18,11 @@ TEST(OnlineAutomation, PlaysAsManyMatchesAsItIsAskedFor) {
   OnlineFlow flow(network, clock, no_models(), {.servers = {.option = "::1"}});
   const LaunchOptions options = parse_args({"--kav-online", "--kav-name=Ann", "--kav-online-cycles=2",
                                             "--kav-online-back-s=1", "--kav-start-now", "--kav-acct-probe"});
-  OnlineAutomation automation(options, flow, clock);
-  std::string states, probed;
+  std::string states, told;
   engine::set_log_sink([&](engine::LogTo, std::string_view line) {
-    if (line.starts_with("acct probe")) (probed += line) += '\n';
+    if (line.starts_with("acct probe") || line.starts_with("[kav] online automation")) (told += line) += '\n';
   });
+  OnlineAutomation automation(options, flow, clock);
   flow.changed.connect([&] { states += fmt::format("{} ", ONLINE_STATE_WORDS[flow.status().state]); });
   for (double t = 0.0; t < 60.0 && !automation.is_done(); t += STEP) {
     clock.advance(STEP);
@@ -35,7 +35,13 @@ TEST(OnlineAutomation, PlaysAsManyMatchesAsItIsAskedFor) {
     }
   }
   engine::set_log_sink({});
-  EXPECT_EQ(probed, "acct probe: joined acct=guest\n");
+  EXPECT_EQ(told,
+            "[kav] online automation: PLAY ONLINE <default server> as Ann (quick)\n"
+            "acct probe: joined acct=guest\n"
+            "[kav] online automation: START NOW\n"
+            "[kav] online automation: Back to harbour (match 1 of 2)\n"
+            "[kav] online automation: START NOW\n"
+            "[kav] online automation: 2 matches played, leaving\n");
   EXPECT_TRUE(automation.is_done());
   EXPECT_EQ(states,
             "harbour loading countdown playing dead joining "

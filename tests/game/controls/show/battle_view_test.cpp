@@ -30,7 +30,7 @@ struct Shore {
 };
 
 TEST(BattleView, SeesBothCrewsWhoeverBoards) {
-  const BattleView::Hulls hulls = BattleView::make_hulls(ShipParts(Shore::models()));
+  const ShipParts parts(Shore::models());
   ByLevel<DeckPlan> plans;
   for (int level = 1; level <= MAX_LEVEL; ++level) {
     plans[static_cast<std::size_t>(level)] = DeckPlan(Shore::models(), level);
@@ -38,7 +38,7 @@ TEST(BattleView, SeesBothCrewsWhoeverBoards) {
   for (const auto& [own_level, foe_level, attacks, yaw] :
        {std::tuple{1, 1, true, 0.3}, {1, 4, false, 2.5}, {3, 2, true, -2.0}, {4, 4, false, 0.0}}) {
     Shore shore;
-    BattleView view(shore.match.boarding, plans, hulls);
+    BattleView view(shore.match.boarding, plans, parts);
     EXPECT_EQ(view.find(shore.own), nullptr);
     shore.crew(shore.own, own_level);
     shore.crew(shore.foe, foe_level);
@@ -73,7 +73,7 @@ TEST(BattleView, SeesBothCrewsWhoeverBoards) {
             const Vec2 off = engine::flat(point) - hull->pos2();
             return Vec3(glm::dot(off, hull->port_beam()), point.y, glm::dot(off, hull->heading()));
           };
-          free = free && at_level(hulls, hull->level()).free_way(inside(sight->eye), inside(chest)) == 1.0f;
+          free = free && parts.body(hull->level()).free_way(inside(sight->eye), inside(chest)) == 1.0f;
         }
         seen += free ? 1 : 0;
       }

@@ -34,6 +34,17 @@ TEST(BattleMarks, TellThePlayersOwnBattleAsOneNumberForEachCrew) {
   EXPECT_FALSE(has(bridge.words(MARKS), "BOARDING!"));
 }
 
+TEST(BattleMarks, LeaveOutTheHealthOfThoseWhomAHullHides) {
+  Bridge bridge(Mode::PRACTICE);
+  bridge.enemy.teleport(bridge.ship.pos2() + engine::Vec2(10.0f, 10.0f), 0.0);
+  bridge.sea.boarding.start(bridge.ship, bridge.enemy);
+  bridge.run(1.2);
+  const std::size_t all = bridge.parts<MiniBar>(MARKS).size();
+  bridge.crew_hidden = &bridge.enemy;
+  bridge.look(FRAME_S);
+  EXPECT_EQ(bridge.parts<MiniBar>(MARKS).size(), all - 1 - bridge.enemy.state.crew.size());
+}
+
 TEST(BattleMarks, AnnounceTheBattlesOfOthers) {
   Bridge bridge(Mode::PRACTICE);
   Ship &attacker = bridge.sea.sim.ships()[2], &defender = bridge.sea.sim.ships()[3];

@@ -235,6 +235,22 @@ TEST_F(LessonPlayTest, WhoeverLosesHisShipGoesOnWhereHeWas) {
   EXPECT_EQ(game->play()->teacher()->step(), Step::HELM);
 }
 
+TEST_F(LessonPlayTest, TheLogTellsFromWhereToWhereTheyLead) {
+  begin("--kav-tutorial=10");
+  EXPECT_TRUE(logged("tutorial: started (auto, step 10) seed 1003 ships 8, director yes, scenario yes")) << log;
+  sim().player()->guard = {};
+  sim().referee.eliminate(*sim().player(), nullptr, Cause::WRECKED);
+  run_until(Flow::DEAD);
+  run_until(Flow::PLAYING);
+  EXPECT_TRUE(logged("tutorial: the player sank (wrecked)") && logged("tutorial: started (restart, step 10)")) << log;
+  for (int step = 10; step < 12; ++step) game->play()->teacher()->skip_step();
+  run(0.1);
+  dynamic_cast<engine::Button&>(*game->menus().root().find("ReadyOnline")).press();
+  EXPECT_EQ(game->menus().current_screen(), ScreenKey::CONNECT);
+  EXPECT_TRUE(logged("tutorial: finished -> online (started from restart)")) << log;
+  EXPECT_FALSE(logged("finished -> title"));
+}
+
 TEST_F(LessonPlayTest, ItsCardLeavesRoomForTheChartAndForDeckBattles) {
   begin("--kav-tutorial=0");
   const engine::Control& card = *game->menus().ui.layer(12).find("TutorialCard");

@@ -70,6 +70,21 @@ struct OnlinePlayTest : StartedGame {
   std::optional<OnlineFlow> other;  // another captain
 };
 
+TEST_F(OnlinePlayTest, TheLogTellsHowAMatchOnAServerGoes) {
+  game->sail("Ann", Mode::QUICK);
+  sink();
+  Sim& there = sea_of_server();
+  let_win(there.ships()[5], there);
+  pass(2.0);
+  for (const std::string_view line :
+       {"online flow -> joining", "online flow -> harbour", "build_match quick seed ", "online flow -> playing",
+        "player eliminated (online): sunk, place 30", "match won by ship 5 at t "}) {
+    EXPECT_TRUE(logged(line)) << line << " isn't in\n" << log;
+  }
+  game->go_to_title();
+  EXPECT_TRUE(logged("online flow -> title"));
+}
+
 TEST_F(OnlinePlayTest, AMatchOnAServerGoesOnBehindThePause) {
   game->sail("Ann", Mode::QUICK);
   pass_until(Flow::HARBOUR);
