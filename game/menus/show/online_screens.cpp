@@ -229,7 +229,8 @@ void ServerScreen::build(engine::Control& root) {
   auto& popup = make_page(root, sg).make<SgPopup>(sg, nullptr, width, "LanCard");
   _card = &popup;
   engine::Box& column = popup.column();
-  column.make<SgLabel>(sg, "LAN SERVER (testing)", TextRole::HEAD, SG::TXT, TextLook{.align = Align::CENTER});
+  column.make<SgLabel>(sg, "LAN SERVER (testing)", TextRole::HEAD, SG::TXT,
+                       TextLook{.as_typed = true, .align = Align::CENTER});
   _field = &column.make<SgField>(sg, "192.168.1.20 or host:port", "LanField");
   _field->set_max_length(LONGEST_ADDRESS);
   _field->submitted.connect([this](const std::string& text) { use(text); });
