@@ -81,7 +81,7 @@ void ConnectScreen::build(engine::Control& root) {
   _party->guest_pressed.connect([this] { _cabin.check_in(); });
 
   auto& bottom = column.make<engine::Row>(sg.whole(12), "Bottom");
-  _nudge = &bottom.make<SgPill>(sg, "", PillLook{.most = 250.0, .lines = 2}, "Nudge");
+  _nudge = &bottom.make<SgPill>(sg, "", PillLook{.role = TextRole::WORD, .most = 250.0, .lines = 2}, "Nudge");
   _lessons = &bottom.make<SgButton>(
       sg, "TUTORIAL", ButtonLook{.role = TextRole::SMALL, .on_water = true, .width = 98.0}, "ConnectTutorial");
   _lessons->pressed.connect([&menus] { menus.learn.emit(); });
