@@ -139,6 +139,11 @@ std::string raised(std::string_view text) {
 }
 char32_t raised(char32_t letter) { return static_cast<char32_t>(u_toupper(static_cast<UChar32>(letter))); }
 
+bool can_be_seen(char32_t character) {
+  const auto c = static_cast<UChar32>(character);
+  return u_isgraph(c) && !u_hasBinaryProperty(c, UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
+}
+
 std::string composed(std::string_view text) {
   UErrorCode fault = U_ZERO_ERROR;
   static const icu::UnicodeSet other_width(u"[[:dt=Wide:][:dt=Narrow:]]", fault);

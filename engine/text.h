@@ -25,6 +25,7 @@ std::string_view trimmed(std::string_view text);                             // 
 std::string lowered(std::string_view text);                                  // ASCII only
 std::string raised(std::string_view text);                                   // in capitals, those of every script
 char32_t raised(char32_t letter);
+bool can_be_seen(char32_t character);  // unlike blanks, joiners and what else only steers the characters around it
 
 // Keyboards write the same in several ways.
 std::string composed(std::string_view text);     // as most do: a letter and its marks in one, at the usual width
