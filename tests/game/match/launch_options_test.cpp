@@ -34,6 +34,14 @@ TEST(LaunchOptions, OnlyTrialsLeaveThePlayersFilesAlone) {
   EXPECT_FALSE(own.empty());
   EXPECT_EQ(files({"--kav-mode=br", "--kav-seed=7", "--kav-ships=9", "--kav-speed=2"}), own);
   EXPECT_EQ(files({"--kav-seed=7", "--kav-auto"}), "");
+  EXPECT_EQ(files({"--kav-online"}), "");
+  const auto its_account = [](const LaunchOptions& options) { return account_path(options, ""); };
+  for (const auto& path : std::initializer_list<std::function<std::string(const LaunchOptions&)>>{
+           lesson_path, shop_path, online_path, session_path, its_account}) {
+    EXPECT_NE(path({}), "");
+    EXPECT_EQ(path(parse_args({"--kav-auto"})), "") << path({});
+  }
+  EXPECT_EQ(lesson_path(parse_args({"--kav-hints_path=other"})), "") << "these lessons are somebody else's";
   EXPECT_EQ(settings_path(parse_args({"--kav-auto", "--kav-settings_path=other"})), "other");
 }
 

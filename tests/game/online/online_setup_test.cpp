@@ -48,6 +48,9 @@ TEST(OnlineSetup, WhatIsAskedOfALinkReachesIt) {
   EXPECT_EQ(recorded.record_to, "all");
   EXPECT_EQ(recorded.replay.speed, 2.0);
   EXPECT_EQ(recorded.replay.skip_s, 30.0);
+  setenv("XDG_DATA_HOME", testing::TempDir().c_str(), 1);
+  EXPECT_NE(setup({}).seat_path, "");
+  EXPECT_EQ(setup({"--kav-net-replay=all"}).seat_path, "") << "he may have a ship at sea meanwhile";
 }
 
 }  // namespace
