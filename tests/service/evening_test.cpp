@@ -121,6 +121,24 @@ TEST_F(Evening, ACaptainJoinsWithATicketOrElseAsAGuest) {
   EXPECT_EQ(nobody.status().notice.text, "") << "who has nothing to lose";
 }
 
+TEST_F(Evening, WhoFindsHisMatchOverSailsTheNextOneAsHimself) {
+  Player& anne = captain("Anne");
+  OnlineFlow& last = start_flow(anne);
+  last.play("", Mode::BR);
+  ASSERT_LT(time_to(last, OnlineState::HARBOUR), 3.0);
+  pass(1.0);
+  last.start_now();
+  ASSERT_LT(time_to(last, OnlineState::PLAYING), 60.0);
+  flows.clear();
+  open_server(TICKET_KEY);
+  OnlineFlow& next = start_flow(anne);
+  EXPECT_EQ(next.ship_at_sea(), Mode::BR);
+  next.play("", Mode::BR);
+  ASSERT_LT(time_to(next, OnlineState::HARBOUR), 5.0);
+  EXPECT_EQ(next.status().notice.text, "Your last match is over");
+  EXPECT_FALSE(next.status().is_guest) << "or what she wins would be lost";
+}
+
 // However its server ends, a match that is still sailed then counts once, also for who was sunk and has gone.
 TEST_F(Evening, TheLastMatchCounts) {
   Player &anne = captain("Anne"), &mary = captain("Mary");
