@@ -206,6 +206,7 @@ TEST_F(TextLayoutTest, BreaksWhereTheWrapAllowsIt) {
   EXPECT_EQ(lines("Fire", 0.0, Wrap::LETTERS), "F|i|r|e") << "one letter at least";
   EXPECT_EQ(lines("one\n\ntwo", INF, Wrap::NONE), "one||two");
   EXPECT_EQ(layout.size, Vec2(width("two"), 3.0 * font->height(20)));
+  EXPECT_EQ(lines("Fire all\nnow fire", width("now fi"), Wrap::WORDS), "Fire|all|now|fire") << "each by its own blanks";
   EXPECT_EQ(lines("海賊の船", width("海賊"), Wrap::WORDS), "海賊|の船");
   EXPECT_EQ(lines("ทะเลสีคราม", width("ทะเล"), Wrap::WORDS), "ทะเล|สี|คราม") << "which is written without blanks";
   EXPECT_EQ(lines("", 10.0, Wrap::WORDS), "");

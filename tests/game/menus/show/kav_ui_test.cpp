@@ -73,17 +73,18 @@ TEST_F(MenuStack, APopupEndsWithWhateverIsShownNextUnlessThatContinuesIt) {
   menus.ask(popup("b"));
   EXPECT_EQ(ended, "a ");
   menus.ask(popup("c", true));
+  menus.ask(popup("d", true));
   EXPECT_EQ(ended, "a ") << "what b began goes on";
   menus.popup().finish("b");
-  EXPECT_TRUE(menus.popup().is_open("c")) << "an answer to what is gone closes nothing";
+  EXPECT_TRUE(menus.popup().is_open("d")) << "an answer to what is gone closes nothing";
   dynamic_cast<engine::Button&>(*menus.root().find("YES")).press();
-  EXPECT_EQ(ended, "a c b yes ");
+  EXPECT_EQ(ended, "a d b c yes ");
   EXPECT_EQ(menus.current_screen(), ScreenKey::TITLE);
 
   ended.clear();
-  menus.ask(popup("d"));
+  menus.ask(popup("e"));
   menus.show_over(ScreenKey::SETTINGS);
-  EXPECT_EQ(ended, "d ");
+  EXPECT_EQ(ended, "e ");
   EXPECT_TRUE(menus.back());
   EXPECT_EQ(menus.current_screen(), ScreenKey::TITLE);
 }

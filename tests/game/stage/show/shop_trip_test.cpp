@@ -120,6 +120,10 @@ TEST_F(ShopTrip, ANewPriceIsShownBeforeItIsPaid) {
   pass(0.3);
   EXPECT_EQ(coins(), 30000);
   know(30000);
+  EXPECT_TRUE(says("The price has changed"));
+  press("Leave");
+  menus.shop.buy("both");
+  EXPECT_FALSE(says("The price has changed")) << "since she was told";
   press("Pay");
   pass(0.3);
   EXPECT_EQ(coins(), 22000);
