@@ -106,6 +106,21 @@ TEST_F(MenuStack, APopupThatComesUnbiddenCantBePressedByMistake) {
   EXPECT_EQ(pressed, 1);
 }
 
+TEST_F(MenuStack, NewsCanBeReadHoweverSoonItFollowsOther) {
+  const auto told = [this] {
+    const auto* const label = menus.root().find("News")->find<engine::Label>("SgLabel");
+    return label ? label->text() : "";
+  };
+  menus.show(ScreenKey::TITLE);
+  for (const std::string news : {"Anne joined the party", "Mary joined the party"}) {
+    menus.tell(news);
+    menus.frame(2.0);
+    EXPECT_EQ(told(), news);
+  }
+  menus.frame(2.0);
+  EXPECT_EQ(told(), "");
+}
+
 TEST_F(MenuStack, AFrozenMatchStandsBehindItsScreenAndPopupsInThatSize) {
   const auto freeze = [this] {
     menus.freeze(engine::Image(16, 9));

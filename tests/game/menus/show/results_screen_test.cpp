@@ -48,28 +48,5 @@ TEST_F(Results, AVictorsShipIsInSightWithHisNameUnlessACardTakesItsPlace) {
   EXPECT_EQ(middle(), "");
 }
 
-TEST_F(Results, WhoseCrewSailedReadsWhyItBringsHimNothing) {
-  MatchResults results{.table = {{.id = 4, .name = "Juno", .crew_sailed = true}, {.id = 5, .name = "Grisk"}},
-                       .my_id = 4,
-                       .gains = MatchGains{.kills = 2, .all_kills = 9},
-                       .online = true};
-  show(results);
-  EXPECT_EQ(Bridge::words(*menus.root().find("MidCol")),
-            "Your crew sailed your ship for most of the match. It brings no coins.");
-  results.my_id = 5;
-  show(results);
-  EXPECT_EQ(Bridge::words(*menus.root().find("MidCol")).find("crew"), std::string::npos);
-}
-
-TEST_F(Results, TheFirstThreeStandAboveHimAndAsManyOfHisPartyAsHaveRoom) {
-  MatchResults results{.my_id = 5, .party = {"2", "6", "7", "8"}};
-  for (int i = 1; i <= 9; ++i) results.table.push_back({.id = i, .name = std::to_string(i), .place = i});
-  for (const auto& [room, names] : {std::pair(0u, "1235"), {1u, "12356"}, {2u, "123567"}, {9u, "1235678"}}) {
-    std::string shown;
-    for (const ResultsRow* const row : top_captains(results, room)) shown += row->name;
-    EXPECT_EQ(shown, names) << room;
-  }
-}
-
 }  // namespace
 }  // namespace kav

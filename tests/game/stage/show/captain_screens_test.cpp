@@ -57,6 +57,23 @@ TEST_F(NameCard, ARefusedNameCanBeMended) {
   EXPECT_EQ(player.account.state().me.name, "Mary Read");
 }
 
+TEST_F(NameCard, NoSuggestionTakesThePlaceOfWhatWasWritten) {
+  Player& player = newcomer();
+  player.click("SetSail");
+  auto slow = std::move(service);
+  player.click("NameNew");
+  player.click("NameField");
+  for (const char32_t c : U"Mary") {
+    if (c != 0) player.display.events.push_back({.kind = Kind::TEXT, .character = c});
+  }
+  pass(0.1);
+  service = std::move(slow);
+  pass(0.3);
+  player.press(engine::Key::TAB);
+  EXPECT_FALSE(player.game.menus().ui.writing());
+  EXPECT_EQ(name_on(player), "Mary");
+}
+
 TEST_F(NameCard, AnotherDeviceDoesNotInterruptWhoeverWrites) {
   Player& player = newcomer();
   const engine::Ui& ui = player.game.menus().ui;
