@@ -1,6 +1,7 @@
 #include "game/account/endpoint.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <fstream>
 
@@ -18,7 +19,7 @@ class Endpoints : public testing::Test {
   ~Endpoints() override { std::filesystem::remove_all(folder); }
   void write(const std::string& name, const std::string& text) const { std::ofstream(folder + name) << text; }
 
-  const std::string folder = testing::TempDir() + "endpoints/";
+  const std::string folder = fmt::format("{}endpoints_{}/", testing::TempDir(), getpid());
   const std::string pin = engine::new_identity("kav-acct").certificate;
 };
 

@@ -1,6 +1,7 @@
 #include "game/account/ticket.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <fstream>
 
@@ -105,7 +106,7 @@ TEST_F(Tickets, AreCheckedFieldByField) {
 }
 
 TEST(TicketKeys, ComeFromAFileAndTheOneBeforeIt) {
-  const std::string folder = testing::TempDir() + "keys/";
+  const std::string folder = fmt::format("{}keys_{}/", testing::TempDir(), getpid());
   std::filesystem::create_directories(folder);
   const auto write = [&](const std::string& name, const std::string& bytes) { std::ofstream(folder + name) << bytes; };
   write("ticket.key", std::string(31, 'k'));
