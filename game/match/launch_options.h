@@ -21,7 +21,7 @@ struct LaunchOptions {
   bool test_run = false;  // the run is a trial: one of its options was given
 
   bool auto_play = false;            // auto: the menus press themselves and bots sail the player's ship
-  std::optional<std::string> state;  // start right there: mode, loading, playing, boarding or results
+  std::optional<std::string> state;  // start there: mode, loading, playing, boarding, results, menus, kit
   std::optional<Mode> mode;          // an unknown one is a quick match
   std::optional<std::uint64_t> seed;
   int ships = 0;                // 0: as many as the mode has
