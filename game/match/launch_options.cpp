@@ -143,8 +143,6 @@ static constexpr Option OPTIONS[]{
     {"start-now", "", "sail as soon as the harbour lets you", [](auto& to, auto) { to.start_now = true; }},
     {"acct-probe", "delete", "only try whether a captain can be made on the account service, or deleted again",
      [](auto& to, auto value) { to.account_probe = value; }},
-    {"net-sure-start", "no", "for trials: let input get lost from the first second on",
-     [](auto& to, auto value) { to.net_sure_start = !is_no(value); }},
     {"net-conditions", "lte_bad", "for trials: play or serve through a network as bad as wifi_home, lte_bad, subway…",
      [](auto& to, auto value) { to.net_conditions = value; }},
     {"net-record", "FILE", "write down all that servers say", [](auto& to, auto value) { to.net_record = value; }},

@@ -58,7 +58,6 @@ struct LaunchOptions {
   std::string net_record;                                // write down in this file all that servers say
   std::string net_replay;                                // and play it from there, in place of a server
   double net_replay_speed = 1.0, net_replay_skip = 0.0;  // times as fast, after so many seconds in a rush
-  bool net_sure_start = true;                            // a young link's input is sent until it arrives
 
   std::string account, account_pin;          // the account service, and the file with its certificate; ""
   std::optional<std::string> account_probe;  // only try whether it works; "delete": and what was left by that
