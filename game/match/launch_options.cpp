@@ -181,7 +181,7 @@ std::string launch_help() {
     if (&option == std::ranges::find_if(OPTIONS, &Option::test_run))
       text += "For trials, which leave settings and progress alone:\n";
     const std::string usage = fmt::format("--kav-{}{}{}", option.key, option.value.empty() ? "" : "=", option.value);
-    text += fmt::format("  {:<26} {}\n", usage, option.help);
+    text += fmt::format("  {:<28} {}\n", usage, option.help);
   }
   return text;
 }

@@ -112,7 +112,7 @@ std::string host_help() {
   std::string text = "Options of a server, with what holds without them:\n";
   for (const Option& option : OPTIONS) {
     const std::string usage = fmt::format("--kav-{}{}{}", option.key, option.value.empty() ? "" : "=", option.value);
-    text += fmt::format("  {:<22} {}\n", usage, option.help);
+    text += fmt::format("  {:<28} {}\n", usage, option.help);
   }
   return text;
 }
