@@ -42,6 +42,8 @@ class CaptainDesk {
   std::string free_name(std::string_view hint);
   std::int64_t name_wait_s(CaptainId captain);
   void set_name(CaptainId captain, const std::string& name);
+  void touch_all_who_list(CaptainId captain);
+  void erase(CaptainId captain);
 
   Hall& _hall;
   const std::string _service_id;

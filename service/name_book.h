@@ -15,7 +15,7 @@ class NameBook {
   // Who is called so; or else, since people type it in their own way, whose name looks like it.
   CaptainId find(std::string_view name);
   bool is_free(std::string_view name, CaptainId captain);  // for him
-  void note(CaptainId captain, std::string_view name);     // is his from now on
+  void note(CaptainId captain, std::string_view name);     // is his from now on; or, for 0, nobody's ever again
 
  private:
   Database& _db;

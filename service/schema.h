@@ -19,6 +19,8 @@ CREATE TABLE IF NOT EXISTS captains(
   ship_look TEXT NOT NULL DEFAULT 'classic', captain_look TEXT NOT NULL DEFAULT 'classic',
   crew_look TEXT NOT NULL DEFAULT 'classic',
   deeds TEXT NOT NULL DEFAULT '{}');
+-- That captains had, until others minded them. Nobody gets one any more.
+CREATE TABLE IF NOT EXISTS minded_names(name TEXT PRIMARY KEY) WITHOUT ROWID;
 
 -- A device without a captain has had one, who was deleted or has signed it out.
 CREATE TABLE IF NOT EXISTS devices(
@@ -42,6 +44,7 @@ CREATE TABLE IF NOT EXISTS friend_requests(
   captain INTEGER NOT NULL REFERENCES captains ON DELETE CASCADE,
   other INTEGER NOT NULL REFERENCES captains ON DELETE CASCADE,
   PRIMARY KEY(captain, other)) WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS friend_requests_to ON friend_requests(other);
 CREATE TABLE IF NOT EXISTS blocks(
   captain INTEGER NOT NULL REFERENCES captains ON DELETE CASCADE,
   other INTEGER NOT NULL REFERENCES captains ON DELETE CASCADE,
@@ -71,6 +74,7 @@ CREATE TABLE IF NOT EXISTS duels(
   captain INTEGER NOT NULL REFERENCES captains ON DELETE CASCADE,
   other INTEGER NOT NULL REFERENCES captains ON DELETE CASCADE, sunk INTEGER NOT NULL,
   PRIMARY KEY(captain, other)) WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS duels_lost ON duels(other);
 CREATE TABLE IF NOT EXISTS badges(
   captain INTEGER NOT NULL REFERENCES captains ON DELETE CASCADE, badge TEXT NOT NULL, earned INTEGER NOT NULL,
   PRIMARY KEY(captain, badge)) WITHOUT ROWID;

@@ -61,7 +61,7 @@ class LoopAcceptor final : public Acceptor {
     const std::shared_ptr<LoopStreams::Link> link = std::move(waiting.front());
     waiting.pop_front();
     link->accepted = true;
-    return std::make_unique<LoopStream>(_network, link, false, Address{*parse_ip("::1"), 0});
+    return std::make_unique<LoopStream>(_network, link, false, Address{_network.callers, 0});
   }
 
  private:

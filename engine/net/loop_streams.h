@@ -18,6 +18,7 @@ class LoopStreams final : public StreamNetwork {
   void cut();                            // all streams, with what is under way
   std::optional<std::size_t> cut_after;  // so many more bytes, in whichever direction
   bool answers = true;                   // false: who connects is kept waiting
+  Ip callers = *parse_ip("::1");         // where they are, as whoever accepts them sees it
 
  private:
   friend class LoopStream;

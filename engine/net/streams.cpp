@@ -52,7 +52,7 @@ class TcpStream final : public Stream {
 
   State opened() {
     pollfd wanted{_handle, POLLOUT, 0};
-    if (::poll(&wanted, 1, 0) == 0) return State::OPENING;
+    if (::poll(&wanted, 1, 0) <= 0) return State::OPENING;  // a signal can interrupt it
     int why = 0;
     socklen_t size = sizeof why;
     return getsockopt(_handle, SOL_SOCKET, SO_ERROR, &why, &size) == 0 && why == 0 ? State::OPEN : State::ENDED;

@@ -26,9 +26,9 @@ AccountEndpoint built_in_service(const engine::Files& files, std::string_view se
   for (const engine::Value& number : given["ports"].list()) {
     if (const auto port = to_port(number.integer())) service.ports.push_back(*port);
   }
-  if (service.ports.empty()) service.ports = {ACCOUNT_PORT};
+  if (!given.has("ports")) service.ports = {ACCOUNT_PORT};
   service.name = given["cn"].text(service.name);
-  if (!service.pins.empty()) service.host = server_host;
+  if (!service.pins.empty() && !service.ports.empty()) service.host = server_host;
   return service;
 }
 

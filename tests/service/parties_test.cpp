@@ -76,6 +76,23 @@ TEST_F(Friends, PartOnBothSides) {
   part(ask::Block{"Mary"});
 }
 
+TEST_F(Friends, KnowTheNewNameOfWhoeverIsInAnyOfTheirLists) {
+  Player &anne = captain("Anne"), &mary = captain("Mary"), &jack = captain("Jack"), &rose = captain("Rose");
+  EXPECT_EQ(refusal(mary, ask::AddFriend{"Anne"}), "");
+  EXPECT_EQ(refusal(anne, ask::Block{"Jack"}), "");
+  EXPECT_EQ(refusal(anne, ask::AddFriend{"Rose"}), "");
+  for (Player* const player : {&mary, &jack, &rose}) {
+    EXPECT_EQ(refusal(*player, ask::Rename{player->state().me.name + " too"}), "");
+  }
+  EXPECT_EQ(anne.state().requests_in, std::vector<std::string>{"Mary too"});
+  EXPECT_EQ(anne.state().blocked, std::vector<std::string>{"Jack too"});
+  EXPECT_EQ(anne.state().requests_out, std::vector<std::string>{"Rose too"});
+  for (Player* const player : {&mary, &jack, &rose}) EXPECT_EQ(refusal(*player, ask::Delete()), "");
+  EXPECT_TRUE(anne.state().requests_in.empty());
+  EXPECT_TRUE(anne.state().blocked.empty());
+  EXPECT_TRUE(anne.state().requests_out.empty());
+}
+
 TEST_F(Friends, AreAHundredAtMostAndHalfAsManyMayAsk) {
   Player &anne = captain("Anne"), &mary = captain("Mary"), &jack = captain("Jack");  // 1 to 3
   service->db.run(

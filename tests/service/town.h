@@ -90,7 +90,7 @@ class Town : public testing::Test {
   void run(double seconds) {
     for (double t = 0.0; t < seconds; t += 0.05) {
       clock.advance(0.05);
-      service->poll();
+      for (int i = 0; i < 5; ++i) service->poll();
       for (Player& player : players) player.account.poll();
     }
   }

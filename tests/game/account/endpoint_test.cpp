@@ -44,8 +44,11 @@ TEST_F(Endpoints, StandInTheBuildsDataBesideItsServer) {
   EXPECT_EQ(built_in_service(files, "host").host, "");
   write("kav_build.json", R"({"acct":{"pins":["no pin"]}})");
   EXPECT_EQ(built_in_service(files, "host").host, "");
-  write("kav_build.json", engine::to_json(engine::Value::Map{
-                              {"acct", engine::Value::Map{{"pins", engine::Value::List{pin + pin}}, {"cn", "name"}}}}));
+  engine::Value::Map given{{"pins", engine::Value::List{pin + pin}}, {"cn", "name"}, {"ports", engine::Value::List()}};
+  write("kav_build.json", engine::to_json(engine::Value::Map{{"acct", given}}));
+  EXPECT_EQ(built_in_service(files, "host").host, "") << "none is a port, too";
+  given.pop_back();
+  write("kav_build.json", engine::to_json(engine::Value::Map{{"acct", given}}));
   const AccountEndpoint service = built_in_service(files, "host");
   EXPECT_EQ(service.host, "host");
   EXPECT_EQ(service.ports, std::vector<std::uint16_t>{24602});

@@ -676,6 +676,7 @@ TEST(Names, AreShortAndPrintable) {
   EXPECT_EQ(sanitize_name("a\xFF{}%s", ""), "a{}%s");
   EXPECT_EQ(sanitize_name("\u3000Nguye\u0302\u0303n Tha\u0309o Mai", ""), "Nguyễn Thảo Mai")
       << "whatever keyboard wrote it";
+  EXPECT_EQ(sanitize_name(std::string(400, ' ') + "Ann", "Captain"), "Captain") << "nobody reads on and on";
 }
 
 }  // namespace
