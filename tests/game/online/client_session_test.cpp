@@ -363,9 +363,11 @@ TEST_F(Session, TellsWhatTheLinkLoses) {
   for (int seq = 200; seq < 330; ++seq) {
     if (seq == 230) enter(ROOM + 1);  // what came meanwhile was of no use, but it came
     show(static_cast<std::uint16_t>(seq), seq < 230 ? ROOM : ROOM + 1);
+    session.take_snapshot(ROOM + 1);
     run(0.1);
     if (seq > 310) EXPECT_EQ(session.meter().rates().loss_pct, 0.0);
   }
+  EXPECT_EQ(session.meter().rates().skip_pct, 0.0);
 }
 
 }  // namespace
