@@ -74,6 +74,15 @@ TEST_F(Replicas, SnapshotsMendWhatLinesNoEventTold) {
   EXPECT_TRUE(sea.combat.lines().empty()) << "but that it is lost";
 }
 
+TEST_F(Replicas, NobodyIsBoardedAsSoonAsHeIsHooked) {
+  sea.sim.replica_tick(now = 20.0);
+  sea.combat.net_attach(line(0, 1));
+  const std::vector lines{line(0, 1)};
+  const std::vector<LinePair> pairs{{.attacker = &ships[0], .victim = &ships[1], .reel_base = 1000.0}};
+  sea.combat.net_set_lines(lines, pairs);
+  EXPECT_EQ(sea.combat.line_status(ships[1]).eta_board, Rules::harpoon().board_min_line_s);
+}
+
 TEST_F(Replicas, TheWeakestOfSeveralLinesIsCut) {
   sea.combat.net_attach(line(0, 1, 0));
   sea.combat.net_attach(line(0, 1, 1));

@@ -118,6 +118,17 @@ TEST_F(Session, ConnectsAgainAtOnceWhenItIsToldThatTheLinkIsNoGood) {
   EXPECT_EQ(link.requests.size(), 3u);
 }
 
+// Systems tell both, in one order or the other.
+TEST_F(Session, WhoPutsHisPhoneAwayHasNotOnlyLookedElsewhere) {
+  sail();
+  std::string told;
+  for (const std::string_view why : {"focus", "background", "focus"}) {
+    session.away(why);
+    told += link.sent.back().reason + " ";
+  }
+  EXPECT_EQ(told, "focus background background ");
+}
+
 TEST_F(Session, WhatWasNeverReachedIsGivenUpAfterFifteenSeconds) {
   sail();
   std::vector<double> tries;
