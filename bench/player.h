@@ -21,6 +21,7 @@ class Player final : public ServerLink::User {
   void disconnected(std::string_view why, const AuthReply* /*reply*/) override { fmt::print("lost: {}\n", why); }
   void snapshot(std::span<const std::uint8_t> packet) override {
     bytes += packet.size();
+    ++pictures;
     const int seq = packet[1] | packet[2] << 8;
     if (seq >= LATE) _input.snapshot_ack = static_cast<std::uint16_t>(seq - LATE);
   }
@@ -51,6 +52,7 @@ class Player final : public ServerLink::User {
   std::ptrdiff_t launched_with = 0;  // captains
   std::size_t table_rows = 0;        // of the last results
   std::size_t bytes = 0;             // of what was shown to him
+  int pictures = 0;                  // in which it was
 
  private:
   static constexpr int LATE = 3;  // snapshots under way when one is confirmed

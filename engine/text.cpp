@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 #include <unicode/locid.h>
 #include <unicode/normalizer2.h>
+#include <unicode/uchar.h>
 
 #include <algorithm>
 #include <bit>
@@ -105,6 +106,14 @@ double forgiving_real(std::string_view text) {
 std::optional<std::int64_t> strict_whole(std::string_view text) { return whole_text<std::int64_t>(text); }
 std::optional<double> strict_real(std::string_view text) { return whole_text<double>(text); }
 
+std::optional<std::uint32_t> color_code(std::string_view text) {
+  if (text.starts_with('#')) text.remove_prefix(1);
+  std::uint32_t code = 0;
+  const auto read = std::from_chars(text.data(), text.data() + text.size(), code, 16);
+  const bool all = read.ec == std::errc() && read.ptr == text.data() + text.size();
+  return all && text.size() == 6 ? std::optional(code) : std::nullopt;
+}
+
 std::vector<std::string_view> split(std::string_view text, char separator) {
   std::vector<std::string_view> pieces;
   for (auto at = text.find(separator); at != text.npos; at = text.find(separator)) {
@@ -149,6 +158,28 @@ std::string composed(std::string_view text) {
 }
 
 std::string folded(std::string_view text) { return composed(to_utf8(icu::UnicodeString::fromUTF8(text).foldCase())); }
+
+std::string legible(std::string_view text) {
+  constexpr int MOST_MARKS = 5;  // of a letter; Burmese ones have so many
+  constexpr char32_t BRAILLE_BLANK = 0x2800;
+  constexpr char32_t WHOLE_SENTENCE = 0xFDFD;               // one sign, as long as eight others
+  constexpr std::u32string_view JOINERS = U"\u200C\u200D";  // can't be seen, but belong between letters
+  std::u32string kept(1, U' ');
+  int marks = 0;
+  for (const char32_t c : decode_utf8(text)) {
+    const auto character = static_cast<UChar32>(c);
+    const std::uint32_t kind = U_GET_GC_MASK(character);
+    const bool joins = JOINERS.find(c) != JOINERS.npos;
+    const bool hidden = joins ? kept.back() == U' ' || JOINERS.find(kept.back()) != JOINERS.npos
+                              : u_hasBinaryProperty(character, UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
+    if (hidden || c == REPLACEMENT || c == WHOLE_SENTENCE || (kind & (U_GC_CC_MASK | U_GC_ZL_MASK | U_GC_ZP_MASK))) {
+      continue;
+    }
+    marks = kind & U_GC_M_MASK ? marks + 1 : joins ? marks : 0;
+    if (marks <= MOST_MARKS) kept += kind & U_GC_ZS_MASK || c == BRAILLE_BLANK ? U' ' : c;
+  }
+  return encode_utf8(std::u32string_view(kept).substr(1));
+}
 
 std::string taken_apart(std::string_view text) {
   UErrorCode fault = U_ZERO_ERROR;

@@ -19,6 +19,7 @@ double forgiving_real(std::string_view text);
 // The whole text as a number, or nothing.
 std::optional<std::int64_t> strict_whole(std::string_view text);
 std::optional<double> strict_real(std::string_view text);
+std::optional<std::uint32_t> color_code(std::string_view text);  // "#ff8800", for rgb(); the # needn't be there
 
 std::vector<std::string_view> split(std::string_view text, char separator);  // keeps empty pieces
 std::string_view trimmed(std::string_view text);                             // without blanks at both ends
@@ -30,6 +31,10 @@ char32_t raised(char32_t letter);
 std::string composed(std::string_view text);     // as most do: a letter and its marks in one, at the usual width
 std::string taken_apart(std::string_view text);  // each mark is a character of its own
 std::string folded(std::string_view text);       // composed, and without capitals
+
+// What a stranger wrote, so that it can be read and covers nothing else: on one line, with usual blanks, no marks piled
+// up on a letter, and nothing that can't be seen.
+std::string legible(std::string_view text);
 
 // UTF-8. A broken sequence reads as U+FFFD, one for each byte that can't belong to a character.
 std::u32string decode_utf8(std::string_view text);

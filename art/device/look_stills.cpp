@@ -130,7 +130,7 @@ int main(int argc, char** argv) {
 
   const kav::Models models = kav::Models::load(files).value();
   const kav::ShipParts parts(models);
-  const kav::FigureParts figures;
+  const kav::FigureParts figures(models);
   kav::Figures people(studio.scene(), figures);
   for (const kav::Look look : kav::LOOKS) {
     for (int level = 1; level <= kav::MAX_LEVEL; ++level) {

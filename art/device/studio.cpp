@@ -28,12 +28,12 @@
 //    "night": 0.1,             so bright is the sky, by day 1; the sun is the moon, and lanterns shine at the sterns
 //    "camera": {"back": 45, "up": 14, "right": 12, "aim": [60, 6, 0], "fov": 50}}   none: the player's own
 
-#include <charconv>
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/device/gl_renderer.h"
 #include "engine/device/sdl_display.h"
 #include "engine/log.h"
+#include "engine/text.h"
 #include "game/account/shop.h"
 #include "game/stage/show/match_show.h"
 
@@ -44,10 +44,8 @@ using engine::Vec2;
 using engine::Vec3;
 
 engine::Color color(const Value& value, const engine::Color& otherwise) {
-  const std::string& text = value.text();
-  std::uint32_t hex = 0;
-  const auto read = std::from_chars(text.data(), text.data() + text.size(), hex, 16);
-  return text.empty() || read.ec != std::errc() ? otherwise : engine::rgb(hex);
+  const auto code = engine::color_code(value.text());
+  return code ? engine::rgb(*code) : otherwise;
 }
 
 double number(const Value& list, std::size_t index, double otherwise = 0.0) {

@@ -67,4 +67,9 @@ std::size_t messages_waiting(const ENetPeer& peer) {
   return waiting;
 }
 
+std::size_t messages_unconfirmed(const ENetPeer& peer) {
+  const auto size = [](const ENetList& list) { return enet_list_size(const_cast<ENetList*>(&list)); };
+  return size(peer.sentReliableCommands) + size(peer.outgoingCommands);
+}
+
 }  // namespace engine

@@ -110,7 +110,7 @@ void add_weapons(HullMounts& mounts, double scale, int level) {
 
 }  // namespace
 
-Models::Models(Value manifest) : _manifest(std::move(manifest)) {
+Models::Models(Value manifest, const Skins& skins) : _manifest(std::move(manifest)), _skins(skins) {
   for (int level = 1; level <= MAX_LEVEL; ++level) {
     const auto i = static_cast<std::size_t>(level);
     const Value& hull = entry("hull", level);
@@ -128,7 +128,7 @@ Models::Models(Value manifest) : _manifest(std::move(manifest)) {
 tl::expected<Models, std::string> Models::load(const engine::Files& files) {
   auto manifest = files.read_json(PATH);
   if (!manifest) return tl::unexpected(std::move(manifest.error()));
-  Models models(std::move(*manifest));
+  Models models(std::move(*manifest), load_skins(files));
   if (!models.has("hull")) return tl::unexpected(fmt::format("{} has no hulls, whose sizes are rules", PATH));
   return models;
 }

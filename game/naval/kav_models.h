@@ -13,6 +13,7 @@
 #include "engine/maths.h"
 #include "engine/value.h"
 #include "game/rules/kav_config.h"
+#include "game/rules/skins.h"
 
 namespace engine {
 class Files;
@@ -38,7 +39,7 @@ class Models {
  public:
   static constexpr std::string_view PATH = "kav/models/models.json";
 
-  explicit Models(engine::Value manifest);  // none: every default
+  explicit Models(engine::Value manifest, const Skins& skins = {});  // none: every default, and plain looks
   static tl::expected<Models, std::string> load(const engine::Files& files);
 
   bool has(std::string_view kind) const;
@@ -50,11 +51,13 @@ class Models {
   const HullInfo& hull_info(int level) const { return at_level(_hulls, level); }
   const HullMounts& hull_mounts(int level) const { return at_level(_mounts, level); }
   engine::Vec3 muzzle(std::string_view kind, int level) const;  // in the weapon's frame
+  const Skin& skin(Look look) const { return _skins[look]; }
 
  private:
   engine::Value _manifest;
   ByLevel<HullInfo> _hulls{};
   ByLevel<HullMounts> _mounts;
+  Skins _skins;
 };
 
 // Which harpoon mount of the hull a launcher stands on.

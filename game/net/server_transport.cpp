@@ -108,7 +108,7 @@ void ServerTransport::on_connected(int id) {
   _connections.tune(id, _setup.tuning);
   _peers.emplace(id, Peer{.network = network,
                           .until_ms = _clock.millis() + AUTH_MS,
-                          .requests = engine::RateLimit(NET.max_requests_per_s)});
+                          .messages = engine::RateLimit(NET.max_messages_per_s)});
 }
 
 int ServerTransport::newcomers() const {
@@ -133,6 +133,9 @@ void ServerTransport::on_gone(int id) {
 }
 
 void ServerTransport::on_message(int id, Peer& peer, std::span<const std::uint8_t> bytes) {
+  // To read what he says takes time, so that isn't done when it is too much.
+  const std::size_t longest = peer.state == Peer::State::IN ? LONGEST_REQUEST : LONGEST_MESSAGE;
+  if (bytes.size() > longest || !peer.messages.take(_clock.millis())) return void(++_counts.messages_dropped);
   const std::optional<Message> message = read_message(bytes);
   const auto is = [&](MessageKind kind) { return message && message->kind == kind; };
   switch (peer.state) {
@@ -145,15 +148,12 @@ void ServerTransport::on_message(int id, Peer& peer, std::span<const std::uint8_
       peer.state = Peer::State::IN;
       peer.joined = true;
       return _users.joined(id, std::exchange(peer.captain, {}), peer.is_back);
-    case Peer::State::IN:
+    case Peer::State::IN: {
       if (!is(MessageKind::REQUEST)) return _users.bad_packet(id);
-      if (bytes.size() <= LONGEST_REQUEST && peer.requests.take(_clock.millis())) {
-        Request request = engine::from_value<Request>(message->value);
-        request.kind = static_cast<Request::Kind>(message->what);
-        return _users.request(id, request);
-      }
-      ++_counts.requests_dropped;
-      return;
+      Request request = engine::from_value<Request>(message->value);
+      request.kind = static_cast<Request::Kind>(message->what);
+      return _users.request(id, request);
+    }
     case Peer::State::OUT:
       return;
   }

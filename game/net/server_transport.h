@@ -67,7 +67,7 @@ class ServerTransport {
 
   struct Counts {
     std::int64_t bytes_in = 0, bytes_out = 0;
-    int admitted = 0, requests_dropped = 0, too_slow = 0;
+    int admitted = 0, messages_dropped = 0, too_slow = 0;
     std::map<std::string, int> refused;  // by the word that they were told
   };
   const Counts& counts() const { return _counts; }
@@ -86,7 +86,7 @@ class ServerTransport {
     std::int64_t until_ms = 0;  // by when he has to be in
     AuthRequest captain;        // who is invited
     bool is_back = false;
-    engine::RateLimit requests;
+    engine::RateLimit messages;  // that he says beside the game
     ThrottleTrace throttle;
   };
 

@@ -41,7 +41,9 @@ class Replication {
   void hand_over(Seat& seat, SeatState to);
   void heard(Captain& captain);  // any word of his counts as a sign of life
   void away(Captain& captain, std::string_view reason);
-  bool is_silent(const Seat& seat) const;  // for so long that no launch waits for him
+  // For how long he has been so silent that no launch waits for him; 0: it does.
+  std::int64_t silent_ms(const Seat& seat) const;
+  bool is_silent(const Seat& seat) const { return silent_ms(seat) > 0; }
 
   const ReplicationCounts& counts() const { return _counts; }
 

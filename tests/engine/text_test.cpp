@@ -48,6 +48,14 @@ TEST(Text, ReadsNumbersForgivinglyOrStrictly) {
   }
 }
 
+TEST(Text, ReadsColours) {
+  EXPECT_EQ(color_code("#13222e"), 0x13222eu);
+  EXPECT_EQ(color_code("FFb066"), 0xffb066u);
+  for (const std::string_view text : {"", "#", "#fff", "#13222", "#13222e0", "-13222", "0x1322", "##1322", "13222g"}) {
+    EXPECT_FALSE(color_code(text)) << text;
+  }
+}
+
 TEST(Text, SplitsAndTrims) {
   using Pieces = std::vector<std::string_view>;
   EXPECT_EQ(split("a,,b,", ','), (Pieces{"a", "", "b", ""}));
@@ -77,6 +85,20 @@ TEST(Text, IsTheSameWhateverKeyboardWroteIt) {
     EXPECT_EQ(taken_apart(text), apart);
     EXPECT_EQ(folded(text), small);
   }
+}
+
+TEST(Text, WhatStrangersWriteCanBeReadAndCoversNothingElse) {
+  const std::pair<std::string_view, std::string_view> cases[] = {
+      {"Nguyễn Thảo 李 🏴 {}%s", "Nguyễn Thảo 李 🏴 {}%s"},
+      {"می\u200Cخواهم", "می\u200Cخواهم"},
+      {"a\n\t\x7F\u0085\u2028b\xFF", "ab"},
+      {"\u202Eniatpac\u2069", "niatpac"},
+      {"a\u00A0\u2003b", "a  b"},
+      {"\u200B\u3164\u2800\u200D\u200D", " "},
+      {"\u0F40\u0FB9\u0FB9\u0FB9\u0FB9\u0FB9\u0FB9\u200D\u0FB9o", "\u0F40\u0FB9\u0FB9\u0FB9\u0FB9\u0FB9o"},
+      {"\uFDFD\uFDFD!", "!"},
+  };
+  for (const auto& [written, read] : cases) EXPECT_EQ(legible(written), read);
 }
 
 TEST(Text, BytesHaveLettersForThem) {

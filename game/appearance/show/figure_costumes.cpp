@@ -10,9 +10,8 @@ using engine::rgb;
 using engine::Vec3;
 
 constexpr Color NIGHT = rgb(0x0a1018);
-constexpr Color DEEP = rgb(0x1b3150), ABYSS = rgb(0x12203a), SUCKERS = rgb(0x9ff2e4), SEA_LIGHT = rgb(0x38f5dc);
-constexpr Color BONE = rgb(0xe6e0c8), COAT = rgb(0x62826a), ROT = rgb(0x2e3c30), WEED = rgb(0x3c7a3c);
-constexpr Color PALE_WEED = rgb(0x6f9a4c), VERDIGRIS = rgb(0x5fae94), CORAL = rgb(0xf08a78),
+constexpr Color SEA_LIGHT = rgb(0x38f5dc);
+constexpr Color WEED = rgb(0x3c7a3c), PALE_WEED = rgb(0x6f9a4c), VERDIGRIS = rgb(0x5fae94), CORAL = rgb(0xf08a78),
                 GRAVE_LIGHT = rgb(0x7dffb0);
 
 constexpr std::array BOTH{1.0f, -1.0f};
@@ -27,7 +26,7 @@ void eyes(Tailor& t, const Color& light, const Vec3& size) {
 }
 
 void barnacle(Tailor& t, const Vec3& at, const Vec3& out, float size) {
-  t.paint(BONE);
+  t.paint(t.dyes.light);
   t.rod(at, at + size * out, 0.75 * size, 0.4 * size);
   t.paint(NIGHT);
   t.ball(at + size * out, Vec3(0.3f * size));
@@ -49,20 +48,20 @@ void coral(Tailor& t, const Vec3& root, const Vec3& way, float length) {
   }
 }
 
-// --- kraken
+// --- kraken: his clothes are deep and mid, his suckers light
 
 void kraken_trunk(Tailor& t, bool captain) {
   t.on(Bone::HIPS);
-  t.paint(ABYSS);
+  t.paint(t.dyes.deep);
   t.ball({0, 0.02f, 0}, {0.3f, 0.19f, 0.23f});
   t.on(Bone::CHEST);
   t.cloth();
   t.hoop(-0.08f, 0.15f, 0.35f, 0.36f, 0.83f);
   if (!captain) {
-    t.shirt(DEEP);
+    t.shirt(t.dyes.mid);
   } else {
     t.ball({0, 0.3f, 0.13f}, {0.17f, 0.3f, 0.19f});
-    t.paint(DEEP);
+    t.paint(t.dyes.mid);
     t.ball({0, 0.24f, 0}, {0.37f, 0.4f, 0.29f});
     // Arms in place of the skirts of a coat.
     constexpr int ARMS = 9;
@@ -75,7 +74,7 @@ void kraken_trunk(Tailor& t, bool captain) {
                   .length = 0.62f,
                   .degrees = 170.0f,
                   .thick = 0.115f},
-                 SUCKERS);
+                 t.dyes.light);
     }
   }
 }
@@ -83,7 +82,7 @@ void kraken_trunk(Tailor& t, bool captain) {
 void kraken_arms(Tailor& t, bool captain) {
   for (const Bone arm : {Bone::ARM_L, Bone::ARM_R}) {
     t.on(arm);
-    captain ? t.paint(DEEP) : t.cloth();
+    captain ? t.paint(t.dyes.mid) : t.cloth();
     t.ball({0, -0.1f, 0}, {0.135f, 0.22f, 0.14f});
     t.on(static_cast<Bone>(static_cast<int>(arm) + 1));
     if (captain) {
@@ -114,7 +113,7 @@ void kraken_head(Tailor& t, bool captain) {
                 .length = captain ? 0.55f : 0.32f,
                 .degrees = 150.0f,
                 .thick = 0.075f},
-               SUCKERS);
+               t.dyes.light);
   }
 }
 
@@ -131,7 +130,7 @@ void kraken_captains_hat(Tailor& t) {
                 .length = 0.95f,
                 .degrees = 250.0f,
                 .thick = 0.13f},
-               SUCKERS);
+               t.dyes.light);
   }
 }
 
@@ -154,7 +153,7 @@ void kraken_sailors_hats(Tailor& t) {
                 .length = 0.8f,
                 .degrees = 190.0f,
                 .thick = 0.13f},
-               SUCKERS);
+               t.dyes.light);
   }
   t.cloth();
   t.ball({0, 0.45f, 0.0f}, {0.325f, 0.16f, 0.31f});
@@ -169,14 +168,14 @@ void kraken_sailors_hats(Tailor& t) {
   t.hoop(0.38f, 0.07f, 0.35f, 0.355f, 0.97f);
 }
 
-// --- Davy Jones
+// --- Davy Jones: what has rotted is deep, his coat mid, bones light
 
 void drowned_trunk(Tailor& t, bool captain) {
   t.on(Bone::HIPS);
-  t.paint(ROT);
+  t.paint(t.dyes.deep);
   t.ball({0, 0.02f, 0}, {0.3f, 0.19f, 0.23f});
   t.on(Bone::CHEST);
-  t.paint(captain ? COAT : ROT);
+  t.paint(captain ? t.dyes.mid : t.dyes.deep);
   t.ball({0, 0.24f, 0}, captain ? Vec3(0.36f, 0.4f, 0.28f) : Vec3(0.31f, 0.36f, 0.24f));
   if (captain) {
     t.rags({0.3f, 0.0f}, {0.56f, -0.52f}, 0.84f, 11);
@@ -194,7 +193,7 @@ void drowned_trunk(Tailor& t, bool captain) {
   } else {
     t.cloth();
     t.rags({0.2f, 0.54f}, {0.4f, 0.12f}, 0.8f, 8);
-    t.paint(BONE);
+    t.paint(t.dyes.light);
     for (const float y : {0.06f, 0.16f, 0.26f}) t.hoop(y, 0.05f, 0.32f, 0.325f, 0.8f);
   }
   t.cloth();
@@ -204,15 +203,15 @@ void drowned_trunk(Tailor& t, bool captain) {
 void drowned_arms(Tailor& t, bool captain) {
   for (const Bone arm : {Bone::ARM_L, Bone::ARM_R}) {
     t.on(arm);
-    t.paint(captain ? COAT : ROT);
+    t.paint(captain ? t.dyes.mid : t.dyes.deep);
     t.ball({0, -0.1f, 0}, {0.13f, 0.21f, 0.135f});
     t.on(static_cast<Bone>(static_cast<int>(arm) + 1));
     if (captain) {
-      t.paint(COAT);
+      t.paint(t.dyes.mid);
       t.rod({0, 0.04f, 0}, {0, -0.14f, 0}, 0.11, 0.12);
       t.rags({0.12f, -0.1f}, {0.17f, -0.27f}, 1.0f, 6);
     }
-    t.paint(BONE);
+    t.paint(t.dyes.light);
     t.rod({0, 0.05f, 0}, {0, -0.26f, 0}, 0.05, 0.045);
     t.skin();
     t.ball({0, -0.3f, 0}, {0.105f, 0.12f, 0.11f});
@@ -227,13 +226,13 @@ void drowned_head(Tailor& t, bool captain) {
   eyes(t, GRAVE_LIGHT, {0.045f, 0.045f, 0.035f});
   t.paint(NIGHT);
   t.ball({0, 0.2f, 0.29f}, {0.035f, 0.05f, 0.03f});
-  t.paint(BONE);
+  t.paint(t.dyes.light);
   for (const float x : {-0.09f, -0.03f, 0.03f, 0.09f}) t.shapes().box({x, 0.11f, 0.285f}, {0.045f, 0.07f, 0.04f});
   const int strands = captain ? 7 : 4;
   for (int i = 0; i < strands; ++i) {
     const double angle = engine::PI * (0.42 + 1.16 * i / (strands - 1));
     const Vec3 out(std::sin(angle), 0.0f, std::cos(angle));
-    t.paint(i % 2 == 0 ? WEED : ROT);
+    t.paint(i % 2 == 0 ? WEED : t.dyes.deep);
     t.tentacle({.from = Vec3(0, 0.42f, 0) + 0.24f * out,
                 .toward = Vec3(0, -1, 0) + 0.45f * out,
                 .curls = {0.0f, -1.0f, 0.0f},
@@ -245,7 +244,7 @@ void drowned_head(Tailor& t, bool captain) {
 }
 
 void drowned_captains_hat(Tailor& t) {
-  t.paint(COAT);
+  t.paint(t.dyes.mid);
   t.rags({0.28f, 0.52f}, {0.66f, 0.4f}, 0.9f, 11);
   t.rod({0, 0.44f, -0.02f}, {0.08f, 0.84f, -0.1f}, 0.33, 0.22);
   t.cloth();
@@ -280,7 +279,7 @@ void drowned_sailors_hats(Tailor& t) {
 }  // namespace
 
 void dress_as_kraken(Tailor& t, bool captain) {
-  t.legs(ABYSS, DEEP, SUCKERS);
+  t.legs(t.dyes.deep, t.dyes.mid, t.dyes.light);
   kraken_trunk(t, captain);
   kraken_arms(t, captain);
   kraken_head(t, captain);
@@ -288,7 +287,7 @@ void dress_as_kraken(Tailor& t, bool captain) {
 }
 
 void dress_as_davy_jones(Tailor& t, bool captain) {
-  t.legs(ROT, captain ? NIGHT : rgb(0xa8b898), captain ? VERDIGRIS : ROT);
+  t.legs(t.dyes.deep, captain ? NIGHT : rgb(0xa8b898), captain ? VERDIGRIS : t.dyes.deep);
   drowned_trunk(t, captain);
   drowned_arms(t, captain);
   drowned_head(t, captain);

@@ -18,8 +18,8 @@ constexpr std::array<Color, 5> PLATES{Color(), rgb(0x9aa4b0), rgb(0xd8924a), rgb
 
 class Figure : public Tailor {
  public:
-  Figure(Rank rank, int armor, bool is_detailed)
-      : Tailor(is_detailed), _captain(rank == Rank::CAPTAIN), _armor(armor) {}
+  Figure(Rank rank, const SkinColors& its_dyes, int armor, bool is_detailed)
+      : Tailor(is_detailed, its_dyes), _captain(rank == Rank::CAPTAIN), _armor(armor) {}
 
   engine::Surface build(Look costume) {
     constexpr ByLook<void (*)(Figure&)> DRESS{{[](Figure& figure) { figure.dress(); },
@@ -267,8 +267,8 @@ void Figure::spyglass() {
 
 }  // namespace
 
-engine::Surface build_figure(Rank rank, Look costume, int armor, bool detailed) {
-  return Figure(rank, armor, detailed).build(costume);
+engine::Surface build_figure(Rank rank, const Skin& skin, int armor, bool detailed) {
+  return Figure(rank, skin.people, armor, detailed).build(skin.look);
 }
 
 }  // namespace kav

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/show/mesh.h"
-#include "game/rules/look.h"
+#include "game/rules/skins.h"
 
 namespace kav {
 
@@ -27,6 +27,6 @@ enum class Piece {
 enum class FigureStuff { PLAIN, METAL, CLOTH, SKIN, GLOWING };
 
 // `armor`: 0 to 4. Without detail it is for those who are small in the picture.
-engine::Surface build_figure(Rank rank, Look costume, int armor, bool detailed);
+engine::Surface build_figure(Rank rank, const Skin& skin, int armor, bool detailed);
 
 }  // namespace kav

@@ -8,9 +8,10 @@ namespace kav {
 
 class Tailor {
  public:
-  explicit Tailor(bool is_detailed) : detailed(is_detailed) {}
+  Tailor(bool is_detailed, const SkinColors& its_dyes) : detailed(is_detailed), dyes(its_dyes) {}
 
-  const bool detailed;  // else it is for those who are small in the picture
+  const bool detailed;    // else it is for those who are small in the picture
+  const SkinColors dyes;  // of the look
 
   // What follows belongs to this part of the body.
   void on(Bone bone, Piece piece = Piece::BODY);

@@ -126,18 +126,18 @@ std::size_t FigureParts::kind_of(const FigureLook& look, bool near) {
   return static_cast<std::size_t>((dressed * 2 + (look.rank == Rank::CAPTAIN ? 1 : 0)) * 2 + (near ? 1 : 0));
 }
 
-FigureParts::FigureParts() {
+FigureParts::FigureParts(const Models& models) {
   const engine::TextureRef poses = make_clip_texture();
   for (const Look costume : LOOKS) {
-    for (int armor = 0; armor <= MAX_LEVEL; ++armor) make_kinds(costume, armor, poses);
+    for (int armor = 0; armor <= MAX_LEVEL; ++armor) make_kinds(costume, models.skin(costume), armor, poses);
   }
 }
 
-void FigureParts::make_kinds(Look costume, int armor, const engine::TextureRef& poses) {
-  const engine::MaterialRef material = make_material(costume, armor, poses);
+void FigureParts::make_kinds(Look costume, const Skin& skin, int armor, const engine::TextureRef& poses) {
+  const engine::MaterialRef material = make_material(skin.look, armor, poses);
   for (const Rank rank : {Rank::CAPTAIN, Rank::SAILOR}) {
     for (const bool near : {false, true}) {
-      engine::Surface surface = build_figure(rank, costume, armor, near);
+      engine::Surface surface = build_figure(rank, skin, armor, near);
       surface.material = material;
       _meshes[kind_of({.rank = rank, .costume = costume, .armor = armor}, near)] =
           std::make_shared<engine::Mesh>(std::vector{std::move(surface)});

@@ -6,6 +6,7 @@
 #include "engine/show/scene.h"
 #include "game/appearance/show/figure_mesh.h"
 #include "game/appearance/show/figure_pose.h"
+#include "game/naval/kav_models.h"
 #include "game/rules/words.h"
 
 namespace kav {
@@ -53,14 +54,14 @@ struct FigureLook {
 // The meshes, shared by every scene. Making them takes some milliseconds.
 class FigureParts {
  public:
-  FigureParts();
+  explicit FigureParts(const Models& models);
 
   static constexpr std::size_t KINDS = 20 * LOOKS.size();  // rank, armour, costume, and whether it is near
   static std::size_t kind_of(const FigureLook& look, bool near);
   const engine::MeshRef& mesh(std::size_t kind) const { return _meshes[kind]; }
 
  private:
-  void make_kinds(Look costume, int armor, const engine::TextureRef& poses);
+  void make_kinds(Look costume, const Skin& skin, int armor, const engine::TextureRef& poses);
 
   std::array<engine::MeshRef, KINDS> _meshes;
 };

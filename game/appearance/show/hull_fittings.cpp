@@ -19,12 +19,12 @@ using engine::Vec3;
 
 class Fitter {
  public:
-  Fitter(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, Look look)
+  Fitter(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, const Skin& skin)
       : _out(out),
         _shape(shape),
         _mounts(mounts),
-        _paint(ship_paint(level, look)),
-        _figurehead(ship_look(look).figurehead),
+        _paint(ship_paint(level, skin)),
+        _figurehead(ship_look(skin.look).figurehead),
         _level(level) {}
 
   void build() {
@@ -76,7 +76,7 @@ class Fitter {
   MeshBuilder& _out;
   const HullShape& _shape;
   const HullMounts& _mounts;
-  const ShipPaint& _paint;
+  const ShipPaint _paint;
   const Figurehead _figurehead;
   const int _level;
 };
@@ -320,8 +320,8 @@ void Fitter::wheel() {
 
 }  // namespace
 
-void build_fittings(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, Look look) {
-  Fitter(out, shape, mounts, level, look).build();
+void build_fittings(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, const Skin& skin) {
+  Fitter(out, shape, mounts, level, skin).build();
 }
 
 }  // namespace kav

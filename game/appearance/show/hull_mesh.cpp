@@ -19,8 +19,8 @@ constexpr int STATIONS = 18;
 
 class HullBuilder {
  public:
-  HullBuilder(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, Look look)
-      : _out(out), _shape(shape), _mounts(mounts), _paint(ship_paint(level, look)) {}
+  HullBuilder(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, const Skin& skin)
+      : _out(out), _shape(shape), _mounts(mounts), _paint(ship_paint(level, skin)) {}
 
   void build() {
     find_stations();
@@ -65,7 +65,7 @@ class HullBuilder {
   MeshBuilder _half;  // the port half of what is symmetrical
   const HullShape& _shape;
   const HullMounts& _mounts;
-  const ShipPaint& _paint;
+  const ShipPaint _paint;
   std::vector<double> _stations;      // along the hull
   std::vector<std::size_t> _port_at;  // the stations at which gun ports begin
 };
@@ -330,8 +330,8 @@ void HullBuilder::decks() {
 
 }  // namespace
 
-void build_hull(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, Look look) {
-  HullBuilder(out, shape, mounts, level, look).build();
+void build_hull(MeshBuilder& out, const HullShape& shape, const HullMounts& mounts, int level, const Skin& skin) {
+  HullBuilder(out, shape, mounts, level, skin).build();
 }
 
 }  // namespace kav

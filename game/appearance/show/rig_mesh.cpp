@@ -48,12 +48,12 @@ struct Cloth {
 class RigBuilder {
  public:
   RigBuilder(MeshBuilder& spars, MeshBuilder& sails, const HullShape& shape, const HullInfo& info,
-             const HullMounts& mounts, int level, Look look, bool distant)
+             const HullMounts& mounts, int level, const Skin& skin, bool distant)
       : _spars(spars),
         _sails(sails),
         _shape(shape),
-        _paint(ship_paint(level, look)),
-        _wrecked(ship_look(look).wrecked),
+        _paint(ship_paint(level, skin)),
+        _wrecked(ship_look(skin.look).wrecked),
         _main(mounts.pennant.position),
         _width(info.overall_beam),
         _radius(0.011 * _main.y + 0.05),
@@ -105,7 +105,7 @@ class RigBuilder {
   MeshBuilder& _spars;
   MeshBuilder& _sails;
   const HullShape& _shape;
-  const ShipPaint& _paint;
+  const ShipPaint _paint;
   const bool _wrecked;
   engine::Random _random;
   const Vec3 _main;  // the top of the main mast
@@ -270,14 +270,14 @@ void RigBuilder::sail(const Cloth& cloth) {
 }  // namespace
 
 void build_rig(MeshBuilder& spars, MeshBuilder& sails, const HullShape& shape, const HullInfo& info,
-               const HullMounts& mounts, int level, Look look) {
-  RigBuilder(spars, sails, shape, info, mounts, level, look, false).build();
+               const HullMounts& mounts, int level, const Skin& skin) {
+  RigBuilder(spars, sails, shape, info, mounts, level, skin, false).build();
 }
 
 void build_distant_sails(MeshBuilder& sails, const HullShape& shape, const HullInfo& info, const HullMounts& mounts,
-                         int level, Look look) {
+                         int level, const Skin& skin) {
   MeshBuilder spars;
-  RigBuilder(spars, sails, shape, info, mounts, level, look, true).build();
+  RigBuilder(spars, sails, shape, info, mounts, level, skin, true).build();
 }
 
 }  // namespace kav

@@ -20,8 +20,8 @@ constexpr double THIN = 0.08;  // a limb's tip, in its thickness
 
 class LifeBuilder {
  public:
-  LifeBuilder(const HullShape& shape, int level, Look look, bool closely)
-      : _shape(shape), _look(ship_look(look)), _paint(ship_paint(level, look)), _level(level), _closely(closely) {}
+  LifeBuilder(const HullShape& shape, int level, const Skin& skin, bool closely)
+      : _shape(shape), _look(ship_look(skin.look)), _paint(ship_paint(level, skin)), _level(level), _closely(closely) {}
 
   void build(MeshBuilder& out) {
     for (const SeaLimb& limb : _look.limbs) {
@@ -51,7 +51,7 @@ class LifeBuilder {
   MeshBuilder _half;  // the port side
   const HullShape& _shape;
   const ShipLook& _look;
-  const ShipPaint& _paint;
+  const ShipPaint _paint;
   const int _level;
   const bool _closely;
 };
@@ -212,8 +212,8 @@ void hang_weed(MeshBuilder& out, engine::Random& random, const Vec3& from, const
   }
 }
 
-void build_sea_life(MeshBuilder& out, const HullShape& shape, int level, Look look, bool closely) {
-  LifeBuilder(shape, level, look, closely).build(out);
+void build_sea_life(MeshBuilder& out, const HullShape& shape, int level, const Skin& skin, bool closely) {
+  LifeBuilder(shape, level, skin, closely).build(out);
 }
 
 }  // namespace kav

@@ -53,49 +53,49 @@ const ByLevel<ShipPaint> PAINTS{{
      .stripe = rgb(0xf89a24)},
 }};
 
-// Whatever a ship wears, the band along its gun ports and the stripes of its sails tell its level.
-ByLevel<ShipPaint> repainted(const ShipPaint& paint) {
-  ByLevel<ShipPaint> paints;
-  paints.fill(paint);
-  for (std::size_t level = 0; level < paints.size(); ++level) {
-    paints[level].band = PAINTS[level].band;
-    paints[level].stripe = PAINTS[level].stripe;
-  }
-  return paints;
+ShipPaint kraken_paint(const SkinColors& colors) {
+  return {.bottom = colors.deep,
+          .hull = colors.mid,
+          .wale = colors.deep,
+          .trim = colors.light,
+          .trim_stuff = Stuff::TIMBER,
+          .inside = rgb(0x123e4a),
+          .deck = rgb(0x5f9a94),
+          .spar = rgb(0x1d4450),
+          .canvas = rgb(0x1e5a64),
+          .gilt = colors.light,
+          .light = colors.light,
+          .limb = rgb(0x14606c),
+          .belly = rgb(0xf0a890)};
 }
 
-const ByLook<ByLevel<ShipPaint>> SHIPS{{
-    PAINTS,
-    repainted({.bottom = rgb(0x13222e),
-               .hull = rgb(0x1c6f78),
-               .wale = rgb(0x13222e),
-               .trim = rgb(0x7fe9e0),
-               .trim_stuff = Stuff::TIMBER,
-               .inside = rgb(0x123e4a),
-               .deck = rgb(0x5f9a94),
-               .spar = rgb(0x1d4450),
-               .canvas = rgb(0x1e5a64),
-               .gilt = rgb(0x7fe9e0),
-               .light = rgb(0x7fe9e0),
-               .limb = rgb(0x14606c),
-               .belly = rgb(0xf0a890)}),
-    repainted({.bottom = rgb(0x18241c),
-               .hull = rgb(0x42584a),
-               .wale = rgb(0x18241c),
-               .trim = rgb(0xa8a488),
-               .trim_stuff = Stuff::TIMBER,
-               .inside = rgb(0x34463a),
-               .deck = rgb(0x7c8a70),
-               .spar = rgb(0x3c4436),
-               .canvas = rgb(0xb4ccb4),
-               .gilt = rgb(0x8a9a7a),
-               .light = rgb(0xc8ffe0),
-               .limb = rgb(0xd8d2b8),
-               .belly = rgb(0x9a9a80)}),
-}};
+ShipPaint davy_jones_paint(const SkinColors& colors) {
+  return {.bottom = colors.deep,
+          .hull = colors.mid,
+          .wale = colors.deep,
+          .trim = colors.light,
+          .trim_stuff = Stuff::TIMBER,
+          .inside = rgb(0x34463a),
+          .deck = rgb(0x7c8a70),
+          .spar = rgb(0x3c4436),
+          .canvas = rgb(0xb4ccb4),
+          .gilt = rgb(0x8a9a7a),
+          .light = rgb(0xc8ffe0),
+          .limb = rgb(0xd8d2b8),
+          .belly = rgb(0x9a9a80)};
+}
 
 }  // namespace
 
-const ShipPaint& ship_paint(int level, Look look) { return at_level(SHIPS[look], level); }
+ShipPaint ship_paint(int level, const Skin& skin) {
+  const ShipPaint& plain = at_level(PAINTS, level);
+  constexpr ByLook<ShipPaint (*)(const SkinColors&)> REPAINT{{nullptr, kraken_paint, davy_jones_paint}};
+  if (skin.look == Look::CLASSIC) return plain;
+  ShipPaint paint = REPAINT[skin.look](skin.ship);
+  // Whatever a ship wears, the band along its gun ports and the stripes of its sails tell its level.
+  paint.band = plain.band;
+  paint.stripe = plain.stripe;
+  return paint;
+}
 
 }  // namespace kav

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "game/rules/kav_config.h"
-#include "game/rules/look.h"
+#include "game/rules/skins.h"
 
 namespace kav {
 
@@ -36,6 +36,6 @@ struct ShipPaint {
   engine::Color light = LAMPLIGHT;      // in windows and lanterns
   engine::Color limb = {}, belly = {};  // of what grows on it
 };
-const ShipPaint& ship_paint(int level, Look look = Look::CLASSIC);
+ShipPaint ship_paint(int level, const Skin& skin = {});
 
 }  // namespace kav

@@ -147,6 +147,19 @@ Surface coarse(const Surface& all, float cell_m) {
   return kept;
 }
 
+engine::TriangleTree make_body(const Mesh& hull) {
+  std::vector<engine::TriangleTree::Triangle> triangles;
+  for (const Surface& surface : hull.surfaces()) {
+    if (surface.material->program() == "sail") continue;  // they make way for a deck battle
+    const auto corner = [&](std::size_t i) { return surface.vertices[surface.indices[i]]; };
+    for (std::size_t i = 0; i < surface.indices.size(); i += 3) {
+      if (corner(i).color.a == static_cast<float>(Stuff::ROPE)) continue;  // too thin to hide anybody
+      triangles.push_back({corner(i).pos, corner(i + 1).pos, corner(i + 2).pos});
+    }
+  }
+  return engine::TriangleTree(std::move(triangles));
+}
+
 }  // namespace
 
 ShipParts::ShipParts(const Models& models) : _models(models) {
@@ -163,35 +176,37 @@ ShipParts::ShipParts(const Models& models) : _models(models) {
     build_harpoon(solid, models.muzzle("harpoon", level), level);
     _harpoons[i] = std::make_shared<Mesh>(std::vector{solid.take(timber)});
   }
-  dressed(Look::CLASSIC);
+  for (int level = 1; level <= MAX_LEVEL; ++level) _bodies[static_cast<std::size_t>(level)] = make_body(*hull(level));
 }
 
 const ShipParts::Dress& ShipParts::dressed(Look look) const {
   std::optional<Dress>& dress = _dresses[look];
   if (dress) return *dress;
   dress.emplace();
+  const Skin& skin = _models.skin(look);
+  const ShipLook& form = ship_look(skin.look);
   for (int level = 1; level <= MAX_LEVEL; ++level) {
     const auto i = static_cast<std::size_t>(level);
     const HullInfo& info = _models.hull_info(level);
     const HullMounts& mounts = _models.hull_mounts(level);
     const HullShape shape(info, mounts);
-    const MaterialRef timber = timber_material(level, ship_look(look));
-    const MaterialRef canvas = canvas_material(ship_paint(level, look), ship_look(look));
+    const MaterialRef timber = timber_material(level, form);
+    const MaterialRef canvas = canvas_material(ship_paint(level, skin), form);
     MeshBuilder solid, sails, afar;
-    build_hull(solid, shape, mounts, level, look);
+    build_hull(solid, shape, mounts, level, skin);
     dress->covers[i] = std::make_shared<Mesh>(std::vector{MeshBuilder(solid).take(cover_material(info))});
-    build_fittings(solid, shape, mounts, level, look);
-    build_rig(solid, sails, shape, info, mounts, level, look);
+    build_fittings(solid, shape, mounts, level, skin);
+    build_rig(solid, sails, shape, info, mounts, level, skin);
     const Surface all = MeshBuilder(solid).take(timber);
     afar.add(without_small_pieces(all, 0.25f));
-    build_sea_life(solid, shape, level, look, true);
-    build_sea_life(afar, shape, level, look, false);
+    build_sea_life(solid, shape, level, skin, true);
+    build_sea_life(afar, shape, level, skin, false);
     const Surface cloth = sails.take(canvas);
     dress->hulls[i] = std::make_shared<Mesh>(std::vector{solid.take(timber), cloth});
     dress->far_hulls[i] = std::make_shared<Mesh>(std::vector{afar.take(timber), without_small_pieces(cloth, 0.25f)});
-    build_distant_sails(sails, shape, info, mounts, level, look);
+    build_distant_sails(sails, shape, info, mounts, level, skin);
     dress->distant_hulls[i] = std::make_shared<Mesh>(std::vector{coarse(all, 2.0f), sails.take(canvas)});
-    dress->pennants[i] = make_pennant(level, ship_look(look));
+    dress->pennants[i] = make_pennant(level, form);
   }
   return *dress;
 }

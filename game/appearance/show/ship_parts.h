@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/show/mesh.h"
+#include "engine/show/triangle_tree.h"
 #include "game/naval/kav_models.h"
 #include "game/rules/look.h"
 
@@ -32,6 +33,8 @@ class ShipParts {
   const engine::MeshRef& pennant(int level, Look look = Look::CLASSIC) const {
     return at_level(dressed(look).pennants, level);
   }
+  // What hides people, whatever it wears: hull and masts.
+  const engine::TriangleTree& body(int level) const { return at_level(_bodies, level); }
   // Armour of every level. An instance's first number says which is worn, from 1 on.
   const engine::MeshRef& plating(int level) const { return at_level(_platings, level); }
   const engine::MeshRef& far_plating(int level) const { return at_level(_far_platings, level); }
@@ -48,6 +51,7 @@ class ShipParts {
   const Models& _models;
   ByLevel<engine::MeshRef> _platings, _far_platings, _cannons, _harpoons;
   mutable ByLook<std::optional<Dress>> _dresses;  // those that a ship has worn
+  ByLevel<engine::TriangleTree> _bodies;
   engine::MeshRef _glint;
 };
 

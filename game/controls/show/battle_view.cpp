@@ -1,7 +1,6 @@
 #include "game/controls/show/battle_view.h"
 
 #include "engine/exact.h"
-#include "game/appearance/show/ship_paint.h"
 
 namespace kav {
 namespace {
@@ -9,7 +8,6 @@ namespace {
 using engine::clamp;
 using engine::Mat4;
 using engine::radians;
-using engine::TriangleTree;
 using engine::Vec2;
 using engine::Vec3;
 using engine::Vec4;
@@ -21,7 +19,7 @@ constexpr std::array<double, 4> HEIGHTS{3.5, 5.5, 8, 11};
 constexpr std::array<double, 3> DISTANCES{11, 15, 20};
 constexpr std::array<double, 3> HIGH_BEARINGS{0, 15, 30}, ELEVATIONS{48, 56, 64}, HIGH_DISTANCES{17, 21, 26};
 
-constexpr int EYES_A_FRAME = 6;
+constexpr int EYES_A_FRAME = 16;  // a millisecond. Who has few frames wants to see the fight, too
 constexpr double LEAST_FOV_DEG = 24.0, MOST_FOV_DEG = 50.0;
 constexpr double FIT = 0.56;     // share of the picture's height that people may fill
 constexpr double ASPECT = 1.4;   // of the part of the picture that readouts leave free
@@ -163,25 +161,8 @@ class BattleView::Scorer {
 
 // --- the search --------------------------------------------------------------------------------------------------
 
-BattleView::Hulls BattleView::make_hulls(const ShipParts& parts) {
-  Hulls hulls;
-  for (int level = 1; level <= MAX_LEVEL; ++level) {
-    std::vector<TriangleTree::Triangle> triangles;
-    for (const engine::Surface& surface : parts.hull(level)->surfaces()) {
-      if (surface.material->program() == "sail") continue;  // they make way
-      const auto corner = [&](std::size_t i) { return surface.vertices[surface.indices[i]]; };
-      for (std::size_t i = 0; i < surface.indices.size(); i += 3) {
-        if (corner(i).color.a == static_cast<float>(Stuff::ROPE)) continue;  // too thin to hide anybody
-        triangles.push_back({corner(i).pos, corner(i + 1).pos, corner(i + 2).pos});
-      }
-    }
-    hulls[static_cast<std::size_t>(level)] = TriangleTree(std::move(triangles));
-  }
-  return hulls;
-}
-
-BattleView::BattleView(const Boarding& boarding, const ByLevel<DeckPlan>& plans, const Hulls& hulls)
-    : _boarding(boarding), _plans(plans), _hulls(hulls) {}
+BattleView::BattleView(const Boarding& boarding, const ByLevel<DeckPlan>& plans, const ShipParts& parts)
+    : _boarding(boarding), _plans(plans), _parts(parts) {}
 
 const BattleSight* BattleView::find(const Ship& ship) {
   const Battle* battle = _boarding.battle_of(ship);
@@ -236,7 +217,7 @@ void BattleView::line_up(Party& side, const Ship& ship, const Vec2& pos, double 
   const Mat4 hull(Vec4(port.x, 0, port.y, 0), Vec4(0, 1, 0, 0), Vec4(ahead.x, 0, ahead.y, 0),
                   Vec4(engine::on_sea(pos), 1));
   side.into_hull = glm::inverse(hull);
-  side.hull = &at_level(_hulls, ship.level());
+  side.hull = &_parts.body(ship.level());
   side.feet.clear();
   const Side rail = glm::dot(foe - pos, port) >= 0.0f ? Side::PORT : Side::STARBOARD;
   for (std::size_t i = 0; i < people; ++i) {

@@ -113,7 +113,7 @@ void Touch::handle(const engine::InputEvent& event) {
   if (event.down && !_fingers.full()) land(event.finger, at);
   _pinch_pt = measure_pinch();
   _camera.look_active = std::ranges::count(_fingers, On::SEA, &Finger::on) > 0;
-  if (left.on != On::READOUT || event.down || event.cancelled || left.moved_pt >= TAP_PT) return;
+  if (left.on != On::READOUT || event.down || event.cancelled || left.moved_pt > SLIDE_PT) return;
   engine::Ui& ui = _ui;
   ui.handle({.kind = Kind::MOUSE_BUTTON, .down = true, .from_touch = true, .pos = event.pos});
   ui.handle({.kind = Kind::MOUSE_BUTTON, .from_touch = true, .pos = event.pos});

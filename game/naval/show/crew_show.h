@@ -27,6 +27,7 @@ class CrewShow : public engine::Listener {
 
   std::size_t people() const { return _figures.count(); }  // that are drawn now
   const DeckCrew& crew(const Ship& ship) const { return _crews[static_cast<std::size_t>(ship.id())]; }
+  ShownFighter fighter(const Ship& ship, std::size_t person) const;  // as the camera sees him now
 
  private:
   DeckCrew& crew_of(const Ship& ship) { return _crews[static_cast<std::size_t>(ship.id())]; }

@@ -174,7 +174,11 @@ ShownFighter DeckCrew::fighter(std::size_t person) const {
   constexpr float HEIGHT_M = 2.25f;
   if (person >= _people.size()) return {};
   const Person& one = _people[person];
-  return {Vec3(place(one) * engine::Vec4(0.0f, HEIGHT_M, 0.0f, 1.0f)), one.health, !one.down};
+  const Mat4 at = place(one);
+  return {.over_head = Vec3(at * engine::Vec4(0.0f, HEIGHT_M, 0.0f, 1.0f)),
+          .chest = Vec3(at * engine::Vec4(CHEST, 1.0f)),
+          .health = one.health,
+          .stands = !one.down};
 }
 
 // --- life aboard --------------------------------------------------------------------------------------------------

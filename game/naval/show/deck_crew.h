@@ -15,9 +15,10 @@ using DeckPlans = ByLevel<DeckPlan>;
 
 // One who fights on deck, as he is drawn now.
 struct ShownFighter {
-  engine::Vec3 over_head{0.0f};
+  engine::Vec3 over_head{0.0f}, chest{0.0f};
   double health = 0.0;  // 0 to 1
   bool stands = false;
+  bool hidden = false;  // behind a hull
 };
 
 // In seconds from the start of a round: its blows follow one another.

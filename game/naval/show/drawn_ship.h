@@ -45,7 +45,8 @@ class DrawnShip {
   engine::Vec3 at(const engine::Vec3& local) const { return engine::Vec3(pose() * engine::Vec4(local, 1.0f)); }
   // Where a point of the simulated ship is on the drawn one.
   engine::Vec3 drawn(const engine::Vec3& point) const { return at(local(point)); }
-  engine::Vec3 local(const engine::Vec3& point) const;  // the same, in the ship's frame
+  engine::Vec3 local(const engine::Vec3& point) const;                    // the same, in the ship's frame
+  bool hides(const engine::Vec3& point, const engine::Vec3& from) const;  // by its hull or masts
   const engine::Vec2& pos2() const { return _drawn.pos; }
   double yaw() const { return _drawn.yaw; }
   double way() const;                          // share of the full speed, ahead or astern
@@ -65,7 +66,7 @@ class DrawnShip {
 
   Place now() const { return {_ship->pos2(), _ship->yaw()}; }
   void follow_steps(const ShipFrame& frame);
-  const HullInfo& hull() const { return _models->hull_info(_ship->level()); }
+  const HullInfo& hull() const { return _parts->models().hull_info(_ship->level()); }
   engine::Vec2 heading() const;
   Bob on_waves() const;
   void ride(double dt, double last_yaw);
@@ -75,7 +76,7 @@ class DrawnShip {
   engine::Mat4 floating() const;
 
   const Ship* _ship;
-  const Models* _models;
+  const ShipParts* _parts;
   Ocean* _ocean;
   ShipVisual _visual;
   bool _shown = true;

@@ -29,8 +29,6 @@ constexpr double JUMP_M = 30.0;
 constexpr Look FOGGY = Look::DAVY_JONES;  // whose fog lies in layers above the water
 constexpr int SHELLS = 3;
 
-Look hull_look(const Ship& ship) { return known_look(ship.state.looks[0]); }
-
 engine::MaterialRef material(bool around, const engine::TextureRef& noise) {
   auto material = std::make_shared<engine::Material>("kav_cue");
   material->blend = engine::Blend::PREMULTIPLIED;
@@ -76,6 +74,8 @@ const LookCues::Cue* LookCues::find(const Ship& ship) const {
   const auto cue = std::ranges::find(_cues, &ship, &Cue::ship);
   return cue == _cues.end() ? nullptr : &*cue;
 }
+
+Look LookCues::hull_look(const Ship& ship) const { return _models.skin(known_look(ship.state.looks[0])).look; }
 
 double LookCues::shown(const Ship& ship) const {
   const Cue* const cue = find(ship);

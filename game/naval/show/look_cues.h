@@ -53,6 +53,7 @@ class LookCues {
     const Ship* ship = nullptr;
     double rank = 0.0;  // the least first
   };
+  Look hull_look(const Ship& ship) const;
   void choose(const Ship& followed);
   double rank(const Ship& ship, const Ship& followed) const;
   const Cue* find(const Ship& ship) const;

@@ -14,7 +14,7 @@ using engine::Vec4;
 constexpr double REACH_M = 600.0;
 constexpr double FADE_IN_S = 0.25, FADE_OUT_S = 0.45;
 constexpr double RING_SIZE = 1.12, RING_HEIGHT_M = 1.1;  // of the hull's length
-constexpr double GRACE_S = 2.0;                          // for the effect, should nobody tell of the end
+constexpr double GRACE_S = 1.5;                          // for the effect, should nobody tell of the end
 constexpr float KEG_SIZE = 1.4f;
 constexpr std::size_t ROOM = 16;
 

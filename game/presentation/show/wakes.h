@@ -24,7 +24,7 @@ class Wakes {
   // clears them all.
   void set_limits(int capacity, double draw_r);
 
-  // A stretch of ribbon between two points of one ship. `tint` is the look of her hull.
+  // A stretch of ribbon between two points of one ship. `tint`, from 0 to 3, goes by the look of her hull.
   void add(const WakePoint& from, const WakePoint& to, double half_beam, int tint = 0);
   // The foam about the ship herself, for this frame: from the last point to her stern, and from there to her bow.
   void surround(const WakePoint& last, const WakePoint& stern, double half_beam, double length, int tint = 0);

@@ -10,13 +10,7 @@ ShipPose drawn_place(const DrawnShip& view) { return {view.pos2(), view.yaw()}; 
 }  // namespace
 
 MatchAssets::MatchAssets(const engine::Files& files, const Models& manifest, engine::Fonts& fonts)
-    : models(manifest),
-      air(files),
-      fx(files),
-      ships(manifest),
-      crews(manifest),
-      hulls(BattleView::make_hulls(ships)),
-      kit(files, fonts) {}
+    : models(manifest), air(files), fx(files), ships(manifest), crews(manifest), kit(files, fonts) {}
 
 MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets, const QualityProfile& quality,
                      engine::Actions& actions, engine::Display& display, engine::Ui& ui, std::string hints_path)
@@ -39,13 +33,13 @@ MatchShow::MatchShow(Match& match, ShipOrders& orders, const MatchAssets& assets
       _bow_spray(_fx, _scene, _match.sim, _fleet, assets.models),
       _cues(_scene, _match.sim, _fleet, assets.models, _fx.governor(), assets.air.noise),
       _crews(_scene, _match.sim, _match.boarding, _fleet, assets.crews, _fx, _match_fx),
-      _battle_view(_match.boarding, assets.crews.plans, assets.hulls),
+      _battle_view(_match.boarding, assets.crews.plans, assets.ships),
       _camera(_scene.camera, _match.sim, actions,
               {[this](double x, double z) { return _ocean.height_at(x, z); },
                [this](const engine::Vec2& pos) { return _match.world.height_at(pos); },
                [this](const Ship& ship) { return drawn_place(_fleet.drawn_ship(ship.id())); },
                [this](const Ship& ship) { return _battle_view.find(ship); },
-               [this](const Ship& ship, std::size_t person) { return _crews.crew(ship).fighter(person); },
+               [this](const Ship& ship, std::size_t person) { return _crews.fighter(ship, person); },
                engine::flat(_scene.sun.toward)}),
       _input(_match.sim, orders, _camera, actions, display),
       _hud(ui, assets.kit, _match, _scene.camera, _camera, _input, std::move(hints_path)) {

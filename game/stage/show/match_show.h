@@ -42,7 +42,6 @@ struct MatchAssets {
   LootMeshes loot;
   ShipParts ships;
   CrewParts crews;
-  BattleView::Hulls hulls;
   Kit kit;
 };
 

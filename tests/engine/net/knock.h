@@ -10,7 +10,7 @@
 
 namespace engine {
 
-inline std::vector<std::uint8_t> knock(std::span<const std::uint8_t> pass = {}) {
+inline std::vector<std::uint8_t> knock(std::span<const std::uint8_t> pass = {}, std::uint32_t connection = 0) {
   constexpr std::size_t HEADER = 4, PASS = 8;
   ENetProtocolConnect connect{};
   connect.header = {.command = ENET_PROTOCOL_COMMAND_CONNECT, .channelID = 0xFF};
@@ -18,6 +18,7 @@ inline std::vector<std::uint8_t> knock(std::span<const std::uint8_t> pass = {}) 
   connect.mtu = htonl(1392);
   connect.windowSize = htonl(65536);
   connect.channelCount = htonl(4);
+  connect.connectID = connection;
   std::vector<std::uint8_t> datagram{0x8F, 0xFF, 0, 0};
   datagram.resize(HEADER + sizeof connect + PASS);
   std::memcpy(&datagram[HEADER], &connect, sizeof connect);

@@ -403,11 +403,12 @@ TEST_F(Transport, OneHouseCantHaveAllPlaces) {
 
 TEST_F(Transport, TooManyRequestsAreDropped) {
   Client& client = join();
+  run(1.0);
   for (int i = 0; i < 25; ++i) client.transport.send({.kind = Request::Kind::QUEUE});
   client.transport.send({.kind = Request::Kind::QUEUE, .mode = std::string(2000, 'x')});
   run(0.3);
   EXPECT_EQ(server.heard.size(), 21u);
-  EXPECT_EQ(server.transport->counts().requests_dropped, 6);
+  EXPECT_EQ(server.transport->counts().messages_dropped, 6);
 }
 
 TEST_F(Transport, ALongListOfRoomsIsShortened) {
@@ -671,6 +672,7 @@ TEST(Messages, ReadWhatMakesSenseAndPassOverTheRest) {
 TEST(Names, AreShortAndPrintable) {
   EXPECT_EQ(sanitize_name("  Ann\t", "Captain"), "Ann");
   EXPECT_EQ(sanitize_name("\n\x7F ", "Captain"), "Captain");
+  EXPECT_EQ(sanitize_name("\u200B\u3164\u00A0\u2800\u200D", "Captain"), "Captain") << "nobody would see whose it is";
   EXPECT_EQ(sanitize_name("12345678901234567890", ""), "1234567890123456");
   EXPECT_EQ(sanitize_name("éééééééééééééééééééé", ""), "éééééééééééééééé");
   EXPECT_EQ(sanitize_name("a\xFF{}%s", ""), "a{}%s");

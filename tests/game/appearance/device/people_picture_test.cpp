@@ -23,7 +23,7 @@ void look_at_a_sailor(bool in_time) {
   engine::Scene scene;
   scene.sun.toward = engine::normalized(Vec3(0.2f, 0.5f, 1.0f));
   scene.camera = {.pos = {0.0f, 1.0f, 6.0f}, .fov_deg = 30.0};  // 1.6 m to each side of his middle
-  Figures people(scene, FigureParts());
+  Figures people(scene, FigureParts(Models{engine::Value()}));
   const auto draw = [&](bool own) {
     people.clear();
     FigureMotion motion;

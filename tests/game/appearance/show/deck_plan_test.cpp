@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/files.h"
-#include "game/controls/show/battle_view.h"
+#include "game/appearance/show/ship_parts.h"
 
 namespace kav {
 namespace {
@@ -16,8 +16,8 @@ struct Decks : testing::Test {
     return models;
   }
   static const engine::TriangleTree& hull(int level) {
-    static const BattleView::Hulls hulls = BattleView::make_hulls(ShipParts(models()));
-    return at_level(hulls, level);
+    static const ShipParts parts(models());
+    return parts.body(level);
   }
 
   // Somebody stands there with his feet on planks, and nothing runs through him.

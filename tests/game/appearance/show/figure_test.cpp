@@ -15,7 +15,7 @@ Vec3 bent(const engine::Vertex& vertex, const Posture& posture) {
 }
 
 TEST(Figures, RestOnTheDeckWhateverTheyDo) {
-  const engine::Surface body = build_figure(Rank::SAILOR, Look::CLASSIC, 0, true);
+  const engine::Surface body = build_figure(Rank::SAILOR, Skin(), 0, true);
   for (std::size_t c = 0; c < CLIPS; ++c) {
     const auto clip = static_cast<Clip>(c);
     const double seconds = clip_info(clip).seconds;
@@ -95,7 +95,7 @@ TEST(Figures, ActOnceAndThenRestAgain) {
 }
 
 TEST(Figures, OfOneKindAreOneDrawCall) {
-  static const FigureParts parts;
+  static const FigureParts parts(Models{engine::Value()});
   engine::Scene scene;
   Figures figures(scene, parts);
   for (int i = 0; i < 50; ++i) {

@@ -72,11 +72,25 @@ TEST(ShipParts, EveryLookLeavesAShipTheColoursOfItsLevel) {
   };
   for (const Look look : LOOKS) {
     for (int level = 1; level <= MAX_LEVEL; ++level) {
-      EXPECT_EQ(ship_paint(level, look).band, ship_paint(level).band) << word(look) << " at " << level;
-      EXPECT_EQ(ship_paint(level, look).stripe, ship_paint(level).stripe) << word(look) << " at " << level;
+      const ShipPaint paint = ship_paint(level, manifest().skin(look));
+      EXPECT_EQ(paint.band, ship_paint(level).band) << word(look) << " at " << level;
+      EXPECT_EQ(paint.stripe, ship_paint(level).stripe) << word(look) << " at " << level;
       EXPECT_EQ(flag(level, look), level_color(level)) << word(look) << " at " << level;
     }
   }
+}
+
+TEST(ShipParts, ALookThatTheManifestDoesNotTellIsDrawnPlain) {
+  const Models without_looks(engine::parse_json(engine::Files(".").read(Models::PATH).value()).value());
+  const ShipParts parts(without_looks), all(manifest());
+  const auto colors = [](const engine::MeshRef& mesh) {
+    std::vector<engine::Vec4> of;
+    for (const engine::Vertex& vertex : mesh->surfaces()[0].vertices) of.push_back(vertex.color);
+    return of;
+  };
+  const auto plain = colors(all.hull(3));
+  EXPECT_EQ(colors(parts.hull(3, Look::KRAKEN)), plain);
+  EXPECT_NE(colors(all.hull(3, Look::KRAKEN)), plain);
 }
 
 // From far away the stripes on its sails tell how strong a ship is.

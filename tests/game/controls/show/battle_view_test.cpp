@@ -30,7 +30,7 @@ struct Shore {
 };
 
 TEST(BattleView, SeesBothCrewsWhoeverBoards) {
-  const BattleView::Hulls hulls = BattleView::make_hulls(ShipParts(Shore::models()));
+  const ShipParts parts(Shore::models());
   ByLevel<DeckPlan> plans;
   for (int level = 1; level <= MAX_LEVEL; ++level) {
     plans[static_cast<std::size_t>(level)] = DeckPlan(Shore::models(), level);
@@ -38,7 +38,7 @@ TEST(BattleView, SeesBothCrewsWhoeverBoards) {
   for (const auto& [own_level, foe_level, attacks, yaw] :
        {std::tuple{1, 1, true, 0.3}, {1, 4, false, 2.5}, {3, 2, true, -2.0}, {4, 4, false, 0.0}}) {
     Shore shore;
-    BattleView view(shore.match.boarding, plans, hulls);
+    BattleView view(shore.match.boarding, plans, parts);
     EXPECT_EQ(view.find(shore.own), nullptr);
     shore.crew(shore.own, own_level);
     shore.crew(shore.foe, foe_level);
@@ -47,9 +47,8 @@ TEST(BattleView, SeesBothCrewsWhoeverBoards) {
     shore.match.sim.view.update();
     shore.match.boarding.start(attacks ? shore.own : shore.foe, attacks ? shore.foe : shore.own);
     const BattleSight* sight = nullptr;
-    int frames = 0;
-    for (; !sight && frames < 40; ++frames) sight = view.find(shore.own);
-    ASSERT_TRUE(sight) << "before the ships have come together";
+    for (int frames = 0; !sight && frames < 8; ++frames) sight = view.find(shore.own);
+    ASSERT_TRUE(sight) << "before the first blow, also on a machine that draws eight pictures a second";
 
     const Battle& battle = *shore.match.boarding.battle_of(shore.own);
     battle.defender == &shore.own ? shore.own.teleport(battle.goal_pos, battle.goal_yaw)
@@ -73,7 +72,7 @@ TEST(BattleView, SeesBothCrewsWhoeverBoards) {
             const Vec2 off = engine::flat(point) - hull->pos2();
             return Vec3(glm::dot(off, hull->port_beam()), point.y, glm::dot(off, hull->heading()));
           };
-          free = free && at_level(hulls, hull->level()).free_way(inside(sight->eye), inside(chest)) == 1.0f;
+          free = free && parts.body(hull->level()).free_way(inside(sight->eye), inside(chest)) == 1.0f;
         }
         seen += free ? 1 : 0;
       }

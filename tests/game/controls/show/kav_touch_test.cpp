@@ -434,10 +434,12 @@ TEST_F(Thumbs, WhatLiesInFrontIsClickedByATapAndDraggedAcrossTurnsTheView) {
   land(0, at(TouchPart::HELM));  // busy all the while
   tap(SEA + 20.0f);
   EXPECT_EQ(clicks, 1);
-  land(1, SEA + 20.0f);
-  slide(1, SEA + 20.0f + Vec2(50 * POINT, 0.0f));
-  lift(1, SEA + 70.0f);
-  EXPECT_EQ(clicks, 1);
+  for (const float points : {11.0f, 50.0f}) {  // a thumb rolls a little as it taps
+    land(1, SEA + 20.0f);
+    slide(1, SEA + 20.0f + Vec2(points * POINT, 0.0f));
+    lift(1, SEA + 20.0f + Vec2(points * POINT, 0.0f));
+  }
+  EXPECT_EQ(clicks, 2);
   EXPECT_NEAR(camera.yaw_offset(), -engine::radians(18.0), 1e-4);
 }
 

@@ -34,6 +34,17 @@ TEST(BattleMarks, TellThePlayersOwnBattleAsOneNumberForEachCrew) {
   EXPECT_FALSE(has(bridge.words(MARKS), "BOARDING!"));
 }
 
+TEST(BattleMarks, LeaveOutTheHealthOfThoseWhomAHullHides) {
+  Bridge bridge(Mode::PRACTICE);
+  bridge.enemy.teleport(bridge.ship.pos2() + engine::Vec2(10.0f, 10.0f), 0.0);
+  bridge.sea.boarding.start(bridge.ship, bridge.enemy);
+  bridge.run(1.2);
+  const std::size_t all = bridge.parts<MiniBar>(MARKS).size();
+  bridge.crew_hidden = &bridge.enemy;
+  bridge.look(FRAME_S);
+  EXPECT_EQ(bridge.parts<MiniBar>(MARKS).size(), all - 1 - bridge.enemy.state.crew.size());
+}
+
 TEST(BattleMarks, AnnounceTheBattlesOfOthers) {
   Bridge bridge(Mode::PRACTICE);
   Ship &attacker = bridge.sea.sim.ships()[2], &defender = bridge.sea.sim.ships()[3];
@@ -63,6 +74,23 @@ TEST(BattleMarks, AnnounceTheBattlesOfOthers) {
   EXPECT_TRUE(has(bridge.words(MARKS), "TAKEN!")) << bridge.words(MARKS);
   bridge.run(4.0);
   EXPECT_EQ(bridge.words(MARKS), "") << "nothing stays";
+}
+
+TEST(BattleMarks, NameBothCrewsToWhoeverWatchesOneOfThem) {
+  Bridge bridge(Mode::PRACTICE);
+  Ship &killer = bridge.enemy, &defender = bridge.sea.sim.ships()[2];
+  killer.teleport({10.0f, 60.0f}, 0.0);
+  defender.teleport({-5.0f, 60.0f}, 0.0);
+  ASSERT_TRUE(bridge.sea.sim.referee.eliminate(bridge.ship, &killer, Cause::SUNK));
+  bridge.run(0.2);
+  bridge.sea.boarding.start(killer, defender);
+  bridge.run(1.2);
+  EXPECT_FALSE(has(bridge.words(MARKS), "YOU"));
+  const engine::Control& marks = *bridge.shown.ui.layer(10).find(MARKS);
+  const engine::Label *const one = bridge.label(marks, killer.state.name), *const other =
+                                                                               bridge.label(marks, defender.state.name);
+  ASSERT_TRUE(one && one->shown() && other && other->shown()) << bridge.words(MARKS);
+  EXPECT_FALSE(one->canvas_rect().overlaps(other->canvas_rect())) << "though the crews are close together";
 }
 
 }  // namespace

@@ -108,6 +108,7 @@ struct Bridge {
   ShownKit shown;
   Sea sea;
   Ship &ship = sea.sim.ships()[0], &enemy = sea.sim.ships()[1];
+  const Ship* crew_hidden = nullptr;  // whose people a hull hides
   engine::TestDisplay display;
   engine::CameraView view;
   engine::Actions actions = default_actions();
@@ -119,8 +120,11 @@ struct Bridge {
                    return ShipPose{s.pos2(), s.yaw()};
                  },
                  [](const Ship&) -> const BattleSight* { return nullptr; },
-                 [](const Ship& s, std::size_t) {
-                   return ShownFighter{s.position() + engine::Vec3(0, 4, 0), 0.5, true};
+                 [this](const Ship& s, std::size_t) {
+                   return ShownFighter{.over_head = s.position() + engine::Vec3(0, 4, 0),
+                                       .health = 0.5,
+                                       .stands = true,
+                                       .hidden = &s == crew_hidden};
                  }}};
   DirectOrders orders{sea.sim, sea.combat, ship};
   Input input{sea.sim, orders, camera, actions, display};

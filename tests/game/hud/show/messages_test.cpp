@@ -2,6 +2,7 @@
 
 #include "engine/show/ui/layout_check.h"
 #include "game/hud/show/on_screen.h"
+#include "game/net/messages.h"
 #include "tests/game/hud/show/bridge.h"
 
 namespace kav {
@@ -656,6 +657,49 @@ TEST(Messages, LieClearOfEachOtherInEveryWindow) {
     bridge.look(0.4);
     for (const std::string& fault : engine::layout_faults(bridge.shown.ui.layer(10), {.text = MIN_TEXT})) {
       ADD_FAILURE() << window.x << "x" << window.y << ": " << fault;
+    }
+  }
+}
+
+// As a server without an account service lets them in.
+TEST(Messages, StrangersNamesLeaveAllElseReadable) {
+  const std::pair<std::string_view, std::function<void(Bridge&)>> moments[] = {
+      {"near", [](Bridge& bridge) { place_ahead(bridge, bridge.enemy, 90.0); }},
+      {"harpooned", [](Bridge& bridge) { bridge.hook(bridge.enemy, bridge.ship); }},
+      {"reeling in", [](Bridge& bridge) { bridge.hook(bridge.ship, bridge.enemy); }},
+      {"has sunk him",
+       [](Bridge& bridge) {
+         bridge.sea.events.eliminated.emit({bridge.enemy, &bridge.ship});
+       }},
+      {"reads of him",
+       [](Bridge& bridge) {
+         bridge.sea.events.eliminated.emit({bridge.enemy, &bridge.sea.sim.ships()[2]});
+       }},
+      {"hears of a legend", [](Bridge& bridge) { bridge.sea.events.leveled_up.emit(bridge.enemy, 4); }},
+      {"has rammed him",
+       [](Bridge& bridge) {
+         bridge.sea.events.collided.emit({.ship = bridge.ship, .other = &bridge.enemy, .damage = 20.0});
+       }},
+      {"watches him",
+       [](Bridge& bridge) {
+         bridge.sea.sim.referee.eliminate(bridge.ship, &bridge.enemy, Cause::SUNK);
+         bridge.run(6.0);
+       }},
+  };
+  for (const std::string_view letter : {"W", "\u0635", "\u9F98", "\uFDFD"}) {
+    std::string typed;
+    for (std::size_t i = 0; i < LONGEST_NAME; ++i) typed += letter;
+    for (const auto& [moment, arrange] : moments) {
+      Bridge bridge;
+      bridge.enemy.state.name = sanitize_name(typed, "Captain");
+      arrange(bridge);
+      bridge.run(0.4);
+      for (const Vec2& window : {Vec2(1280, 720), Vec2(1440, 1080)}) {
+        bridge.shown.ui.set_window(window);
+        bridge.look(0.3);
+        EXPECT_EQ(engine::layout_faults(bridge.shown.ui.layer(10), {.text = MIN_TEXT}), std::vector<std::string>{})
+            << moment << ", " << window.x << "x" << window.y;
+      }
     }
   }
 }

@@ -8,7 +8,8 @@ namespace kav {
 namespace {
 
 struct CuedSea : ShownSea {
-  explicit CuedSea(int ships) : ShownSea(ships) {
+  explicit CuedSea(int ships, const Models& models = with_looks())
+      : ShownSea(ships), cues(scene, sim, fleet, models, fx.governor(), nullptr) {
     for (Ship& ship : sim.ships()) {
       ship.state.looks[0] = 1;
       place(ship, {0.0f, -40.0f * static_cast<float>(1 + ship.id())});  // ahead of the camera, one behind the other
@@ -32,7 +33,7 @@ struct CuedSea : ShownSea {
     return ids;
   }
 
-  LookCues cues{scene, sim, fleet, no_models(), fx.governor(), nullptr};
+  LookCues cues;
 };
 
 TEST(LookCues, GrowWithTheShip) {
@@ -72,6 +73,11 @@ TEST(LookCues, OnlyTheShipsThatMatterMostHaveThem) {
   EXPECT_EQ(sea.shown(), std::vector{0});
   sea.sim.referee.eliminate(*sea.sim.player(), nullptr, Cause::SUNK);
   sea.sim.referee.end_step();
+  EXPECT_EQ(sea.shown(), std::vector<int>());
+}
+
+TEST(LookCues, GoWithLooksThatAreDrawn) {
+  CuedSea sea(2, no_models());
   EXPECT_EQ(sea.shown(), std::vector<int>());
 }
 

@@ -1,12 +1,18 @@
 // Ships on their sea with all that is seen of them, for tests that turn the view's clock by hand.
 #pragma once
 
+#include "engine/files.h"
 #include "game/naval/show/combat_show.h"
 #include "game/naval/show/match_fx.h"
 #include "game/presentation/show/kav_ocean.h"
 #include "tests/game/naval/sea.h"
 
 namespace kav {
+
+inline const Models& with_looks() {
+  static const Models models{engine::Value(), load_skins(engine::Files())};
+  return models;
+}
 
 struct ShownSea : Sea {
   explicit ShownSea(int ships) : Sea(Mode::PRACTICE, ships) {
@@ -46,7 +52,7 @@ struct ShownSea : Sea {
     return textures;
   }
   static const ShipParts& parts() {
-    static const ShipParts parts(no_models());
+    static const ShipParts parts(with_looks());
     return parts;
   }
 

@@ -200,6 +200,21 @@ TEST(AudioTest, NoTwoShotsHaveOnePitch) {
   EXPECT_NEAR(most, 0.55, 0.06);
 }
 
+TEST(AudioTest, TellsWhyThereIsNoSound) {
+  std::string said;
+  engine::set_log_sink([&](engine::LogTo, std::string_view line) { said = line; });
+  for (const std::string_view text : {"", "{", "[]"}) {
+    said.clear();
+    SoundFolder folder(text);
+    Heard heard(folder);
+    EXPECT_EQ(said, "kav_audio: bank.json unreadable — audio disabled") << text;
+  }
+  const engine::Files nothing("/nowhere");
+  SoundBank bank(nothing);
+  EXPECT_EQ(said, "kav_audio: bank.json not found — audio disabled");
+  engine::set_log_sink({});
+}
+
 TEST(AudioTest, AHeavyStormThundersByItself) {
   SoundFolder folder(R"({"settings": {"thunder_interval_s": [5, 5]}, "ambience": {"sea": {}},
       "sounds": {"sea": {"files": ["silence.wav"]}, "thunder": {"files": ["thunder.wav"]}}})");
@@ -217,7 +232,7 @@ TEST(AudioTest, AHeavyStormThundersByItself) {
 
 TEST(AudioTest, TheSeaRisesWithTheStorm) {
   SoundFolder folder(
-      R"({"settings": {"auto_thunder": false}, "sounds": {"sea": {"files": ["hum.wav"], "volume_db": -6, "bus": "Ambience"}},
+      R"({"settings": {"auto_thunder": false, "bus_db": {"Ambience": -4}}, "sounds": {"sea": {"files": ["hum.wav"], "volume_db": -2}},
       "ambience": {"sea": {"curve": 2, "calm_db": -20, "storm_db": 0}}})");
   folder.add("hum.wav", 30.0, 0.5, 0.5);
   Heard heard(folder);
