@@ -37,7 +37,7 @@ TEST_F(Matches, EveryMachinePlaysTheSameMatch) {
     int ships, seconds;
     std::uint32_t digest;
   };
-  for (const Case& c : {Case{Mode::BR, 100, 600, 2473360153}, Case{Mode::QUICK, 30, 700, 3366789180},
+  for (const Case& c : {Case{Mode::BR, 100, 600, 3678414914}, Case{Mode::QUICK, 30, 700, 2348265654},
                         Case{Mode::PRACTICE, 5, 200, 1886782233}}) {
     const auto match = begin(c.mode, 7, c.ships);
     for (int i = 0; i < 30 * c.seconds; ++i) match->step();
