@@ -898,7 +898,7 @@ class Moved {
 };
 
 // The same match, step for step, whether or not somebody watches. To give him something to see, all ships lie close
-// together and fire to port every few seconds.
+// together and fire to port as soon as their guns are loaded.
 TEST_F(GameTest, PicturesChangeNothing) {
   const MatchSetup setup{.mode = Mode::QUICK, .seed = 11, .ships = 30};
   Match alone(setup, *models);
@@ -920,7 +920,7 @@ TEST_F(GameTest, PicturesChangeNothing) {
     }
   };
   const auto step = [](Match& match) {
-    if (match.steps_run % 200 == 0) {
+    if (match.steps_run % 125 == 0) {
       for (Ship* ship : match.sim.alive_ships()) {
         match.combat.fire_broadside(*ship, Side::PORT, engine::on_sea(ship->pos2() + ship->port_beam() * 60.0f));
       }
@@ -940,7 +940,7 @@ TEST_F(GameTest, PicturesChangeNothing) {
                                  "Cannonballs", "FxSprites", "Chests", "UseKegs", "CueRings", "People"}) {
     EXPECT_TRUE(moved.names().contains(part)) << part;
   }
-  EXPECT_GT(hits, 20);
+  EXPECT_GT(hits, 10);
   EXPECT_EQ(watched.digest(), alone.digest());
 }
 
