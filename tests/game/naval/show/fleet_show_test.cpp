@@ -187,7 +187,9 @@ TEST(FleetShow, AShipUnderWayFillsItsSailsAndLeavesFoamBehind) {
   const auto& ribbons = sea.instances("Wakes");
   ASSERT_FALSE(ribbons.empty());
   for (const auto& ribbon : ribbons) EXPECT_LT(ahead(ribbon.transform[3]), -0.3 * ship.hull_length());
-  EXPECT_EQ(ribbons.back().extra.z, 0.5f) << "tinted by its look";
+  for (const auto* foam : {&ribbons, &sea.instances("HullFoam")}) {
+    EXPECT_EQ(foam->back().extra.z, 0.5f) << "tinted by its look";
+  }
   const engine::Mat4& around = sea.instances("HullFoam").back().transform;
   EXPECT_LT(ahead(around[0]), -0.3 * ship.hull_length()) << "from the stern";
   EXPECT_GT(ahead(around[3]), 0.3 * ship.hull_length()) << "to the bow";
