@@ -7,7 +7,7 @@ packages=(
   g++ cmake ninja-build ccache mold ca-certificates
   libfmt-dev libglm-dev libexpected-dev nlohmann-json3-dev
   pkgconf libsdl2-dev libepoxy-dev libstb-dev libegl1 libgl1 libgles2 libgl1-mesa-dri
-  libfreetype-dev libharfbuzz-dev libunibreak-dev libicu-dev libsndfile1-dev libenet-dev libssl-dev libsqlite3-dev
+  libfreetype-dev libharfbuzz-dev libicu-dev libsndfile1-dev libenet-dev libssl-dev libsqlite3-dev
   fonts-roboto-slab fonts-urw-base35 fonts-gemunu-libre fonts-lato fonts-dejavu-core fonts-noto-core
   fonts-droid-fallback
 )

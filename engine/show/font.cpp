@@ -1,7 +1,6 @@
 #include "engine/show/font.h"
 
 #include <fmt/ranges.h>
-#include <linebreak.h>
 
 #include <numeric>
 #include <unordered_map>
@@ -135,10 +134,7 @@ std::span<const Font::Letter> Font::letters(std::string_view text, int size, int
   return drawn;
 }
 
-Fonts::Fonts() : _library(std::make_shared<FontLibrary>()) {
-  init_linebreak();  // for layout_text()
-  tell_missing_packages();
-}
+Fonts::Fonts() : _library(std::make_shared<FontLibrary>()) { tell_missing_packages(); }
 Fonts::~Fonts() = default;
 
 FontRef Fonts::get(Typeface typeface, const Font::Spacing& spacing) {

@@ -1,5 +1,5 @@
 // How texts break into lines.
-#include <linebreak.h>
+#include <unicode/brkiter.h>
 
 #include "engine/show/font.h"
 #include "engine/text.h"
@@ -10,16 +10,21 @@ namespace {
 constexpr std::string_view ELLIPSIS = "…";
 constexpr double TOLERANCE_PX = 0.01;
 
-// For the line-break library, which ends the program on a half of a flag (U+1F1E6 to U+1F1FF) and on U+FFFF: letters of
-// the same length stand in their place.
-std::string without_traps(std::string_view text) {
-  std::string copy(text);
-  constexpr std::string_view HALF_FLAG = "\xF0\x9F\x87", NO_CHARACTER = "\uFFFF";
-  for (std::size_t at = 0; (at = copy.find(HALF_FLAG, at)) != copy.npos; at += 3) {
-    if (at + 3 < copy.size()) copy.replace(at, 4, "\U00010400");
+// By byte: whether a line may end before it. The library takes whatever bytes there are, but each thread needs an
+// iterator of its own, which takes long to make.
+std::vector<bool> line_ends(std::string_view text) {
+  UErrorCode fault = U_ZERO_ERROR;
+  thread_local const std::unique_ptr<icu::BreakIterator> places(
+      icu::BreakIterator::createLineInstance(icu::Locale::getEnglish(), fault));
+  UText bytes = UTEXT_INITIALIZER;
+  utext_openUTF8(&bytes, text.data(), std::ssize(text), &fault);
+  places->setText(&bytes, fault);
+  std::vector<bool> ends(text.size() + 1);
+  for (int at = places->first(); at != icu::BreakIterator::DONE; at = places->next()) {
+    ends[static_cast<std::size_t>(at)] = true;
   }
-  for (std::size_t at = 0; (at = copy.find(NO_CHARACTER, at)) != copy.npos;) copy.replace(at, 3, "\uFFFD");
-  return copy;
+  utext_close(&bytes);
+  return ends;
 }
 
 // Sets one paragraph after the other.
@@ -31,9 +36,7 @@ class Setter {
   void begin(std::string_view paragraph) {
     _text = paragraph;
     _edges = _font.edges(paragraph, _size);
-    _breaks.resize(paragraph.size());
-    const std::string harmless = without_traps(paragraph);
-    set_linebreaks_utf8(reinterpret_cast<const utf8_t*>(harmless.data()), harmless.size(), "", _breaks.data());
+    if (_wrap != Wrap::NONE) _ends = line_ends(paragraph);
   }
 
   // Where the line that begins at a byte ends, with the blanks after it; at least one character further.
@@ -41,7 +44,7 @@ class Setter {
     if (_wrap == Wrap::NONE || from == _text.size()) return _text.size();
     std::size_t last_word = from, last_letter = from;
     for (std::size_t at = next(from);; at = next(at)) {
-      const bool may_break = at == _text.size() || _wrap == Wrap::LETTERS || _breaks[at - 1] == LINEBREAK_ALLOWBREAK;
+      const bool may_break = _wrap == Wrap::LETTERS || _ends[at];
       if (_edges[without_blanks(from, at)] - _edges[from] > _width) {
         if (last_word > from) return last_word;
         if (_wrap != Wrap::WORDS) return last_letter > from ? last_letter : at;
@@ -91,7 +94,7 @@ class Setter {
   const Overrun _overrun;
   std::string_view _text;
   std::vector<double> _edges;
-  std::vector<char> _breaks;
+  std::vector<bool> _ends;
 };
 
 TextLayout break_lines(std::string_view text, Setter setter, int max_lines) {

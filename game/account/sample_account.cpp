@@ -175,6 +175,22 @@ SampleAccount sample_account() {
       }
       return engine::to_value(Done());
     }
+    if (op == ask::LeaveParty::OP) {
+      now.party.reset();
+      return engine::to_value(Done());
+    }
+    if (op == ask::OpenParty::OP) {
+      now.party = Party{.code = "QK7M2P", .leader = now.me.name, .members = {{.name = now.me.name}}};
+      return engine::to_value(Done());
+    }
+    if (op == ask::KickFromParty::OP && now.party) {
+      std::erase_if(now.party->members, [&](const auto& one) { return one.name == record["name"].text(); });
+      return engine::to_value(Done());
+    }
+    if (op == ask::InviteToParty::OP && now.party) {  // who comes at once
+      now.party->members.push_back({.name = record["name"].text()});
+      return engine::to_value(Done());
+    }
     if (op == ask::LinkCode::OP) return engine::to_value(ask::LinkCode::Reply{.code = "0123456789"});
     if (op == ask::SignIns::OP) {
       return engine::to_value(

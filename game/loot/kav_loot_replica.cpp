@@ -28,6 +28,7 @@ void Loot::apply_looted_bitset(std::span<const std::uint8_t> bits) {
 void Loot::net_add(const LootEntity& entity) {
   std::erase(_doubtful, entity.id);
   if (entity.id <= 0 || _store.find(entity.id)) return;
+  std::erase_if(_glides, [&](const Glide& old) { return old.crate == entity.id; });  // gone and back within a step
   if (entity.kind == LootKind::CRATE) _glides.push_back({.crate = entity.id, .told = entity.pos2()});
   add(entity);
 }

@@ -35,7 +35,8 @@ void Boarding::end_battle_of(const Ship& ship) {
 void Boarding::net_start(const Battle& told) {
   Ship &attacker = *told.attacker, &defender = *told.defender;
   if (&attacker == &defender || !attacker.afloat() || !defender.afloat()) return;
-  if (find(attacker, defender)) return;  // told again
+  if (told.deck.attackers.empty() || told.deck.defenders.empty()) return;  // nobody is there to be looked at
+  if (find(attacker, defender)) return;                                    // told again
   for (Ship* ship : {&attacker, &defender}) {
     end_battle_of(*ship);  // one whose end we haven't seen
     ship->locked = true;

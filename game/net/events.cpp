@@ -45,6 +45,11 @@ struct Slot {
   }
 };
 constexpr Slot SLOT;
+struct WeaponSlot : Slot {  // a cannon's or a launcher's
+  bool read(engine::ByteReader& in, SlotKey& slot) const {
+    return Slot::read(in, slot) && slot.kind >= SlotKind::PORT && slot.kind <= SlotKind::HARPOON;
+  }
+};
 
 constexpr auto ITEM = engine::Group([](auto& io, auto& item) {
   io("type", item.type, one_of(ITEM_TYPE_WORDS));
@@ -129,7 +134,7 @@ constexpr auto LEVEL_CHANGE = engine::Group([](auto& io, auto& change) {
 
 constexpr void fields(auto& io, Either<Shot> auto& shot) {
   io("ship", shot.ship, SHIP);
-  io("slot", shot.slot, SLOT);
+  io("slot", shot.slot, WeaponSlot());
   io("pos", shot.pos, IN_AIR);
   io("vel", shot.vel, VELOCITY);
   io("kind", shot.kind, PROJECTILE);

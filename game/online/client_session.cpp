@@ -210,9 +210,9 @@ void ClientSession::enter(const engine::Value& value, engine::Signal<const RoomJ
     _has_snapshot = false;
     _uplink.helm = {};  // another ship, which lies still
   }
-  _room = std::move(room);
+  _room = room;
   _heard_ms = _clock.millis();  // its snapshots come from now on
-  news.emit(*_room);
+  news.emit(*room);             // whoever hears it may leave at once
 }
 
 void ClientSession::snapshot(std::span<const std::uint8_t> packet) {

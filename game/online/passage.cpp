@@ -14,11 +14,10 @@ constexpr std::int64_t BEHIND_LEADER_MS = 500;  // whoever comes first may sail 
 
 }  // namespace
 
-Passage::Passage(Account& account, const engine::Clock& clock, Mode mode, const PartyLaunch* launch)
-    : _account(account), _clock(clock), _mode(mode), _launch(launch ? launch->code : "") {
-  if (!launch) return;
-  _tickets = launch->tickets;
-  if (account.state().party && !account.state().leads_party()) _rest_ms = clock.millis() + BEHIND_LEADER_MS;
+Passage::Passage(Account& account, const engine::Clock& clock, Mode mode, const PartyLaunch& launch)
+    : _account(account), _clock(clock), _mode(mode), _launch(launch.code), _tickets(launch.tickets) {
+  const bool is_led = account.state().party && !account.state().leads_party();
+  if (!_launch.empty() && is_led) _rest_ms = clock.millis() + BEHIND_LEADER_MS;
 }
 
 Passage::Answer Passage::frame() {

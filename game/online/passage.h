@@ -14,7 +14,7 @@ class Account;
 
 class Passage final : public engine::Listener {
  public:
-  Passage(Account& account, const engine::Clock& clock, Mode mode, const PartyLaunch* launch = nullptr);
+  Passage(Account& account, const engine::Clock& clock, Mode mode, const PartyLaunch& launch = {});
 
   enum class Way {
     WAIT,
@@ -31,7 +31,6 @@ class Passage final : public engine::Listener {
   Answer frame();
 
   bool refuse(std::string_view reason, std::string_view why);  // the server does. False: it's no use to try again
-  const std::string& launch() const { return _launch; }
 
  private:
   void ask();

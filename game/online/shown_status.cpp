@@ -15,12 +15,12 @@ std::string countdown_text(double seconds) {
 // Those come first with whom he has just sailed.
 std::string crew_text(const LobbyState& news, int last_match) {
   CrewRoom his;
-  int at_sea = 0;
+  std::int64_t at_sea = 0;
   for (const CrewRoom& crew : news.crew_rooms) {
     if (crew.room_id == last_match) his = crew;
     at_sea += crew.sailing;
   }
-  const std::array<std::pair<int, std::string_view>, 4> words{{
+  const std::array<std::pair<std::int64_t, std::string_view>, 4> words{{
       {his.sailing, "from your match still at sea: they join the next harbour"},
       {his.watching, "from your match watching it: they can sail back any time"},
       {his.arriving, "from your match on the way back"},

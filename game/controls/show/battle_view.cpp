@@ -19,7 +19,7 @@ constexpr std::array<double, 4> HEIGHTS{3.5, 5.5, 8, 11};
 constexpr std::array<double, 3> DISTANCES{11, 15, 20};
 constexpr std::array<double, 3> HIGH_BEARINGS{0, 15, 30}, ELEVATIONS{48, 56, 64}, HIGH_DISTANCES{17, 21, 26};
 
-constexpr int EYES_A_FRAME = 6;
+constexpr int EYES_A_FRAME = 16;  // a millisecond. Who has few frames wants to see the fight, too
 constexpr double LEAST_FOV_DEG = 24.0, MOST_FOV_DEG = 50.0;
 constexpr double FIT = 0.56;     // share of the picture's height that people may fill
 constexpr double ASPECT = 1.4;   // of the part of the picture that readouts leave free

@@ -34,16 +34,17 @@ class BattleMarks : public engine::Listener {
   engine::Vec2 scale_at(const engine::Vec3& place) const;
   engine::Vec3 over_head(const Battle& battle, BattleSide side, int fighter) const;
   engine::Vec3 over_crew(const Battle& battle, BattleSide side) const;
+  std::optional<engine::Vec2> below_crew(const Battle& battle, BattleSide side) const;  // on the canvas
 
   void show_crew(const Battle& battle, BattleSide side);
-  void show_name(engine::Label& label, const HudFrame& frame, BattleSide side);
+  void show_name(engine::Label& label, const Battle* battle, BattleSide side);  // of the ship that is followed
   void move_words(double dt);
 
   const HudBase _base;
   engine::Control& _layer;
   std::array<MiniBar*, 24> _bars;
   std::size_t _bars_used = 0;
-  engine::Label &_our_name, &_their_name;
+  engine::Label &_attackers_name, &_defenders_name;
   std::array<Word, 24> _words;
   std::size_t _next_word = 0;
 };

@@ -228,7 +228,8 @@ void MenuLayer::show_news() {
   _news.clear();
   const std::string_view text = _told.empty() && _is_dialing ? HOW_TO_DIAL : _told;
   if (text.empty()) return;
-  auto& pill = _news.make<SgPill>(sg, text, PillLook{.color = SG::WHITE, .most = 0.9 * sg.page().size.x / sg.px(1.0)});
+  auto& pill =
+      _news.make<SgPill>(sg, text, PillLook{.role = TextRole::WORD, .most = 0.9 * sg.page().size.x / sg.px(1.0)});
   pill.set_anchors({0.5f, 1.0f, 0.5f, 1.0f},
                    {0.0f, 0.0f, 0.0f, static_cast<float>(sg.px(top() ? -top()->screen->news_pt() : -ABOVE_HUD))});
   pill.set_grow({0.0f, -1.0f});

@@ -129,18 +129,21 @@ void PopupScreen::add_field(engine::Control& column) {
 
 void PopupScreen::add_buttons(engine::Control& column, double room_pt) {
   SG& sg = _menus.sg;
-  const bool wraps = _popup.buttons.size() >= MANY;
-  engine::Control& row =
-      wraps ? static_cast<engine::Control&>(column.make<engine::Flow>(engine::Vec2(sg.whole(12.0), sg.whole(10.0))))
-            : column.make<engine::Row>(sg.whole(12.0));
+  const bool wraps = !_popup.stacks && _popup.buttons.size() >= MANY;
+  engine::Control* box = &column;
+  if (wraps) {
+    box = &column.make<engine::Flow>(engine::Vec2(sg.whole(12.0), sg.whole(10.0)));
+  } else if (!_popup.stacks) {
+    box = &column.make<engine::Row>(sg.whole(12.0));
+  }
   _buttons.clear();
   const double third = std::floor((room_pt - 24.0) / 3.0) - 1.0;
   for (std::size_t i = 0; i < _popup.buttons.size(); ++i) {
     const Popup::Button& its = _popup.buttons[i];
-    auto& button = row.make<SgButton>(
+    auto& button = box->make<SgButton>(
         sg, its.text, ButtonLook{.kind = its.kind, .leads_back = !its.press, .width = wraps ? third : 0.0},
         name_of(its));
-    if (!wraps) button.set_expand(its.kind == ButtonKind::PRIMARY ? 1.15 : 1.0, 0.0);
+    if (!wraps && !_popup.stacks) button.set_expand(its.kind == ButtonKind::PRIMARY ? 1.15 : 1.0, 0.0);
     button.pressed.connect([this, i] { press(i); });
     _buttons.push_back(&button);
   }

@@ -38,6 +38,7 @@ struct Popup {
   std::string status = {};  // why the player can't have what he wants
   std::string done = {};    // or that he has it
   std::vector<Button> buttons;
+  bool stacks = false;  // a line for each of them, whose words are long
   // Of the buttons. None: whoever is busy with something else presses nothing by mistake.
   std::optional<std::size_t> focus = 0;
   double lock_s = 0.0;     // nothing can be pressed for so long

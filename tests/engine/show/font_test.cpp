@@ -207,6 +207,7 @@ TEST_F(TextLayoutTest, BreaksWhereTheWrapAllowsIt) {
   EXPECT_EQ(lines("one\n\ntwo", INF, Wrap::NONE), "one||two");
   EXPECT_EQ(layout.size, Vec2(width("two"), 3.0 * font->height(20)));
   EXPECT_EQ(lines("海賊の船", width("海賊"), Wrap::WORDS), "海賊|の船");
+  EXPECT_EQ(lines("ทะเลสีคราม", width("ทะเล"), Wrap::WORDS), "ทะเล|สี|คราม") << "which is written without blanks";
   EXPECT_EQ(lines("", 10.0, Wrap::WORDS), "");
   EXPECT_EQ(layout.lines.size(), 1u);
   EXPECT_FALSE(layout.cut);
@@ -221,6 +222,10 @@ TEST_F(TextLayoutTest, AnyCharacterMayStandInAName) {
     if (name.size() < 1024) continue;
     layout_text(encode_utf8(name), *font, 20, INF, Wrap::WORDS, 1);
     name.clear();
+  }
+  for (const char* broken : {"ab \xEF?\? cd", "ab \xF0_G& cd", "\x80\x80 \xE2\x82"}) {  // as only files may bring them
+    for (const Wrap wrap : {Wrap::WORDS, Wrap::LETTERS})
+      EXPECT_GT(layout_text(broken, *font, 20, 1.0, wrap).lines.size(), 1u);
   }
 }
 

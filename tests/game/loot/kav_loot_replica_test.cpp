@@ -44,6 +44,8 @@ TEST_F(LootReplica, WhatTheServerAddsHasItsNumbers) {
   sea.loot.net_remove(400);
   sea.loot.net_add(crate(400, {30.0f, 0.0f}));
   EXPECT_EQ(x(400), 30.0);
+  glide(2.0);
+  EXPECT_NEAR(x(400), 30.0, 0.1) << "nothing draws it to where it was";
 }
 
 TEST_F(LootReplica, CratesGlideOnBetweenTheirPlaces) {

@@ -97,6 +97,8 @@ TEST_F(Replicas, ShotsFlyOnUntilTheServerTellsWhatTheyStruck) {
 }
 
 TEST_F(Replicas, BattlesTakeEachRoundOnceAndOnlyStrikesThatCanBe) {
+  sea.boarding.net_start({.attacker = &ships[0], .defender = &ships[1]});
+  EXPECT_EQ(told, 0) << "nobody fights";
   start(0, 1);
   start(0, 1);
   EXPECT_EQ(told, 1);

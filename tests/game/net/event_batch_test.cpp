@@ -95,6 +95,7 @@ TEST(Events, WhatCantBeIsRefusedByName) {
                                      {start + "11 00 01 05", "level"},
                                      {start + "0f 00 01 02 04 01", "how"},
                                      {start + "12 00 01 04 01 00 01 04 00 01", "change"},  // the fifth port cannon
+                                     {start + "01 00 01 09 09", "slot"},                   // a shot out of a sailor
                                      {start + "04 00", "ship"},
                                      {start + "04 00 05 00", "end"},
                                      {"02 01000000 03 e8030000 03 040005 100309", "type"}}) {

@@ -672,7 +672,7 @@ TEST(Messages, ReadWhatMakesSenseAndPassOverTheRest) {
 TEST(Names, AreShortAndPrintable) {
   EXPECT_EQ(sanitize_name("  Ann\t", "Captain"), "Ann");
   EXPECT_EQ(sanitize_name("\n\x7F ", "Captain"), "Captain");
-  EXPECT_EQ(sanitize_name("\u200B\u3164 \u2800\u200D", "Captain"), "Captain") << "nobody has no name";
+  EXPECT_EQ(sanitize_name("\u200B\u3164\u00A0\u2800\u200D", "Captain"), "Captain") << "nobody would see whose it is";
   EXPECT_EQ(sanitize_name("12345678901234567890", ""), "1234567890123456");
   EXPECT_EQ(sanitize_name("éééééééééééééééééééé", ""), "éééééééééééééééé");
   EXPECT_EQ(sanitize_name("a\xFF{}%s", ""), "a{}%s");

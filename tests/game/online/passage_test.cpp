@@ -20,7 +20,7 @@ class PassageTest : public testing::Test {
     state.device = DeviceRecord::State::OK;
     state.me.name = "Anne";
   }
-  Passage& begin(const PartyLaunch* launch = nullptr) {
+  Passage& begin(const PartyLaunch& launch = {}) {
     passage.reset();
     asked.clear();
     const auto answer = [this](AccountState& /*state*/, std::string_view op, const engine::Value& record) {
@@ -65,15 +65,15 @@ TEST_F(PassageTest, ShowsATicketInEachAttemptAndGetsMoreWhenTheyAreUsedUp) {
   EXPECT_EQ(asked, "ticket.get br ticket.get br ");
 
   const PartyLaunch launch{.code = "go", .tickets = {"c"}};
-  begin(&launch);
+  begin(launch);
   EXPECT_EQ(go(), "0.0 s: ticket c");
   EXPECT_EQ(go(), "0.1 s: ticket b");
   EXPECT_EQ(asked, "party.reticket go ");
   join_party(2);
-  begin(&launch);
+  begin(launch);
   EXPECT_EQ(go(), "0.0 s: ticket c") << "who leads goes ahead";
   state.party->leader = "Mary";
-  begin(&launch);
+  begin(launch);
   EXPECT_EQ(go(), "0.5 s: ticket c");
 }
 
@@ -99,17 +99,14 @@ TEST_F(PassageTest, WithoutTicketsHeSailsAsAGuestUnlessOthersWouldMissHim) {
     if (its.members > 0) join_party(its.members);
     begin();
     EXPECT_EQ(go(), its.alone) << index_of(its.link) << " " << its.members;
-    const PartyLaunch launch{.code = "go"};
-    begin(&launch);
+    begin({.code = "go"});
     EXPECT_EQ(go(), its.launched) << index_of(its.link) << " " << its.members;
   }
 }
 
 TEST_F(PassageTest, AServerMayRefuseOneTicket) {
-  const PartyLaunch launch{.code = "go"};
-  for (const auto& [its_launch, end] :
-       {std::pair<const PartyLaunch*, std::string_view>{nullptr, "0.3 s: guest "}, {&launch, "0.3 s: lost "}}) {
-    begin(its_launch);
+  for (const auto& [code, end] : {std::pair("", "0.3 s: guest "), {"go", "0.3 s: lost "}}) {
+    begin({.code = code});
     EXPECT_EQ(go(), "0.1 s: ticket b");
     passage->refuse("ticket", "early");
     EXPECT_EQ(go(), "1.2 s: ticket b") << "another one, once the server has grown older";

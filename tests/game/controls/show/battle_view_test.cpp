@@ -47,9 +47,8 @@ TEST(BattleView, SeesBothCrewsWhoeverBoards) {
     shore.match.sim.view.update();
     shore.match.boarding.start(attacks ? shore.own : shore.foe, attacks ? shore.foe : shore.own);
     const BattleSight* sight = nullptr;
-    int frames = 0;
-    for (; !sight && frames < 40; ++frames) sight = view.find(shore.own);
-    ASSERT_TRUE(sight) << "before the ships have come together";
+    for (int frames = 0; !sight && frames < 8; ++frames) sight = view.find(shore.own);
+    ASSERT_TRUE(sight) << "before the first blow, also on a machine that draws eight pictures a second";
 
     const Battle& battle = *shore.match.boarding.battle_of(shore.own);
     battle.defender == &shore.own ? shore.own.teleport(battle.goal_pos, battle.goal_yaw)

@@ -83,5 +83,22 @@ TEST(BattleMarks, AnnounceTheBattlesOfOthers) {
   EXPECT_EQ(bridge.words(MARKS), "") << "nothing stays";
 }
 
+TEST(BattleMarks, NameBothCrewsToWhoeverWatchesOneOfThem) {
+  Bridge bridge(Mode::PRACTICE);
+  Ship &killer = bridge.enemy, &defender = bridge.sea.sim.ships()[2];
+  killer.teleport({10.0f, 60.0f}, 0.0);
+  defender.teleport({-5.0f, 60.0f}, 0.0);
+  ASSERT_TRUE(bridge.sea.sim.referee.eliminate(bridge.ship, &killer, Cause::SUNK));
+  bridge.run(0.2);
+  bridge.sea.boarding.start(killer, defender);
+  bridge.run(1.2);
+  EXPECT_FALSE(has(bridge.words(MARKS), "YOU"));
+  const engine::Control& marks = *bridge.shown.ui.layer(10).find(MARKS);
+  const engine::Label *const one = bridge.label(marks, killer.state.name), *const other =
+                                                                               bridge.label(marks, defender.state.name);
+  ASSERT_TRUE(one && one->shown() && other && other->shown()) << bridge.words(MARKS);
+  EXPECT_FALSE(one->canvas_rect().overlaps(other->canvas_rect())) << "though the crews are close together";
+}
+
 }  // namespace
 }  // namespace kav
