@@ -199,12 +199,23 @@ TEST(FleetShow, AShipUnderWayFillsItsSailsAndLeavesFoamBehind) {
   ship.shift({0.3f, 0.0f});
   sea.frame(STEP, 1);
   EXPECT_TRUE(sea.instances("HullFoam").empty()) << "somebody reels her in";
-  ship.speed = 8.0;
+  const auto expect_short_ribbons = [&] {
+    for (int i = 0; i < 20; ++i) sea.sail();
+    ASSERT_FALSE(ribbons.empty());
+    for (const auto& ribbon : ribbons) {
+      EXPECT_LT(engine::distance(Vec2(ribbon.transform[0]), Vec2(ribbon.transform[3])), 10.0)
+          << "none from where she was";
+    }
+  };
   sea.place(ship, {200.0f, 0.0f});
-  for (int i = 0; i < 20; ++i) sea.sail();
-  for (const auto& ribbon : ribbons) {
-    EXPECT_LT(engine::distance(Vec2(ribbon.transform[0]), Vec2(ribbon.transform[3])), 10.0)
-        << "none from where she was";
+  ship.speed = 8.0;
+  expect_short_ribbons();
+  for (const float away : {1500.0f, 9000.0f}) {  // somebody looks at another ship for a while
+    const engine::Vec3 camera = sea.scene.camera.pos;
+    sea.scene.camera.pos.x += away;
+    for (int i = 0; i < 100; ++i) sea.sail();
+    sea.scene.camera.pos = camera;
+    expect_short_ribbons();
   }
 }
 
