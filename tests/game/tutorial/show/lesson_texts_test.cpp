@@ -61,10 +61,10 @@ TEST(LessonTexts, NameTheControlThatIsToBeUsedNow) {
   EXPECT_EQ(lesson_control(teacher), std::nullopt);
   ship.teleport(engine::flat(voyage.sea.place(LessonStep::LOOT).pos), 0.0);
   voyage.step();
-  EXPECT_EQ(lesson_control(teacher), (TaughtControl{LEVER, 0}));
+  EXPECT_EQ(lesson_control(teacher), marked(LEVER, 0));
 
   teacher.start(LessonStep::BOARDING);
-  EXPECT_EQ(lesson_control(teacher), TaughtControl{HARPOON});
+  EXPECT_EQ(lesson_control(teacher), marked(HARPOON));
   voyage.sea.happened.emit(LessonNews::HOOKED);
   EXPECT_EQ(lesson_control(teacher), std::nullopt) << "his crew does the rest";
 
