@@ -244,6 +244,8 @@ TEST_F(GameTest, TouchControlsTellOfRefusalsAndBetterWeapons) {
   EXPECT_FALSE(faces.find("Ring")->visible());
   run(2.5);
   EXPECT_TRUE(faces.find("Ring")->visible()) << "around what his first hint tells of";
+  run(8.0);
+  EXPECT_FALSE(faces.find("Ring")->visible()) << "as long as that is told";
 }
 
 TEST_F(GameTest, WhatIsSetIsInForceInAMatch) {
