@@ -23,6 +23,7 @@ TEST_F(PartyEvening, ThreeFriendsFindEachOtherAndSail) {
   anne.click("AddField");
   anne.write("Mary");
   EXPECT_EQ(anne.told(), "Request sent");
+  EXPECT_EQ(Bridge::words(*mary.find("InviteLine")), "M | Mary | Anne asks to be friends");
   mary.open_friends();
   EXPECT_EQ(mary.focus(), "Friend_Anne");
   mary.press(engine::Key::RIGHT);
