@@ -99,6 +99,7 @@ struct Brain {
 
   // Idling.
   engine::Vec2 idle_point{0.0f};
+  double idle_r = 0.0;  // of the way round it, in a camp
   double idle_s = 0.0;  // left at this point
   int camp = -1;        // island; −1: none
 };

@@ -164,7 +164,8 @@ void Helm::watch_shore(Brain& b, double interval) {
   b.course.throttle_limit = std::min(b.course.throttle_limit, throttle_under(limit, b.ship));
 }
 
-// Of all ships on a collision course only the first one met matters.
+// Of all ships on a collision course only the first one met matters. One alongside would stay there, where both have
+// the same goal.
 void Helm::watch_hulls(Brain& b) {
   const Tuning::Helm& tuning = _guild.tuning.helm;
   const Ship& ship = b.ship;
@@ -174,6 +175,10 @@ void Helm::watch_hulls(Brain& b) {
   for (const Ship* other : _near) {
     if (other == &ship || other->locked || _guild.combat.linked(ship, *other)) continue;
     const Approach a = approach(ship, *other);
+    if (a.gap < PASSING_M) {
+      const double rudder = tuning.dodge_rudder * (1.0 - a.gap / PASSING_M);
+      b.course.dodge = std::copysign(rudder, glm::dot(ship.port_beam(), a.way));
+    }
     if (a.closing <= 0.6 * tuning.arrive_mps || a.gap >= first_s * a.closing || passes(ship, *other, first_s)) continue;
     first = a;
     first_s = a.gap / a.closing;

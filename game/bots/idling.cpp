@@ -12,9 +12,9 @@ namespace {
 
 constexpr double MAP_SHARE = 0.85;  // without a storm
 constexpr double LEAST_AREA_M = 20.0;
-constexpr double CAMP_OFF_SHORE_M = 25.0, ROAM_OFF_SHORE_M = 40.0;
-constexpr double CAMP_TURN = 1.2;  // radians: how far off the side that faces the middle
-constexpr double CAMP_R = 6.0, CAMP_NEAR_M = 120.0;
+constexpr Range CAMP_OFF_SHORE_M{25.0, 75.0};  // each his own, so that those of one island don't crowd
+constexpr double CAMP_NEAR_M = 120.0;
+constexpr double ROAM_OFF_SHORE_M = 40.0;
 constexpr double ROAMED_M = 60.0;
 constexpr double SOUND_HULL = 0.5;
 constexpr int ROAM_TRIES = 8;
@@ -51,7 +51,8 @@ bool Idling::roams(const Brain& b) const {
 
 void Idling::roam(Brain& b) {
   b.activity = Activity::ROAM;
-  if (b.idle_s <= 0.0 || engine::distance(b.idle_point, b.ship.pos2()) < ROAMED_M) {
+  if (b.camp >= 0 || b.idle_s <= 0.0 || engine::distance(b.idle_point, b.ship.pos2()) < ROAMED_M) {
+    leave_camp(b);
     b.idle_s = _guild.rng.real(_guild.tuning.idling.roam_s[0], _guild.tuning.idling.roam_s[1]);
     b.idle_point = roaming_goal(b);
   }
@@ -79,13 +80,21 @@ void Idling::camp(Brain& b) {
   const Ship* feared = b.activity == Activity::FLEE ? b.target : nullptr;  // until now
   b.activity = Activity::CAMP;
   const Area around = area();
-  if (feared || b.idle_s <= 0.0 || engine::distance(b.idle_point, around.center) > around.radius) {
+  if (feared || b.idle_s <= 0.0 || engine::distance(b.idle_point, around.center) > around.radius - b.idle_r) {
     leave_camp(b);
     b.idle_s = _guild.rng.real(_guild.tuning.idling.camp_s[0], _guild.tuning.idling.camp_s[1]);
-    b.idle_point = new_camp(b, around, feared);
+    find_camp(b, around, feared);
   }
-  const double distance = engine::distance(b.idle_point, b.ship.pos2());
-  _helm.stop_at(b, b.idle_point, CAMP_R, distance > CAMP_NEAR_M ? 3 : 1);
+  sail_round(b);
+}
+
+// Slowly, and all the same way round: ships that lay still would look abandoned.
+void Idling::sail_round(Brain& b) {
+  constexpr float LEAD = 0.4f;  // along the tangent, as a share of the radius
+  const Vec2 out = engine::normalized(b.ship.pos2() - b.idle_point);
+  const Vec2 goal = b.idle_point + (out + Vec2{-out.y, out.x} * LEAD) * static_cast<float>(b.idle_r);
+  const bool there = engine::distance(b.idle_point, b.ship.pos2()) < b.idle_r + CAMP_NEAR_M;
+  _helm.sail_to(b, goal, there ? 1 : 3);
 }
 
 void Idling::leave_camp(Brain& b) {
@@ -93,14 +102,19 @@ void Idling::leave_camp(Brain& b) {
   b.camp = -1;
 }
 
-// Off an island, on the side that faces the middle of the area.
-Vec2 Idling::new_camp(Brain& b, const Area& around, const Ship* feared) {
+// Off an island; where there is none, in open water.
+void Idling::find_camp(Brain& b, const Area& around, const Ship* feared) {
+  const double off = _guild.rng.real(CAMP_OFF_SHORE_M[0], CAMP_OFF_SHORE_M[1]);
   b.camp = roomiest_island(b.ship.pos2(), around, feared);
-  if (b.camp < 0) return random_place(_guild.rng, around.center, 0.5 * around.radius);
-  ++_campers[static_cast<std::size_t>(b.camp)];
+  if (b.camp < 0) {
+    b.idle_point = random_place(_guild.rng, around.center, 0.5 * around.radius);
+    b.idle_r = std::min(off, 0.4 * around.radius);
+    return;
+  }
   const IslandInfo& island = _guild.world.islands()[static_cast<std::size_t>(b.camp)];
-  const double yaw = engine::exact::yaw_of(around.center - island.pos) + _guild.rng.real(-CAMP_TURN, CAMP_TURN);
-  return off_shore(island, engine::exact::heading(yaw), CAMP_OFF_SHORE_M);
+  b.idle_point = island.pos;
+  b.idle_r = island.radius + off;
+  ++_campers[static_cast<std::size_t>(b.camp)];
 }
 
 // A near one with few campers, and out of the way of a ship that he just fled from, or he would sail to and fro before
@@ -109,7 +123,7 @@ int Idling::roomiest_island(const Vec2& pos, const Area& area, const Ship* feare
   int best = -1;
   double least_cost = engine::INF;
   for (const IslandInfo& island : _guild.world.islands()) {
-    if (engine::distance(island.pos, area.center) > area.radius - island.radius) continue;
+    if (engine::distance(island.pos, area.center) > area.radius - island.radius - CAMP_OFF_SHORE_M[1]) continue;
     if (feared) {
       const double its_way = engine::distance(island.pos, feared->pos2());
       if (its_way < engine::distance(island.pos, pos)) continue;

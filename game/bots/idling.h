@@ -1,4 +1,4 @@
-// What a captain does with nothing to do: hunters roam, all others lie off an island inside the next circle.
+// What a captain does with nothing to do: hunters roam, all others sail round an island inside the next circle.
 #pragma once
 
 #include "game/bots/helm.h"
@@ -24,8 +24,9 @@ class Idling {
   bool roams(const Brain& b) const;
   void roam(Brain& b);
   void camp(Brain& b);
+  void sail_round(Brain& b);
   engine::Vec2 roaming_goal(const Brain& b);
-  engine::Vec2 new_camp(Brain& b, const Area& around, const Ship* feared);
+  void find_camp(Brain& b, const Area& around, const Ship* feared);
   int roomiest_island(const engine::Vec2& pos, const Area& area, const Ship* feared);  // −1: none
 
   Guild& _guild;

@@ -21,7 +21,7 @@ struct LaunchOptions {
   bool test_run = false;  // the run is a trial: one of its options was given
 
   bool auto_play = false;            // auto: the menus press themselves and bots sail the player's ship
-  std::optional<std::string> state;  // start right there: mode, loading, playing, boarding or results
+  std::optional<std::string> state;  // start there: mode, loading, playing, boarding, results, menus, kit
   std::optional<Mode> mode;          // an unknown one is a quick match
   std::optional<std::uint64_t> seed;
   int ships = 0;                // 0: as many as the mode has
@@ -58,7 +58,6 @@ struct LaunchOptions {
   std::string net_record;                                // write down in this file all that servers say
   std::string net_replay;                                // and play it from there, in place of a server
   double net_replay_speed = 1.0, net_replay_skip = 0.0;  // times as fast, after so many seconds in a rush
-  bool net_sure_start = true;                            // a young link's input is sent until it arrives
 
   std::string account, account_pin;          // the account service, and the file with its certificate; ""
   std::optional<std::string> account_probe;  // only try whether it works; "delete": and what was left by that

@@ -73,21 +73,23 @@ std::string_view given(const char* name) {
   return value ? value : "";
 }
 
-}  // namespace
-
-engine::Connections::Tuning net_tuning(engine::Connections::Tuning asked) {
+engine::Connections::Tuning given_tuning() {
+  engine::Connections::Tuning tuning = NET.tuning;
   const engine::Value value = engine::parse_json(given("KAV_ENET_THROTTLE")).value_or(engine::Value());
   const engine::Value::List& throttle = value.list();
-  if (throttle.size() != 3 || !std::ranges::all_of(throttle, &engine::Value::is_number)) return asked;
-  engine::read_value(throttle[0], asked.throttle_interval_ms);
-  engine::read_value(throttle[1], asked.throttle_up);
-  engine::read_value(throttle[2], asked.throttle_down);
-  return asked;
+  if (throttle.size() != 3 || !std::ranges::all_of(throttle, &engine::Value::is_number)) return tuning;
+  engine::read_value(throttle[0], tuning.throttle_interval_ms);
+  engine::read_value(throttle[1], tuning.throttle_up);
+  engine::read_value(throttle[2], tuning.throttle_down);
+  return tuning;
 }
+
+}  // namespace
 
 NetTrials net_trials() {
   const std::string_view checksum = given("KAV_NET_CHECKSUM");
-  return {.checksum = checksum.empty() ? NET.checksum : checksum == "1",
+  return {.tuning = given_tuning(),
+          .checksum = checksum.empty() ? NET.checksum : checksum == "1",
           .sure_start = given("KAV_INPUT_RELIABLE") != "0",
           .tells_link = std::getenv("KAV_NET_STATS") != nullptr,
           .tells_input = std::getenv("KAV_NET_DEBUG") != nullptr,

@@ -47,7 +47,6 @@ class OnlineFlow final : public engine::Listener {
     std::string prefs_path, seat_path;  // "": nothing is kept
     GivenServers servers;
     bool may_come_back = true;  // to a ship that he has left without a word
-    bool sure_start = true;     // as for ClientTransport
 
     std::string record_to;  // what the servers say, in this file; "": nowhere
     struct {

@@ -21,9 +21,8 @@ struct HostOptions {
   std::optional<std::uint64_t> seed;                     // none: another one each time
   double grace_s = 60.0;                                 // that matches have when the server is told to end
   engine::LogLevel log = engine::LogLevel::NEWS;
-  engine::Connections::Tuning tuning = NET.tuning;
-  ReplicationSetup replication;
-  std::string account_key;  // file; "": there are no accounts
+  std::filesystem::path input_logs;  // as in ReplicationSetup
+  std::string account_key;           // file; "": there are no accounts
 
   std::map<std::uint16_t, std::vector<Mode>> ports() const;
   // Of a port, with a secret of its own.

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "game/match/match.h"
+#include "game/net/room_messages.h"
 
 namespace kav {
 
@@ -112,6 +113,7 @@ struct Room {
         match(std::move(its_match)),
         seats(match->sim.ships().size()) {}
 
+  RoomKind kind() const { return is_harbour ? RoomKind::HARBOR : RoomKind::MATCH; }
   std::string label() const;  // for the log: "room 7 (quick harbour)" or "room 8"
   int cap() const { return static_cast<int>(seats.size()); }
   bool runs() const { return is_harbour || state == State::PLAYING || state == State::ENDED; }  // its match is stepped

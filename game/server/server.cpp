@@ -5,8 +5,8 @@ namespace kav {
 tl::expected<std::unique_ptr<Server>, std::string> Server::open(engine::Network& network, const engine::Clock& clock,
                                                                 const Models& models, const Setup& setup) {
   std::unique_ptr<Server> server(new Server);
-  auto transport =
-      ServerTransport::open(network, clock, {setup.port, setup.max_captains, setup.build, setup.tuning}, *server);
+  auto transport = ServerTransport::open(network, clock,
+                                         {setup.port, setup.max_captains, setup.build, net_trials().tuning}, *server);
   if (!transport) return tl::unexpected(transport.error());
   server->_transport = std::move(*transport);
   server->_replication = std::make_unique<Replication>(*server->_transport, clock, setup.replication);

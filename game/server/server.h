@@ -13,7 +13,6 @@ class Server final : public ServerTransport::Users {
     Build build;
     LobbySetup lobby;
     ReplicationSetup replication;
-    engine::Connections::Tuning tuning = NET.tuning;
   };
   static tl::expected<std::unique_ptr<Server>, std::string> open(engine::Network& network, const engine::Clock& clock,
                                                                  const Models& models, const Setup& setup);

@@ -51,6 +51,16 @@ TEST(Log, HoldsUpNoServerWhenNobodyReads) {
   EXPECT_NE(text.find("Lines that are missing here: "), std::string::npos);
 }
 
+TEST(Log, AWriterHasWrittenAllWhenItGoes) {
+  testing::internal::CaptureStdout();
+  {
+    const LogWriter writer;
+    log("first");
+  }
+  log("second");
+  EXPECT_EQ(testing::internal::GetCapturedStdout(), "first\nsecond\n");
+}
+
 TEST(Log, SinkHearsCleanLinesAndEachKeyOnce) {
   std::vector<std::pair<LogTo, std::string>> heard;
   set_log_sink([&](LogTo to, std::string_view line) { heard.emplace_back(to, line); });

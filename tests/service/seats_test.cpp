@@ -177,6 +177,29 @@ TEST_F(Seats, AreTakenFromWhenTheHarbourIsLocked) {
   EXPECT_EQ(ask(anne, ask::SailParty())->left_out, (std::vector{Party::Member{"Mary", false, "sea"}}));
 }
 
+// Unlike a berth beside his party, in which his program has died.
+TEST_F(Seats, AtSeaWaitUntilTheirCaptainWantsThem) {
+  Player &anne = captain("Anne"), &mary = captain("Mary");
+  for (Player* const player : {&anne, &mary}) start_flow(*player);
+  form_party(anne, {&mary});
+  pass(1.5);
+  set_sail(anne, Mode::QUICK);
+  ASSERT_LT(time_to(flow(mary), OnlineState::HARBOUR), 3.0);
+  die(mary);
+  start_flow(mary);
+  ASSERT_LT(time_to(flow(mary), OnlineState::HARBOUR), 8.0);
+  flow(anne).start_now();
+  ASSERT_LT(time_to(flow(mary), OnlineState::PLAYING), 60.0);
+
+  link_of(mary).cut(true);
+  ASSERT_LT(time_to(flow(mary), OnlineState::ERROR), 30.0);
+  flow(mary).quit();
+  link_of(mary).cut(false);
+  pass(8.0);
+  EXPECT_EQ(flow(mary).status().state, OnlineState::TITLE);
+  EXPECT_EQ(flow(mary).ship_at_sea(), Mode::QUICK);
+}
+
 // A match that goes badly is no better for it, and counts like any other.
 TEST_F(Seats, AreNotSavedByPullingTheCable) {
   Player &anne = captain("Anne"), &mary = captain("Mary");

@@ -50,7 +50,10 @@ void DrawnShip::frame(const ShipFrame& frame, bool in_sight) {
   const double away = glm::distance(frame.camera, _ship->position()) / frame.magnification;
   _shown = (_ship->afloat() ? in_sight : sinking()) && away < LOD.hull_end;
   _visual.show(_shown);
-  if (!_shown) return _visual.place(floating());  // ropes may end there
+  if (!_shown) {
+    _wake.reset();
+    return _visual.place(floating());  // ropes may end there
+  }
 
   const bool closely = away < frame.close || is_followed(frame);
   _visual.show_closely(closely && (!_sink || _visual.closely()));  // nothing of a sinking ship comes back

@@ -38,6 +38,7 @@ class Game final : public engine::Listener {
   std::optional<int> exit_code() const { return _exit_code; }
 
  private:
+  void begin();  // where the options lead
   void handle_events();
   void handle(const engine::InputEvent& event);
   bool handle_key(const engine::InputEvent& event);

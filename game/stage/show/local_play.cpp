@@ -59,14 +59,14 @@ void LocalPlay::load(std::uint64_t seed) {
 }
 
 void LocalPlay::build(const MatchSetup& setup) {
-  const std::int64_t start = _stage.machine.clock.millis();
+  const std::int64_t start = _stage.machine.clock.micros();
   _match = std::make_unique<LocalMatch>(setup, _stage.assets.get()->models);
   Sim& sim = _match->match.sim;
   if (!sim.mode_cfg().tutorial) sim.player()->state.looks = look_bytes(_stage.machine.account.state().me.looks);
   _shown = std::make_unique<ShownMatch>(_stage, *_match);
   _shown->show.hud().watching().left.connect([this] { _ending.in = 0.0; });
   on_built();
-  log_build(setup, true, static_cast<double>(_stage.machine.clock.millis() - start));
+  log_build(setup, true, _stage.machine.clock.ms_since(start));
 }
 
 void LocalPlay::count_down() { _stage.flow.set(Flow::COUNTDOWN); }

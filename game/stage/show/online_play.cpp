@@ -68,9 +68,9 @@ void OnlinePlay::run(double) {
 }
 
 void OnlinePlay::show_match() {
-  const std::int64_t start = _stage.machine.clock.millis();
+  const std::int64_t start = _stage.machine.clock.micros();
   _shown = std::make_unique<ShownMatch>(_stage, *_online.match());
-  log_build(_shown->played.match.setup, true, static_cast<double>(_stage.machine.clock.millis() - start));
+  log_build(_shown->played.match.setup, true, _stage.machine.clock.ms_since(start));
   _shown->show.hud().go_online(_online.status(), _online);
   _has_begun = false;
 }

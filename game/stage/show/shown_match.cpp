@@ -28,13 +28,7 @@ void ShownMatch::frame(double dt) {
   touch.frame(dt, show.hud().chart_open());
   haptics.frame(dt);
   const KeyedText* const hint = show.hud().shown().hint;
-  if (hint) {
-    _faces.mark(hint->control, hint->color, hint->sails);
-  } else if (taught) {
-    _faces.mark(taught->control, C_TAUGHT, taught->sails);
-  } else {
-    _faces.mark({});
-  }
+  _faces.mark(hint ? hint->about : taught);
   _faces.frame(show.hud().shown(), dt);
   if (_sounds) _sounds->frame(_stage.quality.profile().ship_loops);
 }

@@ -7,7 +7,6 @@
 #include "game/stage/show/match_sounds.h"
 #include "game/stage/show/perf_pill.h"
 #include "game/stage/show/stage.h"
-#include "game/tutorial/show/lesson_texts.h"
 
 namespace kav {
 
@@ -22,7 +21,7 @@ class ShownMatch {
   MatchShow show;
   Haptics haptics;
   Touch touch;
-  std::optional<TaughtControl> taught;  // what a lesson is about
+  std::optional<MarkedControl> taught;  // what a lesson is about
   std::optional<PerfPill> perf;         // while it is shown
 
  private:

@@ -89,30 +89,32 @@ const Told& told_in(Step step) {
 
 std::string_view lesson_title(Step step) { return told_in(step).title; }
 
-std::optional<TaughtControl> lesson_control(const Teacher& teacher) {
+std::optional<MarkedControl> lesson_control(const Teacher& teacher) {
   using enum TouchControl;
-  const auto when = [](bool on, TaughtControl taught) { return on ? std::optional(taught) : std::nullopt; };
+  const auto mark = [](TouchControl control, std::optional<int> sails = std::nullopt) {
+    return std::optional(MarkedControl{control, C_TAUGHT, sails});
+  };
   if (teacher.state() != Teacher::State::STEP) return std::nullopt;
   switch (teacher.step()) {
     case Step::SAILS:
-      return teacher.has_met(Goal::UP) ? TaughtControl{LEVER, 0} : TaughtControl{LEVER};
+      return teacher.has_met(Goal::UP) ? mark(LEVER, 0) : mark(LEVER);
     case Step::HELM:
-      return TaughtControl{HELM};
+      return mark(HELM);
     case Step::LOOK:
-      return TaughtControl{teacher.has_met(Goal::BEHIND) ? MAP : LOOK};
+      return mark(teacher.has_met(Goal::BEHIND) ? MAP : LOOK);
     case Step::LOOT:
-      return when(teacher.has_met(Goal::REACH), {LEVER, 0});
+      return teacher.has_met(Goal::REACH) ? mark(LEVER, 0) : std::nullopt;
     case Step::CANNONS:
-      return TaughtControl{FIRE};
+      return mark(FIRE);
     case Step::HARPOON:
-      if (!teacher.was_hooked()) return when(!teacher.has_met(Goal::HOOK), {HARPOON});
-      return when(!teacher.is_cutting(), {CUT});  // which would stop it again
+      if (teacher.was_hooked()) return teacher.is_cutting() ? std::nullopt : mark(CUT);  // which would stop it again
+      [[fallthrough]];
     case Step::BOARDING:
-      return when(!teacher.has_met(Goal::HOOK), {HARPOON});
+      return teacher.has_met(Goal::HOOK) ? std::nullopt : mark(HARPOON);
     case Step::SHIELD:
-      return TaughtControl{teacher.has_met(Goal::SHIELD) ? REPAIR : SHIELD};
+      return mark(teacher.has_met(Goal::SHIELD) ? REPAIR : SHIELD);
     case Step::SPYGLASS:
-      return when(!teacher.eyes.hold_spyglass, {SPY});  // which would lower it again
+      return teacher.eyes.hold_spyglass ? std::nullopt : mark(SPY);  // which would lower it again
     case Step::UPGRADE:
     case Step::STORM:
     case Step::ONLINE:

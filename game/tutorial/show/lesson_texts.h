@@ -11,14 +11,8 @@
 namespace kav {
 
 std::string_view lesson_title(LessonStep step);
-std::string_view lesson_readout(LessonStep step);  // of the HUD, that it is about; ""
-
-struct TaughtControl {
-  TouchControl control;
-  std::optional<int> sails = {};  // of the lever, what to set; none: as they are
-  bool operator==(const TaughtControl&) const = default;
-};
-std::optional<TaughtControl> lesson_control(const Teacher& teacher);  // to be used now, by touch
+std::string_view lesson_readout(LessonStep step);                     // of the HUD, that it is about; ""
+std::optional<MarkedControl> lesson_control(const Teacher& teacher);  // to be used now, by touch
 
 // Whom they are told: what he plays with, whether he has been hooked by now, and whether he cuts himself free.
 struct Pupil {

@@ -7,6 +7,14 @@ namespace kav {
 
 enum class TouchControl { LEVER, HELM, LOOK, FIRE, HARPOON, CUT, SPY, LOCK, SHIELD, REPAIR, MAP };
 
+// What a newcomer is to use now, and the colour of the ring around it.
+struct MarkedControl {
+  TouchControl control;
+  engine::Color color = C_CREAM;
+  std::optional<int> sails = {};  // of the lever, what to set, as Ship::throttle; none: as they are
+  bool operator==(const MarkedControl&) const = default;
+};
+
 struct TouchLegendRow {
   TouchControl control;
   std::string_view text;

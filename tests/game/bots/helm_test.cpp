@@ -129,6 +129,19 @@ TEST_F(HelmTest, ShipsThatMeetHeadOnPassEachOther) {
   EXPECT_GT(ship.pos2().y, enemy.pos2().y);
 }
 
+TEST_F(HelmTest, ShipsWithOneGoalDontStayAlongside) {
+  Brain other(enemy, Character{});
+  const float beside = static_cast<float>(ship.radius());
+  place(ship, {beside, 0.0f});
+  place(enemy, {-beside, 0.0f});
+  for (int second = 0; second < 60; ++second) {
+    sail({{b, {0.0f, 1500.0f}}, {other, {0.0f, 1500.0f}}}, 1.0);
+    if (second >= 15) {
+      EXPECT_GT(hull_gap(ship, enemy), 2.0) << second;
+    }
+  }
+}
+
 TEST_F(HelmTest, BacksOutWhenItMakesNoWay) {
   const auto push = [&](bool held) {  // against something that keeps the ship where it is
     for (double t = 0.0; t < 4.5; t += 0.5) {

@@ -53,5 +53,33 @@ TEST_F(IdlingTest, AnIslandThatHeHasLeftIsFreeForOthers) {
   EXPECT_EQ(other.camp, 0);
 }
 
+TEST_F(IdlingTest, TwoWhoCampTogetherSailRoundTheirIslandAndNeverLieStill) {
+  const Vec2 island{-300.0f, 0.0f};
+  Brain other{sim.ships()[0], Character{}};
+  place(other.ship, ship.pos2() + Vec2(0.0f, 20.0f));
+  const auto sail = [&](double seconds) {
+    for (int step = 0; step < std::lround(seconds / STEP); ++step) {
+      guild.now += STEP;
+      for (Brain* brain : {&b, &other}) {
+        if (step % 15 == 0) captain.decide(*brain, 0.5);
+        captain.steer(*brain, STEP);
+      }
+      sim.tick(STEP);
+    }
+  };
+  sail(60.0);  // until they are there
+  double way_round = 0.0;
+  for (int i = 0; i < 20; ++i) {
+    const std::array before{ship.pos2(), other.ship.pos2()};
+    sail(10.0);
+    EXPECT_GT(engine::distance(ship.pos2(), before[0]), 30.0);
+    EXPECT_GT(engine::distance(other.ship.pos2(), before[1]), 30.0);
+    way_round += engine::exact::signed_angle(before[0] - island, ship.pos2() - island);
+  }
+  EXPECT_EQ(b.camp, 0);
+  EXPECT_EQ(other.camp, 0);
+  EXPECT_GT(way_round, engine::TAU);
+}
+
 }  // namespace
 }  // namespace kav::bots

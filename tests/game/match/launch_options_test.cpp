@@ -13,6 +13,7 @@ TEST(LaunchOptions, ReadsFlagsNumbersAndText) {
   EXPECT_EQ(options.seed, 42u);
   EXPECT_TRUE(options.auto_play);
   EXPECT_EQ(options.state, "playing");
+  EXPECT_EQ(options.given, "--kav-seed=42 --kav-auto --kav-state=playing");
 }
 
 TEST(LaunchOptions, AbsentOnesKeepTheirDefaults) {

@@ -37,8 +37,8 @@ TEST_F(Matches, EveryMachinePlaysTheSameMatch) {
     int ships, seconds;
     std::uint32_t digest;
   };
-  for (const Case& c : {Case{Mode::BR, 100, 600, 4111384387}, Case{Mode::QUICK, 30, 700, 2994456782},
-                        Case{Mode::PRACTICE, 5, 200, 2647893291}}) {
+  for (const Case& c : {Case{Mode::BR, 100, 600, 3678414914}, Case{Mode::QUICK, 30, 700, 2348265654},
+                        Case{Mode::PRACTICE, 5, 200, 1886782233}}) {
     const auto match = begin(c.mode, 7, c.ships);
     for (int i = 0; i < 30 * c.seconds; ++i) match->step();
     EXPECT_EQ(match->digest(), c.digest) << word(c.mode);

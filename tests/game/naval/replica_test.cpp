@@ -49,8 +49,11 @@ class Replicas : public testing::Test {
 };
 
 TEST_F(Replicas, SnapshotsMendWhatLinesNoEventTold) {
-  show(0.9, {line(0, 1)});
-  EXPECT_TRUE(sea.combat.lines().empty());
+  for (int times = 0; times < 2; ++times) {
+    show(0.1, {});
+    show(0.9, {line(0, 1)});
+    EXPECT_TRUE(sea.combat.lines().empty());
+  }
   show(0.3, {line(0, 1)});
   show(3.0, {line(0, 1)});
   ASSERT_EQ(sea.combat.lines().size(), 1u);
@@ -66,6 +69,18 @@ TEST_F(Replicas, SnapshotsMendWhatLinesNoEventTold) {
   sea.sim.seats.set_known(ships[1], false);
   show(5.0, {});
   EXPECT_EQ(sea.combat.lines().size(), 1u) << "nobody tells of a ship that is out of sight";
+  sea.sim.referee.net_eliminate({ships[1], nullptr, Cause::SUNK, 6}, false);
+  show(0.1, {});
+  EXPECT_TRUE(sea.combat.lines().empty()) << "but that it is lost";
+}
+
+TEST_F(Replicas, NobodyIsBoardedAsSoonAsHeIsHooked) {
+  sea.sim.replica_tick(now = 20.0);
+  sea.combat.net_attach(line(0, 1));
+  const std::vector lines{line(0, 1)};
+  const std::vector<LinePair> pairs{{.attacker = &ships[0], .victim = &ships[1], .reel_base = 1000.0}};
+  sea.combat.net_set_lines(lines, pairs);
+  EXPECT_EQ(sea.combat.line_status(ships[1]).eta_board, Rules::harpoon().board_min_line_s);
 }
 
 TEST_F(Replicas, TheWeakestOfSeveralLinesIsCut) {

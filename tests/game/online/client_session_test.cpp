@@ -118,6 +118,17 @@ TEST_F(Session, ConnectsAgainAtOnceWhenItIsToldThatTheLinkIsNoGood) {
   EXPECT_EQ(link.requests.size(), 3u);
 }
 
+// Systems tell both, in one order or the other.
+TEST_F(Session, WhoPutsHisPhoneAwayHasNotOnlyLookedElsewhere) {
+  sail();
+  std::string told;
+  for (const std::string_view why : {"focus", "background", "focus"}) {
+    session.away(why);
+    told += link.sent.back().reason + " ";
+  }
+  EXPECT_EQ(told, "focus background background ");
+}
+
 TEST_F(Session, WhatWasNeverReachedIsGivenUpAfterFifteenSeconds) {
   sail();
   std::vector<double> tries;
@@ -363,9 +374,11 @@ TEST_F(Session, TellsWhatTheLinkLoses) {
   for (int seq = 200; seq < 330; ++seq) {
     if (seq == 230) enter(ROOM + 1);  // what came meanwhile was of no use, but it came
     show(static_cast<std::uint16_t>(seq), seq < 230 ? ROOM : ROOM + 1);
+    session.take_snapshot(ROOM + 1);
     run(0.1);
     if (seq > 310) EXPECT_EQ(session.meter().rates().loss_pct, 0.0);
   }
+  EXPECT_EQ(session.meter().rates().skip_pct, 0.0);
 }
 
 }  // namespace

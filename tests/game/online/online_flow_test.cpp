@@ -366,6 +366,7 @@ TEST_F(OnlineFlowTest, ARecordedSessionPlaysWithoutItsServer) {
     } else {
       std::ifstream file(path, std::ios::binary);
       setup.replay.recording = {std::istreambuf_iterator(file), {}};
+      setup.replay.speed = 16.0;  // its match begins before it is built
     }
     OnlineFlow player(network, clock, no_models(), setup);
     player.changed.connect([&] { told += fmt::format("{} ", ONLINE_STATE_WORDS[player.status().state]); });

@@ -95,13 +95,14 @@ TEST_F(OnlineMatches, EveryShipWearsWhatTheServerSays) {
   const OnlineMatch online({.kind = RoomKind::MATCH,
                             .cap = 3,
                             .your_id = 0,
-                            .roster = {{0, "Ann", {2, 1, 0}}, {2, "Bob", {1, 200, 2}}},
+                            .roster = {{0, "Ann", {2, 1, 0}}, {2, "Bob\n", {1, 200, 2}}},
                             .looks = {2, 1, 0, 0, 7, 1, 1, 200, 2}},
                            models, session);
   const auto looks = [&](int ship) { return online.match.sim.ships()[ship].state.looks; };
   EXPECT_EQ(looks(0), (Looks{2, 1, 0}));
   EXPECT_EQ(looks(1), (Looks{0, 7, 1})) << "a bot's";
   EXPECT_EQ(looks(2), (Looks{1, 200, 2}));
+  EXPECT_EQ(online.match.sim.ships()[2].state.name, "Bob") << "in one line";
 }
 
 // But for moments in which a ship rams another.

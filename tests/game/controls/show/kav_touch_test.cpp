@@ -439,6 +439,8 @@ TEST_F(Thumbs, WhatLiesInFrontIsClickedByATapAndDraggedAcrossTurnsTheView) {
     slide(1, SEA + 20.0f + Vec2(points * POINT, 0.0f));
     lift(1, SEA + 20.0f + Vec2(points * POINT, 0.0f));
   }
+  land(1, SEA + 20.0f);
+  send(Kind::TOUCH, 1, SEA + 20.0f, false, true);  // his system has taken it for a gesture of its own
   EXPECT_EQ(clicks, 2);
   EXPECT_NEAR(camera.yaw_offset(), -engine::radians(18.0), 1e-4);
 }

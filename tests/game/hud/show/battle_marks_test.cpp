@@ -32,6 +32,13 @@ TEST(BattleMarks, TellThePlayersOwnBattleAsOneNumberForEachCrew) {
   EXPECT_EQ(bridge.label(number)->style().color, READY_COLOR) << "a good one: the foe has lost it";
   EXPECT_FALSE(has(bridge.words(MARKS), "MISS"));
   EXPECT_FALSE(has(bridge.words(MARKS), "BOARDING!"));
+
+  bridge.sea.boarding.abort(bridge.ship);
+  Ship& next = bridge.sea.sim.ships()[2];
+  next.teleport(bridge.ship.pos2() + engine::Vec2(10.0f, -10.0f), 0.0);
+  bridge.sea.boarding.start(bridge.ship, next);
+  bridge.run(1.2);
+  EXPECT_TRUE(has(bridge.words(MARKS), next.state.name)) << bridge.words(MARKS);
 }
 
 TEST(BattleMarks, LeaveOutTheHealthOfThoseWhomAHullHides) {

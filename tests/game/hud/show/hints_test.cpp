@@ -118,7 +118,7 @@ TEST_F(HintsTest, ByTouchTheyMarkAControlAndCanBeToldAnew) {
     bridge.run(2.4 - bridge.sea.sim.match_time());
     const bool is_now = bridge.words("StatusPill") == "Push the SAILS lever up to sail faster";
     EXPECT_EQ(is_now, bridge.hud.shown().unlearned.sail) << "the notches have words as long";
-    if (is_now) EXPECT_EQ(bridge.hud.shown().hint->control, TouchControl::LEVER);
+    if (is_now) EXPECT_EQ(bridge.hud.shown().hint->about->control, TouchControl::LEVER);
     bridge.run(8.0);
     EXPECT_FALSE(bridge.hud.shown().hint) << "it doesn't stay for ever";
     return is_now;

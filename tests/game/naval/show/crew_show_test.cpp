@@ -199,17 +199,21 @@ TEST(CrewShow, ADeckBattleIsFoughtToItsEndInSight) {
   }
   EXPECT_GE(standing, 1u);
   EXPECT_FALSE(sea.show.crew(sea.own).fighter(0).stands) << "their captain has fallen, too";
-  const ClipInfo& fall = clip_info(Clip::FALL);
-  const auto lying = std::ranges::count_if(sea.figures(), [&](const auto& person) {
-    return person.extra.x >= static_cast<float>(fall.first_row) &&
-           person.extra.x < static_cast<float>(fall.first_row + fall.rows);
-  });
-  EXPECT_EQ(static_cast<std::size_t>(lying), 8 - standing) << "the fallen lie where they fell";
+  const auto doing = [&](Clip what) {
+    const ClipInfo& clip = clip_info(what);
+    return std::ranges::count_if(sea.figures(), [&](const auto& person) {
+      return person.extra.x >= static_cast<float>(clip.first_row) &&
+             person.extra.x < static_cast<float>(clip.first_row + clip.rows);
+    });
+  };
+  EXPECT_EQ(static_cast<std::size_t>(doing(Clip::FALL)), 8 - standing) << "the fallen lie where they fell";
+  EXPECT_GT(doing(Clip::CHEER) + doing(Clip::VICTORY), 0);
 
   sea.fight(8.0);
   EXPECT_FALSE(sea.boarding.is_active(sea.own));
   EXPECT_TRUE(sea.show.crew(sea.own).fighter(0).stands) << "the captain of those who won gets up";
   EXPECT_LT(sea.aside(sea.own), 0.4) << "and goes back to his wheel";
+  EXPECT_EQ(doing(Clip::STEER), 1) << "nobody cheers for ever";
 }
 
 TEST(CrewShow, HullsHidePeopleOfTheBattleThatIsWatched) {

@@ -187,7 +187,9 @@ TEST(FleetShow, AShipUnderWayFillsItsSailsAndLeavesFoamBehind) {
   const auto& ribbons = sea.instances("Wakes");
   ASSERT_FALSE(ribbons.empty());
   for (const auto& ribbon : ribbons) EXPECT_LT(ahead(ribbon.transform[3]), -0.3 * ship.hull_length());
-  EXPECT_EQ(ribbons.back().extra.z, 0.5f) << "tinted by its look";
+  for (const auto* foam : {&ribbons, &sea.instances("HullFoam")}) {
+    EXPECT_EQ(foam->back().extra.z, 0.5f) << "tinted by its look";
+  }
   const engine::Mat4& around = sea.instances("HullFoam").back().transform;
   EXPECT_LT(ahead(around[0]), -0.3 * ship.hull_length()) << "from the stern";
   EXPECT_GT(ahead(around[3]), 0.3 * ship.hull_length()) << "to the bow";
@@ -197,12 +199,23 @@ TEST(FleetShow, AShipUnderWayFillsItsSailsAndLeavesFoamBehind) {
   ship.shift({0.3f, 0.0f});
   sea.frame(STEP, 1);
   EXPECT_TRUE(sea.instances("HullFoam").empty()) << "somebody reels her in";
-  ship.speed = 8.0;
+  const auto expect_short_ribbons = [&] {
+    for (int i = 0; i < 20; ++i) sea.sail();
+    ASSERT_FALSE(ribbons.empty());
+    for (const auto& ribbon : ribbons) {
+      EXPECT_LT(engine::distance(Vec2(ribbon.transform[0]), Vec2(ribbon.transform[3])), 10.0)
+          << "none from where she was";
+    }
+  };
   sea.place(ship, {200.0f, 0.0f});
-  for (int i = 0; i < 20; ++i) sea.sail();
-  for (const auto& ribbon : ribbons) {
-    EXPECT_LT(engine::distance(Vec2(ribbon.transform[0]), Vec2(ribbon.transform[3])), 10.0)
-        << "none from where she was";
+  ship.speed = 8.0;
+  expect_short_ribbons();
+  for (const float away : {1500.0f, 9000.0f}) {  // somebody looks at another ship for a while
+    const engine::Vec3 camera = sea.scene.camera.pos;
+    sea.scene.camera.pos.x += away;
+    for (int i = 0; i < 100; ++i) sea.sail();
+    sea.scene.camera.pos = camera;
+    expect_short_ribbons();
   }
 }
 

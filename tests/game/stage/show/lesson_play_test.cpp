@@ -285,11 +285,14 @@ TEST_F(LessonPlayTest, ByTouchNoStepBeginsThroughTheSpyglass) {
   Camera& camera = game->show()->camera();
   const TouchLayout& places = game->shown()->touch.layout();
   const Vec2 spy = places.rect(TouchPart::SPY).center() * static_cast<float>(game->menus().ui.stretch());
+  const engine::Control& ring = *game->menus().ui.layer(12).find("Ring");
+  EXPECT_TRUE(ring.visible());
   for (const bool down : {true, false}) {
     display.events = {{.kind = engine::InputEvent::Kind::TOUCH, .down = down, .pos = spy}};
     run(0.1);
   }
   ASSERT_TRUE(camera.is_spyglass());
+  EXPECT_FALSE(ring.visible()) << "or he would lower it again";
   game->play()->teacher()->skip_step();
   run(0.5);
   EXPECT_FALSE(camera.is_spyglass());

@@ -81,6 +81,7 @@ TEST_F(OnlinePlayTest, TheLogTellsHowAMatchOnAServerGoes) {
         "player eliminated (online): sunk, place 30", "match won by ship 5 at t "}) {
     EXPECT_TRUE(logged(line)) << line << " isn't in\n" << log;
   }
+  EXPECT_EQ(log.find("player eliminated"), log.rfind("player eliminated")) << "the others weren't the player";
   game->go_to_title();
   EXPECT_TRUE(logged("online flow -> title"));
 }
