@@ -82,6 +82,7 @@ class OnlineFlow final : public engine::Listener {
   // wait for him, he isn't taken away from any other menu either.
   enum class Pastime { NONE, MENUS, MATCH };
   void set_pastime(Pastime pastime);
+  Pastime pastime() const { return _pastime; }
 
   // --- what his phone tells
   void away(std::string_view why);  // "focus" or "background": he can't see the game

@@ -11,6 +11,7 @@ namespace {
 using engine::Label, engine::Lie, engine::Vec2;
 
 constexpr int SIZE = 30;
+constexpr double BELOW_GLOW = 6.0;  // of the button that is lit
 constexpr double LATE_S = 10.0;
 
 const engine::Color& countdown_color(double seconds) { return seconds <= LATE_S ? C_TRIM : C_CREAM; }
@@ -36,9 +37,11 @@ HarbourStrip::HarbourStrip(const HudBase& base, engine::Control& parent)
     return &in.make<Label>(text, kit.text(MIN_TEXT, color));
   };
   _panel.set_lie(Lie::CENTER, Lie::FILL);
-  auto& rows = _panel.make<engine::Column>();
+  auto& rows = _panel.make<engine::Column>(BELOW_GLOW);
   auto& first = rows.make<engine::Row>(14.0);
   first.set_align(Lie::CENTER);
+  // Far from START NOW: that goes once it is pressed, and whoever taps it twice mustn't find this in its place.
+  leave = &first.add(make_glass_button(kit, "LEAVE", false, "Net_leave"));
   _ring = &add_sized<CountdownRing>(first, Vec2(60.0f), kit);
   auto& count = first.make<engine::Column>();
   count.set_align(Lie::CENTER);
@@ -47,7 +50,6 @@ HarbourStrip::HarbourStrip(const HudBase& base, engine::Control& parent)
   _divider = &add_divider(first);
   _status = &first.make<Label>();
   start = &first.add(make_glass_button(kit, "START NOW", true, "Net_start"));
-  leave = &first.add(make_glass_button(kit, "LEAVE", false, "Net_leave"));
 
   _crew = &add_centered(rows, "", kit.text(MIN_TEXT, C_PARCH));
   auto& keys = rows.make<engine::Row>(8.0);

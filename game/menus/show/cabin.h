@@ -47,6 +47,7 @@ class Cabin final : public engine::Listener {
   void set_busy(bool on);
   void tell(const PartyNews& news);
   void on_kicked(const std::string& why);
+  void on_left_ashore(const std::string& leader);
 
   bool _was_signed_out = false;
   std::string _profiled;

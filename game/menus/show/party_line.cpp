@@ -13,6 +13,14 @@ std::string_view word_for(const Party::Member& member) {
   return member.why == "sea" ? "at sea" : member.why == "away" ? "away" : member.why == "update" ? "update" : "";
 }
 
+// What others want of him.
+std::string news_of(const AccountState& account) {
+  const auto& requests = account.requests_in;
+  if (requests.size() > 1) return fmt::format("{} friend requests", requests.size());
+  if (!requests.empty()) return requests.front() + " asks to be friends";
+  return account.invites.empty() ? "" : account.invites.front().from + " invites you";
+}
+
 CardLook line_look(bool has_news) {
   return {.rope = has_news ? SG::CREAM : SG::ROPE_HEMP,
           .pad = {14.0f, 0.0f, 14.0f, 0.0f},
@@ -55,7 +63,7 @@ void PartyLine::refresh() {
                   .name = account.me.name,
                   .party = party ? std::optional(*party) : std::nullopt,
                   .is_current = account.party_is_current(),
-                  .has_news = !account.requests_in.empty() || !account.invites.empty()};
+                  .news = news_of(account)};
   if (now == _shown) return;
   _shown = now;
   clear();
@@ -79,12 +87,16 @@ void PartyLine::add_guest() {
 void PartyLine::add_captain(const Shown& shown) {
   MenuLayer& menus = _cabin.menus;
   SG& sg = menus.sg;
-  auto& card = make<SgCardButton>(sg, line_look(shown.has_news), "InviteLine");
+  auto& card = make<SgCardButton>(sg, line_look(!shown.news.empty()), "InviteLine");
   card.pressed.connect([&menus] { menus.show_over(ScreenKey::FRIENDS); });
   auto& row = card.body().make<engine::Row>(sg.whole(10));
   row.make<SgPorthole>(sg, 34.0, PortholeLook{.text = shown.name, .cream = true});
   row.make<SgLabel>(sg, shown.name, TextRole::NAME, SG::TXT);
   row.make<Spacer>();
+  if (!shown.news.empty()) {
+    row.make<SgLabel>(sg, shown.news, TextRole::NAME, SG::CREAM);
+    return;
+  }
   row.make<SgAddSlot>(sg, true);
   row.make<SgLabel>(sg, "Invite friends to play against", TextRole::NAME, SG::LAB);
 }
@@ -94,7 +106,7 @@ void PartyLine::add_party(const Shown& shown) {
   MenuLayer& menus = _cabin.menus;
   SG& sg = menus.sg;
   const auto to_friends = [&menus] { menus.show_over(ScreenKey::FRIENDS); };
-  auto& card = make<SgCard>(sg, line_look(shown.has_news), "PartyCard");
+  auto& card = make<SgCard>(sg, line_look(!shown.news.empty()), "PartyCard");
   auto& row = card.body().make<engine::Row>(sg.whole(GAP));
   const std::string_view state = shown.is_current ? "Party" : "Reconnecting…";
   auto& title = row.make<SgLabel>(sg, state, TextRole::LAB, SG::LAB, TextLook{}, "PartyState");

@@ -25,8 +25,8 @@ class PartyLine final : public engine::Panel {
     Kind kind;
     std::string name;
     std::optional<Party> party;
-    bool is_current;  // not only remembered while the link to the service is made anew
-    bool has_news;    // somebody wants something of him
+    bool is_current;   // not only remembered while the link to the service is made anew
+    std::string news;  // what somebody wants of him; ""
     bool operator==(const Shown&) const = default;
   };
   void add_guest();

@@ -123,6 +123,16 @@ TEST(OnlineOverlay, TheHarbourTellsWhoWaitsAndWhenItSails) {
   EXPECT_NEAR(ring.shown().share, 75.0 / 90.0, 1.0 / 360.0);
   EXPECT_EQ(engine::layout_faults(bridge.shown.ui.layer(10), {.text = MIN_TEXT}), std::vector<std::string>{});
   EXPECT_GE(bridge.find("Net_leave").canvas_rect().size.y, 96.0f) << "for a thumb";
+  for (const auto kind : {ScreenLayout::Kind::PHONE, ScreenLayout::Kind::TABLET}) {
+    bridge.hud.set_screen({.kind = kind, .scale = 1.3, .point = 2.0});
+    bridge.status.can.start_now = true;
+    bridge.look(0.2);
+    const engine::Rect start = bridge.find("Net_start").canvas_rect();
+    bridge.status.can.start_now = false;  // he has pressed it
+    bridge.look(0.2);
+    EXPECT_FALSE(bridge.find("Net_start").shown());
+    EXPECT_FALSE(start.overlaps(bridge.find("Net_leave").canvas_rect())) << "he may tap twice";
+  }
   bridge.status.harbour.sails_in_s.reset();
   bridge.look(0.2);
   EXPECT_FALSE(ring.visible());

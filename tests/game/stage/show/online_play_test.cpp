@@ -260,6 +260,22 @@ TEST_F(OnlinePlayTest, WhoeverLostHisShipWatchesOthersAndGoesBackToTheHarbour) {
   }
 }
 
+TEST_F(OnlinePlayTest, WhoeverStillSteersAsHisShipSinksSeesItSink) {
+  game->sail("Ann", Mode::QUICK);
+  set_off();
+  Sim& there = sea_of_server();
+  there.referee.eliminate(there.ships()[sim().player()->id()], &there.ships()[5], Cause::SUNK);
+  pass_until(Flow::DEAD);
+  for (const engine::Key key : {engine::Key::A, engine::Key::D}) press(key);
+  using Kind = engine::InputEvent::Kind;
+  for (const auto button : {engine::PadButton::RIGHT_SHOULDER, engine::PadButton::EAST}) {  // fires; cuts lines
+    display.events = {{.kind = Kind::PAD_BUTTON, .pad_button = button, .down = true},
+                      {.kind = Kind::PAD_BUTTON, .pad_button = button, .down = false}};
+    pass(STEP);
+  }
+  EXPECT_EQ(online.status().state, OnlineState::DEAD);
+}
+
 TEST_F(OnlinePlayTest, APhoneWhosePlayerOnlyWatchesNeedsFewerPictures) {
   game.emplace(LaunchOptions(), *assets, *menu_assets,
                Machine{display, renderer, clock, online, account, platform, {.gpu = "Immortalis", .mobile = true}});
