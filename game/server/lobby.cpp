@@ -60,6 +60,8 @@ std::string_view farewell(const Seat* seat) {
   return counts ? "The server has closed. Your match counts." : "The server is closing. Join again in a while.";
 }
 
+std::string party_aboard(std::size_t captains) { return fmt::format("Party aboard: {} captains", captains); }
+
 RoomJoined welcome(const Seat& seat, std::string_view notice = "") {
   Room& room = *seat.room;
   const std::vector<Ship>& ships = room.match->sim.ships();
@@ -336,6 +338,20 @@ void Lobby::wait_for_party(Captain& captain) {
   captain.mode = party.mode;
   captain.passport.party_size = 0;
   enter_harbour(captain);
+  tell_party(captain);
+}
+
+// Its launch may have called only some of those who are together now.
+void Lobby::tell_party(const Captain& newcomer) {
+  Harbour* const harbour = harbour_of(newcomer.seat);
+  if (!harbour) return;
+  std::vector<int> peers;
+  for (const Seat& seat : harbour->captains()) {
+    if (seat.peer() != 0 && seat.captain->passport.party == newcomer.passport.party) peers.push_back(seat.peer());
+  }
+  if (peers.size() < 2) return;
+  const engine::Value notice = engine::to_value(Notice{party_aboard(peers.size())});
+  for (const int peer : peers) _transport.send(peer, News::NOTICE, notice);
 }
 
 void Lobby::seat_parties() {
@@ -359,7 +375,7 @@ void Lobby::seat_parties() {
     _pier.seated(*party, harbour.id);
     engine::log("[lobby] party {}: {} of {} seated together in {}", party->code.substr(0, 4), size, party->size,
                 harbour.label());
-    enter_harbour(captains, size > 1 ? fmt::format("Party aboard: {} captains", size) : "");
+    enter_harbour(captains, size > 1 ? party_aboard(captains.size()) : "");
   }
 }
 

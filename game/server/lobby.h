@@ -58,6 +58,7 @@ class Lobby {
   // --- accounts and parties
   void tell_accounts();
   void wait_for_party(Captain& captain);
+  void tell_party(const Captain& newcomer);  // how many of it are in his harbour
   void seat_parties();
   void gather_party(Captain& captain);
   void refuse(const Captain& captain, std::string_view reason, std::string_view text = "");

@@ -279,9 +279,24 @@ TEST_F(SailingParties, WaitForAllButNotForLong) {
   const Sailor& alone = sail("4", "other", 1);
   run(0.1);
   EXPECT_EQ(alone.room.room_id, one.room.room_id);
-  EXPECT_EQ(alone.room.notice, "");
+  EXPECT_EQ(alone.room.notice + alone.notice, "");
   run(240.0);
   EXPECT_EQ(sail("5", "go", 3).kicked, "party_gone");
+}
+
+// The last launch has called two of them, and the others come after.
+TEST_F(SailingParties, HearHowManyAreTogether) {
+  Sailor &one = sail("1", "go", 2), &two = sail("2", "go", 2);
+  run(0.2);
+  EXPECT_EQ(one.room.notice, "Party aboard: 2 captains");
+  Sailor &three = sail("3", "go", 2), &four = sail("4", "go", 2);
+  run(0.2);
+  for (const Sailor* const sailor : {&one, &two, &three, &four}) {
+    EXPECT_EQ(sailor->notice, "Party aboard: 4 captains");
+  }
+  cut(two);
+  sail("5", "go", 2);
+  EXPECT_EQ(one.notice, "Party aboard: 4 captains") << "of whom one is gone";
 }
 
 TEST_F(SailingParties, TakeNobodyAlongWhoIsGone) {
