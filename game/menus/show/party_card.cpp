@@ -50,15 +50,17 @@ void PartyCard::add_party() {
   const bool phone = _sg.phone();
   auto& column = body().make<engine::Column>(_sg.whole(_sg.fd(8.0, 11.0)));
   auto& head = column.make<Row>(_sg.whole(8));
-  head.make<SgLabel>(_sg, "PARTY", TextRole::HEAD);
   const std::string code = "Code " + _told->party->code;
   if (phone) {
+    head.make<SgLabel>(_sg, "PARTY", TextRole::HEAD);
     head.make<SgChip>(_sg, ChipItems{{.text = code}});
     add_members(head);
-  } else {
+  } else {  // the code lies beside LEAVE, so that four captains have room below
+    auto& title = head.make<engine::Column>(_sg.whole(4));
+    title.set_lie(Lie::START, Lie::CENTER);
+    title.make<SgLabel>(_sg, "PARTY", TextRole::HEAD);
+    title.make<SgLabel>(_sg, code, TextRole::NAME, SG::CREAM);
     head.make<Spacer>();
-    column.make<SgWell>(_sg, 34.0).make<SgLabel>(_sg, code, TextRole::NAME, SG::CREAM,
-                                                 TextLook{.align = engine::Align::CENTER});
     add_members(column);
   }
   auto& leave =

@@ -3,6 +3,7 @@
 
 #include "game/online/online_errors.h"
 #include "game/ui_kits/show/sg_chips.h"
+#include "game/ui_kits/show/sg_controls.h"
 #include "tests/game/hud/show/bridge.h"
 
 namespace kav {
@@ -506,6 +507,20 @@ TEST_F(PartyEvening, WhoeverIsNewWaitsForTheOthersWhereTheyGather) {
   EXPECT_EQ(mary.flows, "");
   for (const Player* const player : {&anne, &mary}) EXPECT_EQ(player->screen(), "connect");
   EXPECT_EQ(mary.button("SetSail").text(), "LEADER SETS SAIL");
+}
+
+TEST_F(PartyEvening, FourFitTheirCard) {
+  Player& anne = captain("Anne");
+  anne.account.ask(ask::OpenParty{Mode::QUICK});
+  pass(0.3);
+  for (const char* const name : {"Mary", "Jack", "Ruth"}) {
+    captain(name).account.ask(ask::AddFriend{anne.account.state().party->code});
+    pass(0.3);
+  }
+  anne.open_friends();
+  pass(1.0);
+  ASSERT_TRUE(anne.find("Chip_Ruth"));
+  EXPECT_EQ(dynamic_cast<SgScroll&>(*anne.find("PartyMembers")).area().most(), 0.0);
 }
 
 TEST_F(PartyEvening, APhoneInAPocketIsAwayAndComesBack) {
