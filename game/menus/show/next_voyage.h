@@ -23,6 +23,7 @@ class NextVoyage {
   struct Start {
     std::string_view text;
     bool is_ready = true;
+    std::string_view why = {};  // it isn't, where that may take long
     bool operator==(const Start&) const = default;
   };
   Start start() const;

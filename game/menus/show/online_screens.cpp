@@ -81,7 +81,7 @@ void ConnectScreen::build(engine::Control& root) {
   _party->guest_pressed.connect([this] { _cabin.check_in(); });
 
   auto& bottom = column.make<engine::Row>(sg.whole(12), "Bottom");
-  _nudge = &bottom.make<SgPill>(sg, "", PillLook{.role = TextRole::WORD, .most = 250.0, .lines = 2}, "Nudge");
+  _hint = &bottom.make<SgPill>(sg, "", PillLook{.role = TextRole::WORD, .most = 250.0, .lines = 2}, "Hint");
   _lessons = &bottom.make<SgButton>(
       sg, "TUTORIAL", ButtonLook{.role = TextRole::SMALL, .on_water = true, .width = 98.0}, "ConnectTutorial");
   _lessons->pressed.connect([&menus] { menus.learn.emit(); });
@@ -129,9 +129,9 @@ void ConnectScreen::fill() {
   _own_mark->set_visible(is_own);
   fill_harbours();
   const LessonProgress learned = load_progress(_progress_path);
-  _nudge->set_text(learned.offered || learned.skipped ? "New here? Try the TUTORIAL first (5\u00a0min)"
-                                                      : "First time? The TUTORIAL teaches every tool (5\u00a0min)");
-  _nudge->set_visible(!learned.done);
+  _nudge = learned.done                         ? ""
+           : learned.offered || learned.skipped ? "New here? Try the TUTORIAL first (5\u00a0min)"
+                                                : "First time? The TUTORIAL teaches every tool (5\u00a0min)";
   _lessons->set_visible(!learned.done);
 }
 
@@ -147,7 +147,11 @@ void ConnectScreen::refresh() {
     card.button->set_quiet(!is_chosen);
     card.button->set_disabled(!is_chosen && !_voyage.may_choose());
   }
-  show_start(*_go, _voyage.start());
+  const NextVoyage::Start start = _voyage.start();
+  show_start(*_go, start);
+  const std::string_view hint = start.why.empty() ? _nudge : start.why;
+  _hint->set_text(hint);
+  _hint->set_visible(!hint.empty());
   ask_for_career();
   fill_career();
 }

@@ -51,7 +51,8 @@ class ConnectScreen final : public MenuScreen, public engine::Listener {
   SgField* _field = nullptr;
   PartyLine* _party = nullptr;  // in its place where there are accounts
   SgButton* _go = nullptr;
-  SgPill* _nudge = nullptr;  // to the lessons, for whoever hasn't been through them
+  SgPill* _hint = nullptr;  // why he can't sail yet, or else the nudge
+  std::string_view _nudge;  // to the lessons, for whoever hasn't been through them
   SgButton* _lessons = nullptr;
   double _held_s = -1.0;  // the chip with the server; −1: it isn't
 };
