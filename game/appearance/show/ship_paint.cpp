@@ -54,12 +54,7 @@ const ByLevel<ShipPaint> PAINTS{{
 }};
 
 ShipPaint kraken_paint(const SkinColors& colors) {
-  return {.bottom = colors.deep,
-          .hull = colors.mid,
-          .wale = colors.deep,
-          .trim = colors.light,
-          .trim_stuff = Stuff::TIMBER,
-          .inside = rgb(0x123e4a),
+  return {.inside = rgb(0x123e4a),
           .deck = rgb(0x5f9a94),
           .spar = rgb(0x1d4450),
           .canvas = rgb(0x1e5a64),
@@ -69,13 +64,8 @@ ShipPaint kraken_paint(const SkinColors& colors) {
           .belly = rgb(0xf0a890)};
 }
 
-ShipPaint davy_jones_paint(const SkinColors& colors) {
-  return {.bottom = colors.deep,
-          .hull = colors.mid,
-          .wale = colors.deep,
-          .trim = colors.light,
-          .trim_stuff = Stuff::TIMBER,
-          .inside = rgb(0x34463a),
+ShipPaint davy_jones_paint(const SkinColors& /*colors*/) {
+  return {.inside = rgb(0x34463a),
           .deck = rgb(0x7c8a70),
           .spar = rgb(0x3c4436),
           .canvas = rgb(0xb4ccb4),
@@ -92,6 +82,10 @@ ShipPaint ship_paint(int level, const Skin& skin) {
   constexpr ByLook<ShipPaint (*)(const SkinColors&)> REPAINT{{nullptr, kraken_paint, davy_jones_paint}};
   if (skin.look == Look::CLASSIC) return plain;
   ShipPaint paint = REPAINT[skin.look](skin.ship);
+  paint.bottom = paint.wale = skin.ship.deep;
+  paint.hull = skin.ship.mid;
+  paint.trim = skin.ship.light;
+  paint.trim_stuff = Stuff::TIMBER;
   // Whatever a ship wears, the band along its gun ports and the stripes of its sails tell its level.
   paint.band = plain.band;
   paint.stripe = plain.stripe;
