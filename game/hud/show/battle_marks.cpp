@@ -165,9 +165,7 @@ void BattleMarks::frame(const HudFrame& frame) {
     show_crew(battle, BattleSide::DEFENDER);
   }
   for (std::size_t i = _bars_used; i < _bars.size(); ++i) _bars[i]->set_visible(false);
-  const Battle* watched = _base.match.boarding.battle_of(*_base.match.sim.view.focus_ship());
-  show_name(_attackers_name, watched, BattleSide::ATTACKER);
-  show_name(_defenders_name, watched, BattleSide::DEFENDER);
+  show_names(_base.match.boarding.battle_of(*_base.match.sim.view.focus_ship()));
   move_words(frame.dt);
 }
 
@@ -187,25 +185,32 @@ void BattleMarks::show_crew(const Battle& battle, BattleSide side) {
   }
 }
 
-void BattleMarks::show_name(engine::Label& label, const Battle* battle, BattleSide side) {
+void BattleMarks::show_names(const Battle* battle) {
   const bool due =
       battle && (battle->phase == Battle::Phase::INTRO ? battle->t > NAMES_FROM_S
                                                        : battle->phase == Battle::Phase::FIGHT && battle->t < NAMES_S);
-  std::optional<Vec2> at = due ? below_crew(*battle, side) : std::nullopt;
-  label.set_visible(at.has_value());
-  if (!at) return;
-  const Ship& ship = ship_of(*battle, side);
+  const auto place = [&](BattleSide side) { return due ? below_crew(*battle, side) : std::nullopt; };
+  const std::optional<Vec2> attackers = place(BattleSide::ATTACKER), defenders = place(BattleSide::DEFENDER);
+  _attackers_name.set_visible(attackers.has_value());
+  _defenders_name.set_visible(defenders.has_value());
+  if (attackers) show_name(_attackers_name, *battle, BattleSide::ATTACKER, *attackers, defenders);
+  if (defenders) show_name(_defenders_name, *battle, BattleSide::DEFENDER, *defenders, attackers);
+}
+
+void BattleMarks::show_name(engine::Label& label, const Battle& battle, BattleSide side, Vec2 at,
+                            const std::optional<Vec2>& foes) {
+  const Ship& ship = ship_of(battle, side);
   const bool ours = &ship == _base.match.sim.player();
   label.set_text(ours ? "YOU" : ship.state.name);
   label.set_style(_base.kit.text(NAME_SIZE, ours ? C_GOOD : C_DANGER_T, Face::DISPLAY));
   const Vec2 half = label.min_size() * 0.5f;
-  if (const std::optional<Vec2> foes = below_crew(*battle, other(side))) {  // from afar closer than the names are long
-    const float middle = 0.5f * (at->x + foes->x), aside = half.x + NAMES_GAP;
-    at->x = at->x < foes->x ? std::min(at->x, middle - aside) : std::max(at->x, middle + aside);
+  if (foes) {  // from afar closer than the names are long
+    const float middle = 0.5f * (at.x + foes->x), aside = half.x + NAMES_GAP;
+    at.x = at.x < foes->x ? std::min(at.x, middle - aside) : std::max(at.x, middle + aside);
   }
-  label.place(*at - half);
+  label.place(at - half);
   label.modulate.a = static_cast<float>(
-      battle->phase == Battle::Phase::INTRO ? 1.0 : engine::clamp((NAMES_S - battle->t) / FADE_S, 0.0, 1.0));
+      battle.phase == Battle::Phase::INTRO ? 1.0 : engine::clamp((NAMES_S - battle.t) / FADE_S, 0.0, 1.0));
 }
 
 void BattleMarks::move_words(double dt) {

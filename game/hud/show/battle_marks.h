@@ -37,7 +37,9 @@ class BattleMarks : public engine::Listener {
   std::optional<engine::Vec2> below_crew(const Battle& battle, BattleSide side) const;  // on the canvas
 
   void show_crew(const Battle& battle, BattleSide side);
-  void show_name(engine::Label& label, const Battle* battle, BattleSide side);  // of the ship that is followed
+  void show_names(const Battle* battle);  // of the ship that is followed
+  void show_name(engine::Label& label, const Battle& battle, BattleSide side, engine::Vec2 at,
+                 const std::optional<engine::Vec2>& foes);
   void move_words(double dt);
 
   const HudBase _base;
